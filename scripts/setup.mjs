@@ -1,0 +1,156 @@
+// Installs what is missing: packages from the lock file, the project's own Node and, on Linux, system packages.
+// Plain JavaScript for Node 20 and newer, since it runs before anything else is there.
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)));
+const inModules = (...parts) => join(root, 'node_modules', ...parts);
+const windows = process.platform === 'win32';
+
+/** What the program looks for, and the packages that bring it, by package manager. */
+const NEEDS = {
+  chromium: {
+    programs: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'],
+    apt: 'chromium fonts-inter fonts-noto-color-emoji',
+    dnf: 'chromium',
+    pacman: 'chromium',
+    zypper: 'chromium',
+  },
+  input: {
+    libraries: ['libXtst.so.6', 'libxkbcommon-x11.so.0', 'libX11-xcb.so.1', 'libXinerama.so.1'],
+    apt: 'libxtst6 libxkbcommon-x11-0 libx11-xcb1 libxinerama1',
+    dnf: 'libXtst libxkbcommon-x11 libX11-xcb libXinerama',
+    pacman: 'libxtst libxkbcommon-x11 libx11 libxinerama',
+    zypper: 'libXtst6 libxkbcommon-x11-0 libX11-xcb1 libXinerama1',
+  },
+  display: {
+    programs: ['Xvfb', 'openbox'],
+    all: true,
+    apt: 'xvfb openbox x11-xkb-utils',
+    dnf: 'xorg-x11-server-Xvfb openbox xkbcomp',
+    pacman: 'xorg-server-xvfb openbox xorg-xkbcomp',
+    zypper: 'xorg-x11-server-Xvfb openbox xkbcomp',
+  },
+  tests: {
+    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'mousepad', 'dbus-run-session'],
+    all: true,
+    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils mousepad dbus-x11',
+    dnf: 'xterm xdotool xclip setxkbmap xprop mousepad dbus-x11',
+    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop mousepad dbus',
+    zypper: 'xterm xdotool xclip setxkbmap xprop mousepad dbus-1-x11',
+  },
+};
+
+const MANAGERS = {
+  apt: { program: 'apt-get', install: 'apt-get install -y --no-install-recommends' },
+  dnf: { program: 'dnf', install: 'dnf install -y' },
+  pacman: { program: 'pacman', install: 'pacman -S --needed --noconfirm' },
+  zypper: { program: 'zypper', install: 'zypper install -y' },
+};
+
+const onPath = (program) =>
+  (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program)));
+
+const hasLibraries = (libraries) => {
+  const known = spawnSync('/sbin/ldconfig', ['-p'], { encoding: 'utf8' }).stdout;
+  return !known || libraries.every((library) => known.includes(library));
+};
+
+const isMet = ({ programs = [], all = false, libraries = [] }) =>
+  (programs.length === 0 || (all ? programs.every(onPath) : programs.some(onPath))) &&
+  (libraries.length === 0 || hasLibraries(libraries));
+
+/** A problem that the user can solve: shown as it is, without a stack trace. */
+class SetupProblem extends Error {}
+
+const run = (command, args, { shell = false, env } = {}) => {
+  const { status, error, signal } = spawnSync(command, args, {
+    cwd: root,
+    stdio: ['ignore', 'inherit', 'inherit'],
+    shell,
+    env: { ...process.env, ...env },
+  });
+  return !error && !signal && status === 0;
+};
+
+/** What the lock file names and node_modules lacks. Optional packages may belong to another system. */
+const missingPackages = () => {
+  const installed = join(root, 'node_modules', '.package-lock.json');
+  if (!existsSync(installed)) return ['all'];
+  const read = (path) => JSON.parse(readFileSync(path, 'utf8')).packages;
+  const have = read(installed);
+  return Object.entries(read(join(root, 'package-lock.json')))
+    .filter(([path, { optional, version }]) => path && !optional && have[path]?.version !== version)
+    .map(([path]) => path);
+};
+
+const installPackages = () => {
+  if (missingPackages().length === 0) return;
+  console.log('Installing the packages of package-lock.json (npm ci) …');
+  // The packages bring their binaries along; a build of their own would need a compiler. They run on the
+  // project's own Node, so npm's remarks about the machine's older one mean nothing.
+  const args = ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
+  if (!run('npm', args, { shell: windows })) {
+    throw new SetupProblem(
+      'npm could not install the packages; its own message stands above. Then run this again.',
+    );
+  }
+};
+
+const installSystemPackages = (names) => {
+  if (process.platform !== 'linux') return;
+  const missing = names.map((name) => NEEDS[name]).filter((need) => !isMet(need));
+  if (missing.length === 0) return;
+  const found = Object.entries(MANAGERS).find(([, { program }]) => onPath(program));
+  if (!found) {
+    const programs = missing.flatMap((need) => need.programs ?? need.libraries).join(', ');
+    throw new SetupProblem(`Please install these with your system's package manager: ${programs}`);
+  }
+  const [manager, { install }] = found;
+  const packages = missing.map((need) => need[manager]).join(' ');
+  if (process.getuid?.() !== 0 || manager !== 'apt') {
+    throw new SetupProblem(
+      `Some system packages are missing. Please type:\n\n    sudo ${install} ${packages}\n`,
+    );
+  }
+  console.log(`Installing system packages: ${packages} …`);
+  const env = { DEBIAN_FRONTEND: 'noninteractive' };
+  const quiet = ['-qq', '-o', 'Dpkg::Use-Pty=0'];
+  run('apt-get', ['update', ...quiet], { env });
+  if (
+    !run('apt-get', ['install', '-y', '--no-install-recommends', ...quiet, ...packages.split(' ')], { env })
+  ) {
+    throw new SetupProblem(
+      `apt-get could not install them; its message stands above. By hand: ${install} ${packages}`,
+    );
+  }
+};
+
+/** Electron's package installs everywhere; its binary is there only where it could be fetched. */
+export const hasElectron = () => existsSync(inModules('electron', 'dist', 'version'));
+
+/**
+ * Sets up what `purpose` needs ("start" or "test") and ends the process with a plain message when it can't.
+ * When everything is there it takes a few milliseconds.
+ */
+export const ensureSetup = (purpose = 'start') => {
+  try {
+    if (Number(process.versions.node.split('.')[0]) < 20) {
+      throw new SetupProblem(`Node 20 or newer is needed; this is ${process.version}.`);
+    }
+    installPackages();
+    const needs = ['input'];
+    if (!hasElectron()) needs.push('chromium');
+    if (purpose === 'test' || !process.env.DISPLAY) needs.push('display');
+    if (purpose === 'test') needs.push('tests', 'chromium');
+    installSystemPackages([...new Set(needs)]);
+  } catch (error) {
+    if (!(error instanceof SetupProblem)) throw error;
+    console.error(`\n${error.message}`);
+    process.exit(1);
+  }
+};
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) ensureSetup(process.argv[2]);
