@@ -34,12 +34,12 @@ const NEEDS = {
     zypper: 'xorg-x11-server-Xvfb openbox xkbcomp',
   },
   tests: {
-    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'mousepad', 'dbus-run-session'],
+    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'mousepad', 'import'],
     all: true,
-    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils mousepad dbus-x11',
-    dnf: 'xterm xdotool xclip setxkbmap xprop mousepad dbus-x11',
-    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop mousepad dbus',
-    zypper: 'xterm xdotool xclip setxkbmap xprop mousepad dbus-1-x11',
+    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils mousepad imagemagick',
+    dnf: 'xterm xdotool xclip setxkbmap xprop mousepad ImageMagick',
+    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop mousepad imagemagick',
+    zypper: 'xterm xdotool xclip setxkbmap xprop mousepad ImageMagick',
   },
 };
 
