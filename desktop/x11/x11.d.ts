@@ -1,0 +1,93 @@
+/** The part of the package "x11" that is used here; it brings no types of its own. */
+declare module 'x11' {
+  export interface XEvent {
+    name: string;
+    /** The window that the event is about. */
+    wid: number;
+    [field: string]: number | string | number[];
+  }
+
+  export interface XProperty {
+    type: number;
+    format: number;
+    bytesAfter: number;
+    data: Buffer;
+  }
+
+  type Answer<T> = (error: Error | null, result: T) => void;
+
+  export interface XClient {
+    /** The number of the last request that was sent. */
+    seq_num: number;
+    AllocID(): number;
+    ReleaseID(id: number): void;
+    InternAtom(onlyIfExists: boolean, name: string, answer: Answer<number>): void;
+    GetAtomName(atom: number, answer: Answer<string>): void;
+    CreateWindow(
+      id: number,
+      parent: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      border: number,
+      depth: number,
+      kind: number,
+      visual: number,
+      values: { eventMask?: number; overrideRedirect?: boolean },
+    ): void;
+    DestroyWindow(id: number): void;
+    ChangeWindowAttributes(id: number, values: { eventMask: number }): void;
+    ChangeProperty(
+      mode: 0 | 1 | 2,
+      wid: number,
+      name: number,
+      type: number,
+      format: 8 | 16 | 32,
+      data: Buffer | number[],
+    ): void;
+    DeleteProperty(wid: number, name: number): void;
+    GetProperty(
+      remove: 0 | 1,
+      wid: number,
+      name: number,
+      type: number,
+      offset: number,
+      length: number,
+      answer: Answer<XProperty>,
+    ): void;
+    GetSelectionOwner(selection: number, answer: Answer<number>): void;
+    SetSelectionOwner(owner: number, selection: number, time?: number): void;
+    ConvertSelection(
+      requestor: number,
+      selection: number,
+      target: number,
+      property: number,
+      time?: number,
+    ): void;
+    SendEvent(
+      destination: number,
+      propagate: boolean,
+      mask: number,
+      event: Partial<XEvent> & { name: string },
+    ): void;
+    on(event: 'event', listener: (event: XEvent) => void): this;
+    on(event: 'error', listener: (error: Error) => void): this;
+    on(event: 'end', listener: () => void): this;
+    off(event: 'event', listener: (event: XEvent) => void): this;
+    terminate(): void;
+  }
+
+  export interface XScreen {
+    root: number;
+    pixel_width: number;
+    pixel_height: number;
+  }
+
+  export const eventMask: Record<string, number>;
+  export const InputOnly: number;
+  export const createClient: (
+    options: { bufferRequests: boolean; shm: false },
+    ready: (error: Error | null, display: { client: XClient; screen: XScreen[] }) => void,
+  ) => XClient;
+}

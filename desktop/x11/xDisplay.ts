@@ -1,0 +1,82 @@
+import x11, { type XClient, type XEvent, type XProperty } from 'x11';
+
+const ANY_TYPE = 0;
+/** In units of four bytes: more than any property holds. */
+const WHOLE = 0x1fffffff;
+
+/** The program's own connection to the X server. */
+export interface XDisplay {
+  x: XClient;
+  root: number;
+  atom(name: string): Promise<number>;
+  atomName(atom: number): Promise<string>;
+  /** Answers undefined when the window or the property is missing. */
+  property(
+    window: number,
+    name: string | number,
+    options?: { remove: boolean },
+  ): Promise<XProperty | undefined>;
+  /** An unseen window that owns or receives things. */
+  createWindow(): number;
+  /** Answers how to stop listening. */
+  onEvent(listener: (event: XEvent) => void): () => void;
+}
+
+const connect = () =>
+  new Promise<XDisplay>((resolve, reject) => {
+    const client = x11.createClient({ bufferRequests: true, shm: false }, (error, display) => {
+      if (error) return reject(error);
+      const x = display.client;
+      const root = display.screen[0]!.root;
+      const names = new Map<string, Promise<number>>();
+
+      const atom = (name: string) => {
+        let known = names.get(name);
+        if (!known) {
+          known = new Promise((found, failed) => {
+            x.InternAtom(false, name, (problem, id) => (problem ? failed(problem) : found(id)));
+          });
+          names.set(name, known);
+        }
+        return known;
+      };
+
+      resolve({
+        x,
+        root,
+        atom,
+        atomName: (id) =>
+          new Promise((found) => x.GetAtomName(id, (problem, name) => found(problem ? '' : name))),
+        async property(window, name, { remove } = { remove: false }) {
+          const id = typeof name === 'number' ? name : await atom(name);
+          return new Promise((found) => {
+            x.GetProperty(remove ? 1 : 0, window, id, ANY_TYPE, 0, WHOLE, (problem, value) => {
+              found(problem || value.type === 0 ? undefined : value);
+              return true;
+            });
+          });
+        },
+        createWindow() {
+          const id = x.AllocID();
+          x.CreateWindow(id, root, -10, -10, 1, 1, 0, 0, x11.InputOnly, 0, {
+            eventMask: x11.eventMask.PropertyChange,
+          });
+          return id;
+        },
+        onEvent(listener) {
+          x.on('event', listener);
+          return () => x.off('event', listener);
+        },
+      });
+    });
+    // Once connected this changes nothing: a window that is gone when a request about it arrives is no fault.
+    client.on('error', reject);
+  });
+
+let connection: Promise<XDisplay> | undefined;
+
+/** One connection for the whole process, opened at the first use. */
+export const xDisplay = (): Promise<XDisplay> => {
+  connection ??= connect();
+  return connection;
+};

@@ -1,0 +1,76 @@
+import { type ChildProcess, execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ClipboardItem, clipboard } from '../desktop/clipboard.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+
+const run = promisify(execFile);
+let display: Display;
+const copies: ChildProcess[] = [];
+
+const paste = async (...options: string[]) => {
+  const args = ['-selection', 'clipboard', '-o', ...options];
+  return (await run('xclip', args, { env: display.env, encoding: 'buffer', maxBuffer: 2 ** 26 })).stdout;
+};
+
+/** Copies in another application, which keeps running to answer for it. */
+const copyElsewhere = async (data: string | Buffer, ...options: string[]) => {
+  const child = execFile('xclip', ['-quiet', '-selection', 'clipboard', '-i', ...options], {
+    env: display.env,
+  });
+  copies.push(child);
+  child.stdin?.end(data);
+  await new Promise((resolve) => child.stderr?.once('data', resolve));
+};
+
+beforeAll(async () => {
+  display = await startDisplay();
+  process.env.DISPLAY = display.name;
+});
+
+afterAll(async () => {
+  for (const child of copies) child.kill();
+  await display.stop();
+});
+
+const longText = 'Grüße 🎉\n'.repeat(60_000);
+const image = Buffer.alloc(1_500_000, 'png');
+
+test('other applications paste every format of one copy, long ones too', async () => {
+  await clipboard.write([
+    new ClipboardItem({
+      'text/plain': longText,
+      'text/html': '<b>Grüße</b>',
+      'text/rtf': '{\\rtf1 x}',
+      'image/png': new Blob([image]),
+    }),
+  ]);
+  expect((await paste()).toString() === longText).toBe(true);
+  expect((await paste('-t', 'text/html')).toString()).toBe('<meta charset="utf-8"><b>Grüße</b>');
+  expect((await paste('-t', 'application/rtf')).toString()).toBe('{\\rtf1 x}');
+  expect((await paste('-t', 'image/png')).equals(image)).toBe(true);
+  expect((await paste('-t', 'TARGETS')).toString()).toContain('image/png');
+  expect(await clipboard.readText()).toBe(longText);
+});
+
+test('reads what another application has copied, also right after an own copy', async () => {
+  await clipboard.writeText('mine');
+  await copyElsewhere(longText);
+  expect((await clipboard.readText()) === longText).toBe(true);
+
+  await copyElsewhere(image, '-t', 'image/png');
+  const [item] = await clipboard.read();
+  expect(item?.types).toEqual(['image/png']);
+  expect(Buffer.from(await (await item!.getType('image/png')).arrayBuffer()).equals(image)).toBe(true);
+  expect(await clipboard.readText()).toBe('');
+});
+
+test('the mouse selection and the clipboard hold texts of their own', async () => {
+  await clipboard.writeText('clipboard');
+  await clipboard.selection.writeText('selection');
+  expect((await display.tool('xclip', '-selection', 'primary', '-o')).toString()).toBe('selection');
+  expect((await paste()).toString()).toBe('clipboard');
+  clipboard.clear();
+  expect(await clipboard.read()).toEqual([]);
+  expect(await clipboard.selection.readText()).toBe('selection');
+});
