@@ -1,0 +1,73 @@
+import { type HookKeyEvent, type KeyEchoes, keyEchoes } from './keyEchoes.ts';
+import { KEYS, type KeyName } from './keys.ts';
+
+export interface KeyStroke {
+  key: KeyName;
+  pressed: boolean;
+}
+
+/** One system's way to press keys. */
+export interface KeyDriver {
+  /** Whether keys can be sent in this session. */
+  isAvailable(): boolean;
+  /** The hook's code of a key, where the active layout decides which key it is. */
+  hookCode?(key: KeyName): number;
+  /** Sends all strokes at once, in order, so that no key of the user comes between them. Throws on failure. */
+  send(strokes: readonly KeyStroke[]): void;
+}
+
+/** Presses keys in the application in front. Everything is sent at once: pauses are the caller's. */
+export interface KeySender {
+  isAvailable(): boolean;
+  /** In the order given. */
+  press(...keys: KeyName[]): void;
+  release(...keys: KeyName[]): void;
+  /** One chord: pressed in order and let go in the reverse order. */
+  tap(...keys: KeyName[]): void;
+  /** `times` single presses with a pause between them; without a pause they go out in one piece. */
+  repeat(key: KeyName, times: number, pauseMs?: number): Promise<void>;
+  /** True when the program itself pressed this key. Ask once for every event of the keyboard hook, in order. */
+  isOwnKey(event: HookKeyEvent): boolean;
+  /** How many sent events the keyboard hook has not reported yet. */
+  pendingEchoes(): number;
+}
+
+const stroke = (pressed: boolean) => (key: KeyName) => ({ key, pressed });
+
+export const createKeySender = (driver: KeyDriver, echoes: KeyEchoes = keyEchoes()): KeySender => {
+  const send = (strokes: readonly KeyStroke[]) => {
+    if (strokes.length === 0) return;
+    const codeOf = (key: KeyName) => driver.hookCode?.(key) ?? KEYS[key].hook;
+    // First, since the hook runs on a thread of its own and may be faster.
+    const takeBack = echoes.expect(strokes.map(({ key, pressed }) => ({ keycode: codeOf(key), pressed })));
+    try {
+      driver.send(strokes);
+    } catch (error) {
+      takeBack();
+      throw error;
+    }
+  };
+  const tapOf = (keys: readonly KeyName[]) => [
+    ...keys.map(stroke(true)),
+    ...[...keys].reverse().map(stroke(false)),
+  ];
+
+  return {
+    isAvailable: () => driver.isAvailable(),
+    press: (...keys) => send(keys.map(stroke(true))),
+    release: (...keys) => send(keys.map(stroke(false))),
+    tap: (...keys) => send(tapOf(keys)),
+    async repeat(key, times, pauseMs = 0) {
+      if (pauseMs <= 0) {
+        send(Array.from({ length: times }, () => tapOf([key])).flat());
+        return;
+      }
+      for (let done = 0; done < times; done += 1) {
+        if (done > 0) await new Promise((resolve) => setTimeout(resolve, pauseMs));
+        send(tapOf([key]));
+      }
+    },
+    isOwnKey: (event) => echoes.isOwn(event),
+    pendingEchoes: () => echoes.pending(),
+  };
+};
