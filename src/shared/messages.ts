@@ -334,6 +334,7 @@ export const SENDS = {
 export const SYNCS = {
   getAppVersion: message<undefined, string>(),
   readDeviceIdentity: message<undefined, { id: string; name: string }>(),
+  readApiServer: message<undefined, string>(),
   getSecondaryWindowsStatus: message<undefined, SecondaryWindowsStatus>(),
   isTestModeSync: message<undefined, boolean>(),
 };

@@ -1,0 +1,39 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { openSettingsStore } from './settingsStore.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'settings-'));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+describe('openSettingsStore', () => {
+  it('keeps values over a restart, whatever their key', () => {
+    const store = openSettingsStore(folder);
+    const keys = ['closeButtonQuits', 'resultHistory.retention', 'constructor', '__proto__', '42'];
+    expect(keys.map((key) => store.get(key))).toEqual(keys.map(() => undefined));
+    for (const key of keys) store.set(key, { of: key });
+    const again = openSettingsStore(folder);
+    expect(keys.map((key) => again.get(key))).toEqual(keys.map((key) => ({ of: key })));
+  });
+
+  it.each(['{"half":', '[1]', 'null', ''])('sets a damaged file aside: %j', (text) => {
+    writeFileSync(join(folder, 'config.json'), text);
+    const store = openSettingsStore(folder);
+    expect(store.get('half')).toBeUndefined();
+    const [backup] = readdirSync(folder).filter((name) => /^config\.corrupt\.\d+\.json$/.test(name));
+    expect(readFileSync(join(folder, backup ?? ''), 'utf8')).toBe(text);
+    store.set('a', 1);
+    expect(openSettingsStore(folder).get('a')).toBe(1);
+  });
+
+  it('goes on in memory when nothing can be written', () => {
+    const store = openSettingsStore(join(folder, 'config.json', 'a file stands here'));
+    writeFileSync(join(folder, 'config.json'), '{}');
+    store.set('a', 1);
+    expect(store.get('a')).toBe(1);
+  });
+});
