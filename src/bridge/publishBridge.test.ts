@@ -23,8 +23,8 @@ const openPage = (
       return answers[name];
     }),
     invoke: vi.fn(async (name: string) => `answer to ${name}`),
-    on: (name: string, listener: (...heard: never[]) => void) => notices.on(name, listener),
-    removeListener: (name: string, listener: (...heard: never[]) => void) =>
+    on: (name: string, listener: (event: unknown, payload: unknown) => void) => notices.on(name, listener),
+    removeListener: (name: string, listener: (event: unknown, payload: unknown) => void) =>
       notices.removeListener(name, listener),
   };
   const parts = connectBridge(transport, { platform: 'linux', arch: 'x64', env }, version);
