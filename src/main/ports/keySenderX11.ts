@@ -1,0 +1,105 @@
+import { foreignFunctions } from './foreignFunctions.ts';
+import type { KeyDriver } from './keySender.ts';
+import { KEYS, type KeyName } from './keys.ts';
+import { sharedX11Display, type X11Display } from './x11Display.ts';
+import { ensureLinuxX11Libs } from './x11Libraries.ts';
+
+/** The letters of paste and copy chords: applications go by the character, so the layout decides which key it is. */
+const KEYSYMS: Partial<Record<KeyName, number>> = { a: 0x61, c: 0x63, v: 0x76, w: 0x77 };
+
+/** In the block of letter keys a hook code is the X11 keycode less 8. */
+const HOOK_CODE_OFFSET = 8;
+const LETTER_KEYCODES = { first: 24, last: 61 };
+const GROUPS = 4;
+
+const CORE_KEYBOARD = 0x100;
+
+const bind = ({ display, xlib }: X11Display) => {
+  const xtst = foreignFunctions().load('libXtst.so.6');
+  const fakeKey = xtst.func(
+    'int XTestFakeKeyEvent(void *display, unsigned int keycode, int press, unsigned long delay)',
+  );
+  const flush = xlib.func('int XFlush(void *display)');
+  const eventsQueued = xlib.func('int XEventsQueued(void *display, int mode)');
+  const nextEvent = xlib.func('int XNextEvent(void *display, void *event)');
+  const keysymOf = xlib.func(
+    'unsigned long XkbKeycodeToKeysym(void *display, uint8_t keycode, int group, int level)',
+  );
+  const getState = xlib.func('int XkbGetState(void *display, unsigned int device, void *state)');
+  const event = Buffer.alloc(256);
+  const state = Buffer.alloc(32);
+
+  return {
+    key: (keycode: number, press: boolean) => fakeKey(display, keycode, press ? 1 : 0, 0),
+    flush: () => flush(display),
+    /** Xlib learns of a new layout only from events that are read; answers whether there were any. */
+    readEvents() {
+      let count = eventsQueued(display, 1);
+      const changed = count > 0;
+      for (; count > 0; count -= 1) nextEvent(display, event);
+      return changed;
+    },
+    activeGroup() {
+      getState(display, CORE_KEYBOARD, state);
+      return state[0] ?? 0;
+    },
+    keysymOf: (keycode: number, group: number) => Number(keysymOf(display, keycode, group, 0)),
+  };
+};
+
+/** The keycode that types the letter in the active group, else in another one: applications look there too. */
+const findLetter = (keysym: number, group: number, keysymOf: (keycode: number, group: number) => number) => {
+  const groups = [group, ...Array.from({ length: GROUPS }, (_, index) => index).filter((it) => it !== group)];
+  for (const candidate of groups) {
+    for (let keycode = LETTER_KEYCODES.first; keycode <= LETTER_KEYCODES.last; keycode += 1) {
+      if (keysymOf(keycode, candidate) === keysym) return keycode;
+    }
+  }
+  return null;
+};
+
+export const x11KeyDriver = (): KeyDriver => {
+  let bound: ReturnType<typeof bind> | null | undefined;
+  const library = () => {
+    if (bound === undefined) {
+      bound = null;
+      ensureLinuxX11Libs();
+      const display = sharedX11Display();
+      if (display) bound = bind(display);
+    }
+    return bound;
+  };
+
+  const letters = new Map<string, number>();
+  const keycodeOf = (key: KeyName): number => {
+    const keysym = KEYSYMS[key];
+    const x11 = library();
+    if (!keysym || !x11) return KEYS[key].x11;
+    if (x11.readEvents()) letters.clear();
+    const group = x11.activeGroup();
+    const cached = letters.get(`${group}${key}`);
+    if (cached !== undefined) return cached;
+    const found = findLetter(keysym, group, x11.keysymOf) ?? KEYS[key].x11;
+    letters.set(`${group}${key}`, found);
+    return found;
+  };
+
+  return {
+    isAvailable() {
+      try {
+        return library() !== null;
+      } catch {
+        return false;
+      }
+    },
+    hookCode: (key) => (KEYSYMS[key] ? keycodeOf(key) - HOOK_CODE_OFFSET : KEYS[key].hook),
+    send(strokes) {
+      const x11 = library();
+      if (!x11) throw new Error('no X server to send keys to');
+      // The keycodes first: a question in between would split the strokes.
+      const events = strokes.map(({ key, pressed }) => [keycodeOf(key), pressed] as const);
+      for (const [keycode, pressed] of events) x11.key(keycode, pressed);
+      x11.flush();
+    },
+  };
+};
