@@ -1,0 +1,73 @@
+/** Accents and look-alike letters fold away, so that a trigger answers to its plain spelling. */
+import { codePoints } from '#shared/text.ts';
+
+/** Letters that no decomposition turns into their base letter. */
+export const LETTER_FOLDS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    i: 'ı',
+    l: 'ł',
+    o: 'ø',
+    d: 'đð',
+    h: 'ħ',
+    t: 'ŧ',
+    e: 'ə',
+    и: 'і',
+    г: 'ґғ',
+    к: 'қ',
+    н: 'ң',
+    у: 'үұ',
+    о: 'ө',
+    а: 'ә',
+    х: 'һҳ',
+    ч: 'ҷ',
+    ж: 'җ',
+    з: 'ҙ',
+    с: 'ҫ',
+    σ: 'ς',
+    ا: 'أإآ',
+    ه: 'ةہ',
+    ي: 'ىی',
+    ك: 'ک',
+    כ: 'ך',
+    מ: 'ם',
+    נ: 'ן',
+    פ: 'ף',
+    צ: 'ץ',
+  }).flatMap(([base, letters]) => codePoints(letters).map((letter) => [letter, base] as const)),
+);
+
+const ACCENTS = /[\u0300-\u036f]/g;
+const ASCII = /^[\0-\x7f]*$/;
+
+/** Without its combining accents, decomposed. */
+export const stripAccents = (text: string): string =>
+  ASCII.test(text) ? text : text.normalize('NFD').replace(ACCENTS, '');
+
+const foldLetter = (char: string): string => {
+  const base = LETTER_FOLDS.get(char.toLowerCase());
+  if (base === undefined) return char;
+  return char === char.toLowerCase() ? base : base.toUpperCase();
+};
+
+/** Keeps the case of the letters. */
+export const bareFold = (text: string): string =>
+  codePoints(stripAccents(codePoints(text).map(foldLetter).join('')))
+    .map(foldLetter)
+    .join('');
+
+const folded = new Map<string, string>();
+
+/**
+ * One character in lower case without its accent. Composed again at the end: a Hangul syllable stays one
+ * character, since matches are measured in characters of the text as typed.
+ */
+export const foldCodePoint = (char: string): string => {
+  const known = folded.get(char);
+  if (known !== undefined) return known;
+  const answer = bareFold(char.toLowerCase()).normalize('NFC');
+  folded.set(char, answer);
+  return answer;
+};
+
+export const accentFold = (text: string): string =>
+  ASCII.test(text) ? text.toLowerCase() : codePoints(text).map(foldCodePoint).join('');

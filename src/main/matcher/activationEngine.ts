@@ -1,0 +1,128 @@
+import { nfc } from '#shared/text.ts';
+import { accentFold, foldCodePoint } from './accentFolding.ts';
+import { codePointBefore, startOfLast } from './codePoints.ts';
+import { type CompiledTrigger, type CompileOptions, compile, type Shortcut } from './compile.ts';
+import { isBoundary, isWordStartBoundary } from './delimiters.ts';
+import { type ActivationContext, conditionsMatch } from './patternConditions.ts';
+import type { SuffixMatch } from './reverseTrie.ts';
+import type { MatchEntry, SnippetRow, TriggerPattern } from './triggerPattern.ts';
+
+export interface TriggerMatch {
+  resource: MatchEntry;
+  pattern: TriggerPattern;
+  /** As typed, with its case and accents. */
+  matchedString: string;
+  /** In code points, with the delimiter that ended it. */
+  deleteLength: number;
+  /** More characters can still make a longer trigger of it. */
+  extendable: boolean;
+}
+
+/** "longest" waits while a longer trigger is possible; "compat" answers at once and says so. */
+export type MatchPolicy = 'compat' | 'longest';
+
+type Candidate = SuffixMatch<CompiledTrigger>;
+
+/** Does the typed text end with a trigger? Asked after every character that the user types anywhere. */
+export class ActivationEngine {
+  #policy: MatchPolicy;
+  #context: ActivationContext = {};
+  #triggers = compile([], { fireMode: 'instant', mode: 'inline' });
+
+  constructor(policy: MatchPolicy = 'compat') {
+    this.#policy = policy;
+  }
+
+  /** The earlier triggers stay in force when this fails. */
+  rebuild(rows: Iterable<SnippetRow>, options: CompileOptions): void {
+    this.#triggers = compile(rows, options);
+  }
+
+  setContext(context: ActivationContext | null): void {
+    this.#context = context ?? {};
+  }
+
+  setPolicy(policy: MatchPolicy): void {
+    this.#policy = policy;
+  }
+
+  get typedCount(): number {
+    return this.#triggers.typed.length;
+  }
+
+  get matchStrings(): string[] {
+    return this.#triggers.typed.map(({ matchString }) => matchString);
+  }
+
+  canExtend(text: string): boolean {
+    if (!text) return false;
+    const typed = nfc(text);
+    const { folded, exact, bare } = this.#triggers.prefixes;
+    return folded.has(typed.toLowerCase()) || exact.has(typed) || bare.has(accentFold(typed));
+  }
+
+  onInstant(text: string): TriggerMatch | null {
+    const longest = this.#policy === 'longest';
+    return this.#match(
+      text,
+      ({ leaf }) =>
+        leaf.fireMode === 'instant' &&
+        leaf.pattern.kind !== 'word' &&
+        !(longest && this.#isBeginning(leaf.lookupKey)),
+      0,
+    );
+  }
+
+  onDelimiter(text: string): TriggerMatch | null {
+    return this.#match(text, ({ leaf }) => leaf.fireMode === 'delimiter' || leaf.pattern.kind === 'word', 1);
+  }
+
+  onChord(signature: string): Shortcut | null {
+    const shortcuts = this.#triggers.shortcuts.get(signature) ?? [];
+    return shortcuts.find(({ pattern }) => conditionsMatch(pattern.when, this.#context)) ?? null;
+  }
+
+  #isBeginning(key: string): boolean {
+    const { folded, exact } = this.#triggers.prefixes;
+    return folded.has(key) || exact.has(key);
+  }
+
+  #match(text: string, offered: (candidate: Candidate) => boolean, delimiters: number): TriggerMatch | null {
+    if (this.#context.fieldClass === 'password') return null;
+    const typed = nfc(text);
+    let best: Candidate | null = null;
+    for (const found of this.#collect(typed)) {
+      for (const candidate of found) {
+        // Among equally long ones the first found wins.
+        if (best && candidate.length <= best.length) continue;
+        if (offered(candidate) && this.#eligible(typed, candidate)) best = candidate;
+      }
+    }
+    if (!best) return null;
+    const matchedString = typed.slice(startOfLast(typed, best.length));
+    return {
+      resource: best.leaf.resource,
+      pattern: best.leaf.pattern,
+      matchedString,
+      deleteLength: best.length + delimiters,
+      extendable: this.canExtend(matchedString),
+    };
+  }
+
+  #collect(typed: string): (readonly Candidate[])[] {
+    const { foldedTrie, exactTrie, bareTrie } = this.#triggers;
+    return [
+      foldedTrie.matchSuffixes(typed.toLowerCase()),
+      exactTrie.matchSuffixes(typed),
+      bareTrie.matchSuffixes(typed, foldCodePoint),
+    ];
+  }
+
+  #eligible(typed: string, { leaf: { pattern }, length }: Candidate): boolean {
+    if (!conditionsMatch(pattern.when, this.#context)) return false;
+    const free = pattern.kind === 'raw' || pattern.kind === 'prefix';
+    if (free && pattern.boundary === false) return true;
+    const before = codePointBefore(typed, length);
+    return pattern.kind === 'raw' ? isWordStartBoundary(before) : isBoundary(before);
+  }
+}

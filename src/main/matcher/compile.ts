@@ -1,0 +1,175 @@
+import type { ExpansionStyle } from '#shared/records.ts';
+import { nfc } from '#shared/text.ts';
+import { accentFold, stripAccents } from './accentFolding.ts';
+import { type Chord, chordSignature } from './chords.ts';
+import { STARTS_WITH_WORD_CHAR } from './delimiters.ts';
+import { PrefixSet } from './prefixSet.ts';
+import { ReverseTrie } from './reverseTrie.ts';
+import {
+  type MatchEntry,
+  matchEntry,
+  patternText,
+  type SnippetRow,
+  type TriggerPattern,
+  triggerLiteral,
+} from './triggerPattern.ts';
+
+export interface CompileOptions {
+  fireMode: ExpansionStyle;
+  mode: 'inline' | 'hotkey';
+  /** Fires every snippet in "hotkey" mode. */
+  globalShortcut?: Chord;
+}
+
+export interface CompiledTrigger {
+  pattern: TriggerPattern;
+  resource: MatchEntry;
+  fireMode: ExpansionStyle;
+  caseSensitive: boolean;
+  matchString: string;
+  /** In lower case unless the trigger is case-sensitive. */
+  lookupKey: string;
+}
+
+export interface Shortcut {
+  pattern: TriggerPattern;
+  resource: MatchEntry;
+}
+
+export interface CompiledTriggerSet {
+  foldedTrie: ReverseTrie<CompiledTrigger>;
+  exactTrie: ReverseTrie<CompiledTrigger>;
+  bareTrie: ReverseTrie<CompiledTrigger>;
+  shortcuts: Map<string, Shortcut[]>;
+  typed: CompiledTrigger[];
+  /** The beginnings of the keys in the tries. */
+  prefixes: { folded: PrefixSet; exact: PrefixSet; bare: PrefixSet };
+}
+
+const STARTS_WITH_SYMBOL = /^[^\p{L}\p{N}\p{M}\s]/u;
+
+const patternsOf = (
+  row: SnippetRow,
+  { mode, fireMode, globalShortcut }: CompileOptions,
+): TriggerPattern[] => {
+  if (mode === 'hotkey') {
+    return globalShortcut ? [{ id: `legacy-hotkey:${row.id}`, kind: 'shortcut', chord: globalShortcut }] : [];
+  }
+  if (!row.key) return [];
+  const body = triggerLiteral(row);
+  return [{ id: `p:${row.id}`, kind: 'raw', body, fireMode, boundary: STARTS_WITH_WORD_CHAR.test(body) }];
+};
+
+const compileTyped = (
+  pattern: TriggerPattern,
+  resource: MatchEntry,
+  fireMode: ExpansionStyle,
+): CompiledTrigger | null => {
+  const matchString = nfc(patternText(pattern));
+  if (!matchString) return null;
+  const lower = matchString.toLowerCase();
+  const caseSensitive = pattern.caseSensitive ?? matchString !== lower;
+  return {
+    pattern,
+    resource,
+    fireMode: pattern.fireMode ?? fireMode,
+    caseSensitive,
+    matchString,
+    lookupKey: caseSensitive ? matchString : lower,
+  };
+};
+
+/** Accented triggers once more without their accents, where no other trigger could be meant. */
+const accentFreeTwins = (triggers: CompiledTrigger[]): CompiledTrigger[] => {
+  const accented = triggers
+    .map((trigger) => ({ trigger, bare: stripAccents(trigger.matchString) }))
+    .filter(({ trigger, bare }) => bare !== trigger.matchString);
+  if (!accented.length) return [];
+  const taken = new Set(triggers.map(({ matchString }) => matchString));
+  const uses = new Map<string, number>();
+  for (const { bare } of accented) uses.set(bare, (uses.get(bare) ?? 0) + 1);
+  return accented
+    .filter(({ bare }) => uses.get(bare) === 1 && !taken.has(bare))
+    .map(({ trigger, bare }) => ({
+      ...trigger,
+      matchString: bare,
+      lookupKey: trigger.caseSensitive ? bare : bare.toLowerCase(),
+    }));
+};
+
+/** Triggers that start with a symbol also answer to other accents, where that names one trigger only. */
+const bareKeys = (triggers: CompiledTrigger[]): Map<string, CompiledTrigger> => {
+  const all: string[] = [];
+  const members = new Map<string, CompiledTrigger | null>();
+  for (const trigger of triggers) {
+    const key = accentFold(trigger.matchString);
+    all.push(key);
+    if (trigger.caseSensitive || !STARTS_WITH_SYMBOL.test(trigger.matchString)) continue;
+    const known = members.get(key);
+    if (known === undefined) members.set(key, trigger);
+    else if (known?.pattern !== trigger.pattern) members.set(key, null);
+  }
+  const beginnings = new PrefixSet(all);
+  const answer = new Map<string, CompiledTrigger>();
+  for (const [key, trigger] of members) {
+    if (trigger && !beginnings.has(key)) answer.set(key, trigger);
+  }
+  return answer;
+};
+
+export const compilePatterns = (
+  patterns: Iterable<Shortcut>,
+  fireMode: ExpansionStyle,
+): CompiledTriggerSet => {
+  const typed: CompiledTrigger[] = [];
+  const shortcuts = new Map<string, Shortcut[]>();
+  for (const { pattern, resource } of patterns) {
+    if (pattern.enabled === false) continue;
+    if (pattern.kind === 'shortcut') {
+      if (!pattern.chord) continue;
+      const signature = chordSignature(pattern.chord);
+      const known = shortcuts.get(signature);
+      if (known) known.push({ pattern, resource });
+      else shortcuts.set(signature, [{ pattern, resource }]);
+      continue;
+    }
+    const trigger = compileTyped(pattern, resource, fireMode);
+    if (trigger) typed.push(trigger);
+  }
+  typed.push(...accentFreeTwins(typed));
+
+  const foldedTrie = new ReverseTrie<CompiledTrigger>();
+  const exactTrie = new ReverseTrie<CompiledTrigger>();
+  const bareTrie = new ReverseTrie<CompiledTrigger>();
+  const folded: string[] = [];
+  const exact: string[] = [];
+  for (const trigger of typed) {
+    (trigger.caseSensitive ? exact : folded).push(trigger.lookupKey);
+    (trigger.caseSensitive ? exactTrie : foldedTrie).insert(trigger.lookupKey, trigger);
+  }
+  const bare = bareKeys(typed);
+  for (const [key, trigger] of bare) bareTrie.insert(key, trigger);
+
+  return {
+    foldedTrie,
+    exactTrie,
+    bareTrie,
+    shortcuts,
+    typed,
+    prefixes: {
+      folded: new PrefixSet(folded),
+      exact: new PrefixSet(exact),
+      bare: new PrefixSet(bare.keys()),
+    },
+  };
+};
+
+export const compile = (rows: Iterable<SnippetRow>, options: CompileOptions): CompiledTriggerSet => {
+  const patterns: Shortcut[] = [];
+  for (const row of rows) {
+    if (!String(row.value ?? '').trim()) continue;
+    const resource = matchEntry(row);
+    for (const pattern of patternsOf(row, options)) patterns.push({ pattern, resource });
+  }
+  return compilePatterns(patterns, options.fireMode);
+};
