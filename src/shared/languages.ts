@@ -1,0 +1,34 @@
+/** The languages of the interface, in the order of every language picker. */
+
+export type AppLocale = {
+  /** Names the language's texts, in storage and towards the service too. */
+  readonly code: string;
+  /** In the language itself, so that everybody finds their own. */
+  readonly name: string;
+  readonly flag: string;
+  readonly flagUrl: string;
+};
+
+const flagPictures: string = import.meta.env?.VITE_FLAG_PICTURES || 'https://flagcdn.com/';
+
+const language = (code: string, name: string, flag: string, country: string): AppLocale => ({
+  code,
+  name,
+  flag,
+  flagUrl: `${flagPictures}w40/${country}.png`,
+});
+
+export const APP_LOCALES: readonly AppLocale[] = [
+  language('en', 'English', '🇺🇸', 'us'),
+  language('ro', 'Română', '🇷🇴', 'ro'),
+  language('fr', 'Français', '🇫🇷', 'fr'),
+  language('de', 'Deutsch', '🇩🇪', 'de'),
+  language('es', 'Español', '🇪🇸', 'es'),
+  language('it', 'Italiano', '🇮🇹', 'it'),
+  language('zh', '中文', '🇨🇳', 'cn'),
+  language('ja', '日本語', '🇯🇵', 'jp'),
+  language('ko', '한국어', '🇰🇷', 'kr'),
+  language('hi', 'हिन्दी', '🇮🇳', 'in'),
+  language('ru', 'Русский', '🇷🇺', 'ru'),
+  language('pt', 'Português (Brasil)', '🇧🇷', 'br'),
+];

@@ -1,0 +1,61 @@
+import { describe, expect, it } from 'vitest';
+import { APP_LOCALES } from './languages.ts';
+import { findText, type TranslationTable } from './translationTable.ts';
+import { translationTables } from './translationTables.ts';
+
+const keysOf = (table: TranslationTable, path = ''): string[] =>
+  Object.entries(table).flatMap(([name, value]) =>
+    typeof value === 'object' ? keysOf(value, `${path}${name}.`) : [path + name],
+  );
+
+const VARIANT = /_(zero|one|two|few|many|other)$/;
+
+const placeholders = (text: string): string[] => (text.match(/\{\{\w+\}\}/g) ?? []).sort();
+
+const english = translationTables.get('en')!;
+const englishKeys = keysOf(english);
+
+describe.each([...translationTables])('the texts of %s', (code, table) => {
+  const keys = keysOf(table);
+
+  it('is a language of the program', () => {
+    expect(APP_LOCALES.map((locale) => locale.code)).toContain(code);
+  });
+
+  it('holds only well-formed texts', () => {
+    const wrong = keys.filter((key) => {
+      const text = findText(table, key);
+      if (text === undefined) return true;
+      // Other braces would show; one text has a number that its screen fills.
+      const rest = text.replaceAll(/\{\{\w+\}\}/g, '');
+      return /[{}]/.test(rest) && !key.endsWith('.forceClearSuccess');
+    });
+    expect(wrong).toEqual([]);
+  });
+
+  it('has a plain form for each plural form, and only forms that the language uses', () => {
+    const categories = new Intl.PluralRules(code).resolvedOptions().pluralCategories;
+    const wrong = keys.filter((key) => {
+      const category = VARIANT.exec(key)?.[1];
+      return (
+        category && !(findText(table, key.replace(VARIANT, '')) && categories.includes(category as never))
+      );
+    });
+    expect(wrong).toEqual([]);
+  });
+
+  it('says what English says, with the same values', () => {
+    expect(englishKeys.filter((key) => !VARIANT.test(key) && findText(table, key) === undefined)).toEqual([]);
+    const wrong = keys.filter((key) => {
+      const model = findText(english, key) ?? findText(english, key.replace(VARIANT, ''));
+      return (
+        model === undefined || `${placeholders(model)}` !== `${placeholders(findText(table, key) ?? '')}`
+      );
+    });
+    expect(wrong).toEqual([]);
+  });
+});
+
+it('has no empty text in English', () => {
+  expect(englishKeys.filter((key) => !findText(english, key)?.trim())).toEqual([]);
+});
