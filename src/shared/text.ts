@@ -16,6 +16,10 @@ export const countGraphemes = (text: string): number => {
   return count;
 };
 
+/** What one press of Backspace leaves. */
+export const dropLastGrapheme = (text: string): string =>
+  text.slice(0, text.length - (graphemes(text).at(-1)?.length ?? 0));
+
 const ENTITIES: Record<string, string> = {
   '&': '&amp;',
   '<': '&lt;',

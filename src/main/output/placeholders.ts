@@ -1,0 +1,68 @@
+import { type FillValues, tandrivelChipValue, tandrivelDateFillValues } from '#shared/snippet/dateChips.ts';
+import { getTandrivelDateLocale } from './dateLocale.ts';
+
+export interface SnippetProfile {
+  fullName: string;
+  email: string;
+}
+
+let profile: SnippetProfile = { fullName: '', email: '' };
+
+/** A profile with neither name nor address, as a page sends it before the account has loaded, changes nothing. */
+export const setSnippetTandrivelProfileCache = (next: Partial<SnippetProfile> | null | undefined): void => {
+  if (!next?.fullName && !next?.email) return;
+  profile = { fullName: next.fullName ?? '', email: next.email ?? '' };
+};
+
+export const getSnippetTandrivelProfileCache = (): SnippetProfile => ({ ...profile });
+
+const FILL_ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+
+export const escapeFillHtml = (value: string | null | undefined): string =>
+  (value ?? '').replace(/[&<>"]/g, (char) => FILL_ENTITIES[char] ?? char).replace(/\r\n?|\n/g, '<br>');
+
+/** The texts of all placeholders at this moment. */
+export const buildTandrivelPlaceholderFillValues = (
+  { fullName, email }: SnippetProfile,
+  now = new Date(),
+  { clipboardText = '' } = {},
+): FillValues => ({
+  'clipboard-contents': escapeFillHtml(clipboardText),
+  ...tandrivelDateFillValues(now, getTandrivelDateLocale()),
+  'am-pm': now.getHours() >= 12 ? 'PM' : 'AM',
+  'date-time': now.toLocaleString(),
+  'time-date-24h': now.toLocaleString('en-GB', {
+    day: '2-digit',
+    month: '2-digit',
+    year: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+    second: '2-digit',
+    hourCycle: 'h23',
+  }),
+  'full-name': fullName,
+  email,
+});
+
+/** Stand for "[TAB]" and "[ENTER]" that are text, until the value has been split at the keys. */
+export const LITERAL_TAB_MARKER = '\u2063ZQ_LIT_TAB\u2063';
+export const LITERAL_ENTER_MARKER = '\u2063ZQ_LIT_ENTER\u2063';
+
+const protectKeyMarkers = (text: string): string =>
+  text.replaceAll('[TAB]', LITERAL_TAB_MARKER).replaceAll('[ENTER]', LITERAL_ENTER_MARKER);
+
+export const restoreLiteralKeyMarkers = (text: string): string =>
+  text.replaceAll(LITERAL_TAB_MARKER, '[TAB]').replaceAll(LITERAL_ENTER_MARKER, '[ENTER]');
+
+/** Fills the placeholders and turns the key blocks into "[TAB]" and "[ENTER]"; these two as text are protected. */
+export const applyTandrivelPlaceholdersToHtml = (html: string, values: FillValues): string =>
+  protectKeyMarkers(html)
+    .replace(/<p(?![a-z])[^>]*>(?:\s|&nbsp;)*<\/p>/gi, '<p><br></p>')
+    .replace(
+      /<span\s(?:[^>]*\s)?data-placeholder="([^"]+)"[^>]*>.*?<\/span>/gi,
+      (span: string, slug: string) => protectKeyMarkers(tandrivelChipValue(values, slug, span) ?? ''),
+    )
+    .replace(
+      /<div\s(?:[^>]*\s)?data-placeholder="(tab|enter)-key-block"[^>]*>.*?<\/div>/gi,
+      (_block: string, key: string) => `[${key.toUpperCase()}]`,
+    );
