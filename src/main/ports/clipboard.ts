@@ -1,0 +1,30 @@
+export interface ClipboardImage {
+  /** Such as "image/png". */
+  type: string;
+  data: Blob;
+}
+
+/** What one copy holds; an empty text, or null, stands for a format that is not there. */
+export interface ClipboardContent {
+  text: string;
+  html: string;
+  rtf: string;
+  image: ClipboardImage | null;
+}
+
+/** The text that X11 applications paste with the middle mouse button, and terminals with Shift+Insert. */
+export interface PrimarySelection {
+  readText(): Promise<string>;
+  writeText(text: string): Promise<void>;
+  clear(): void;
+}
+
+export interface ClipboardPort {
+  readText(): Promise<string>;
+  /** Everything but the text; a format that cannot be read counts as missing. */
+  readRich(): Promise<Omit<ClipboardContent, 'text'>>;
+  /** Replaces what is there, all formats at once. With nothing in it the clipboard is emptied. */
+  write(content: Partial<ClipboardContent>): Promise<void>;
+  /** Only on Linux. */
+  primary: PrimarySelection | null;
+}
