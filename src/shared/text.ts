@@ -16,9 +16,16 @@ export const countGraphemes = (text: string): number => {
   return count;
 };
 
+/** The longest cluster worth knowing, in UTF-16 units: a family of emoji with skin tones has about 40. */
+const LONGEST_GRAPHEME = 64;
+
 /** What one press of Backspace leaves. */
-export const dropLastGrapheme = (text: string): string =>
-  text.slice(0, text.length - (graphemes(text).at(-1)?.length ?? 0));
+export const dropLastGrapheme = (text: string): string => {
+  const last = text.charCodeAt(text.length - 1);
+  // Finding clusters is slow for something asked at every key, and in ASCII only CR LF is one.
+  if (last < 0x80 && last !== 0x0a) return text.slice(0, -1);
+  return text.slice(0, text.length - (graphemes(text.slice(-LONGEST_GRAPHEME)).at(-1)?.length ?? 0));
+};
 
 const ENTITIES: Record<string, string> = {
   '&': '&amp;',
