@@ -1,0 +1,217 @@
+/** Signing in and out, the account, and its tokens. */
+import type { Id } from '#shared/records.ts';
+import type { UserAccount } from '../account.ts';
+import { actionTypes } from '../actionTypes.ts';
+import { apiClient, type Query, type Reply, type Wrapped } from '../apiClient.ts';
+import { authService } from '../authService.ts';
+import { ask } from '../bridge.ts';
+import { asFailure, HTTP_CODES, isTransientRequestFailure } from '../requestPolicy.ts';
+import { serverAction } from '../serverAction.ts';
+import { noteServerTime } from '../serverClock.ts';
+import type { AppAction } from '../slices/slice.ts';
+import type { Referral } from '../slices/usersReducer.ts';
+import type { AppThunk } from '../store.ts';
+
+export interface Tokens {
+  accessToken: string;
+  refresh_token: string;
+}
+
+export interface SignInReply extends Tokens {
+  user: UserAccount;
+}
+
+export interface Credentials {
+  email: string;
+  password: string;
+  rememberMe: boolean;
+}
+
+/** A call without a place in the store; its failure goes to the caller. */
+const plainCall =
+  <Args extends unknown[], Body>(call: (...args: Args) => Promise<Reply<Body>>) =>
+  (...args: Args): AppThunk<Promise<Reply<Body>>> =>
+  () =>
+    call(...args);
+
+/** The account as the store keeps it: "system" replaced by what the system shows at the moment. */
+const withPresentTheme = async (account: UserAccount): Promise<UserAccount> => {
+  const isSystemTheme = account.theme === 'system';
+  const theme = isSystemTheme ? await ask('getSystemTheme', undefined, 'dark' as const) : account.theme;
+  return { ...account, isSystemTheme, theme };
+};
+
+export const login =
+  (credentials: Credentials): AppThunk<Promise<Reply<Wrapped<SignInReply>>>> =>
+  async (dispatch) => {
+    const reply = await apiClient.post<Wrapped<SignInReply>>('/auth', credentials);
+    const { user: account, accessToken, refresh_token } = reply.data.data;
+    const { theme, isSystemTheme } = await withPresentTheme(account);
+    const user = { ...account, isSystemTheme };
+    dispatch({
+      type: actionTypes.LOGIN_SUCCESS,
+      payload: { user, accessToken, refresh_token, roles: user.roles, theme },
+    });
+    dispatch({ type: actionTypes.THEME, payload: theme });
+    authService.setLocalStorageItem('theme', theme);
+    authService.refreshLocalStorage(user);
+    return reply;
+  };
+
+export const getUser =
+  (userId: Id): AppThunk<Promise<Reply<Wrapped<UserAccount>>>> =>
+  async (dispatch) => {
+    dispatch({ type: actionTypes.GET_USER_REQUEST, payload: { loading: true } });
+    try {
+      const reply = await apiClient.get<Wrapped<UserAccount>>(`/secured/users/${userId}`);
+      const account = reply.data.data;
+      noteServerTime(account.serverTime);
+      const user = await withPresentTheme(account);
+      dispatch({ type: actionTypes.GET_USER_SUCCESS, payload: { ...reply.data, data: user } });
+      dispatch({ type: actionTypes.THEME, payload: user.theme });
+      if (user.language) dispatch({ type: actionTypes.SET_LOCALE, payload: user.language });
+      authService.refreshLocalStorage(account);
+      return reply;
+    } catch (error) {
+      dispatch({ type: actionTypes.GET_USER_ERROR, payload: { loading: false } });
+      throw error;
+    }
+  };
+
+export const isRefreshTransientFailure = isTransientRequestFailure;
+
+/**
+ * Three outcomes: the reply with new tokens; nothing, when the server refuses the refresh token; a failure
+ * marked `refreshTransient`, when it could not be asked. Storing the tokens is the caller's task.
+ */
+export const refreshUserTokens =
+  (refreshToken: string | null): AppThunk<Promise<Reply<Wrapped<Partial<Tokens>>> | undefined>> =>
+  async (dispatch) => {
+    dispatch({ type: actionTypes.REFRESH_USER_TOKENS_REQUEST, payload: { loading: true } });
+    try {
+      const reply = await apiClient.post<Wrapped<Partial<Tokens>>>('/token/refresh', { refreshToken });
+      dispatch({ type: actionTypes.REFRESH_USER_TOKENS_SUCCESS, payload: reply.data });
+      return reply;
+    } catch (error) {
+      dispatch({ type: actionTypes.REFRESH_USER_TOKENS_ERROR, payload: { loading: false } });
+      if (!isRefreshTransientFailure(error)) return undefined;
+      const failure = error instanceof Error ? error : new Error('Refresh could not be answered');
+      throw Object.assign(failure, { refreshTransient: true });
+    }
+  };
+
+export const refreshInitTokens = (): AppAction => ({
+  type: actionTypes.REFRESH_USER_TOKENS_SUCCESS,
+  payload: {
+    token: authService.getLocalStorageItem('accessToken'),
+    refresh_token: authService.getLocalStorageItem('refresh_token'),
+  },
+});
+
+export const createUser =
+  (form: object): AppThunk =>
+  async (dispatch) => {
+    const reply = await apiClient.post('/users', form);
+    dispatch({ type: actionTypes.CREATE_USER, payload: reply.data });
+  };
+
+export const forgotPassword =
+  (form: { email: string }): AppThunk =>
+  async (dispatch) => {
+    const reply = await apiClient.post('/users/forgot-password', form);
+    dispatch({ type: actionTypes.FORGOT_PASSWORD_SUCCESS, payload: reply.data });
+  };
+
+export const changePassword = plainCall((form: object) =>
+  apiClient.put('/secured/users/change-password', form),
+);
+
+export const getGoogleOAuthUrl = plainCall(() =>
+  apiClient.get<Wrapped<{ authUrl: string }>>('/auth/google/url'),
+);
+export const googleOAuthCallback = plainCall((code: string) =>
+  apiClient.post<Wrapped<SignInReply | { requiresPassword: true; email: string; googleToken: string }>>(
+    '/auth/google/callback',
+    { code },
+  ),
+);
+export const linkGoogleAccount = plainCall((email: string, password: string, googleToken: string) =>
+  apiClient.post<Wrapped<SignInReply>>('/auth/google/link', { email, password, googleToken }),
+);
+export const googleSilentLogin = plainCall((googleRefreshToken: string) =>
+  apiClient.post<Wrapped<SignInReply>>('/auth/google/silent-login', { googleRefreshToken }),
+);
+
+const resendTo = (userId: Id) => apiClient.post('/users/resend-activate-account', { id: userId });
+
+export const resendActivationEmail = plainCall(resendTo);
+
+/** A server that doesn't know the account's own call is asked through the public one. */
+export const resendOwnActivationEmail = plainCall(async (userId?: Id) => {
+  try {
+    return await apiClient.post('/secured/users/resend-activate-account', {}, { bookkeeping: true });
+  } catch (error) {
+    if (userId && asFailure(error).response?.status === HTTP_CODES.NOT_FOUND) return resendTo(userId);
+    throw error;
+  }
+});
+
+export const updateUserProfile = serverAction(
+  'UPDATE_USER',
+  (userId: Id, profile: UserAccount) =>
+    apiClient.put<Wrapped<UserAccount>>(`/secured/users/${userId}`, profile),
+  { loading: 'loading' },
+);
+
+export const updateUserProperty = serverAction(
+  'UPDATE_USER_PROP',
+  (userId: Id, properties: UserAccount) =>
+    apiClient.patch<Wrapped<UserAccount>>(`/secured/users/${userId}`, properties),
+  { loading: 'userPropertyLoader' },
+);
+
+export const deleteOwnUser = serverAction(
+  'DELETE_OWN_USER',
+  (form: { id: Id; [field: string]: unknown }) =>
+    apiClient.post(`/secured/users/delete-own/${form.id}`, form),
+  { loading: 'deleteUserLoader' },
+);
+
+export const editOwnCompany = serverAction('PUT_OWN_COMPANY', (companyId: Id, details: object) =>
+  apiClient.put(`/secured/update-own-company/${companyId}`, details),
+);
+
+const askToWatchByEmail = serverAction('POST_WATCH_RESOURCE_EMAIL', (userId: Id) =>
+  apiClient.post('/secured/watch-resources-email', { userId }),
+);
+export const watchResourceEmail =
+  (userId?: Id): AppThunk<Promise<Reply | undefined>> =>
+  async (dispatch) => {
+    if (userId) return dispatch(askToWatchByEmail(userId));
+    console.warn('No user id');
+    return undefined;
+  };
+
+export const logout = serverAction('LOGOUT', () => apiClient.post('/secured/logout'));
+
+export const removeUserSSE = serverAction('REMOVE_USER_SSE', () =>
+  apiClient.post('/secured/remove-user-sse'),
+);
+
+export const sendReferralInvitation = serverAction('SEND_REFERRAL_INVITATION', (form: object) =>
+  apiClient.post('/secured/referrals', form),
+);
+export const getReferrals = serverAction(
+  'GET_REFERRALS',
+  (query: Query) => apiClient.get<Wrapped<Referral[]>>('/secured/referrals', query),
+  { loading: 'loading' },
+);
+export const deleteReferral = serverAction(
+  'DELETE_REFERRAL',
+  (referralId: Id) => apiClient.deleteMethod(`/secured/referrals/${referralId}`),
+  { loading: 'loading' },
+);
+export const resetReferrals = (): AppAction => ({ type: actionTypes.RESET_REFERRALS });
+
+/** Asks the dashboard's header to open its event stream again. */
+export const pingSSEConnect = (): AppAction => ({ type: actionTypes.PING_SSE_CONNECT });

@@ -1,0 +1,35 @@
+import type { Theme } from '#shared/records.ts';
+import { type ActionType, actionTypes } from '../actionTypes.ts';
+import { apiClient } from '../apiClient.ts';
+import type { AppAction } from '../slices/slice.ts';
+import type { AppThunk } from '../store.ts';
+
+const setter =
+  <Value>(type: ActionType) =>
+  (payload: Value): AppAction => ({ type, payload });
+
+const setLocale = setter<string>(actionTypes.SET_LOCALE);
+
+export const settingsActions = {
+  setLogoBg: setter<string>(actionTypes.LOGO_BG),
+  setNavbarBg: setter<string>(actionTypes.NAVBAR_BG),
+  setSidebarBg: setter<string>(actionTypes.SIDEBAR_BG),
+  setTheme: setter<Theme>(actionTypes.THEME),
+  setDir: setter<string>(actionTypes.DIRECTION),
+  setSidebarPos: setter<string>(actionTypes.SIDEBAR_POSITION),
+  setHeaderPos: setter<string>(actionTypes.HEADER_POSITION),
+  setLayout: setter<string>(actionTypes.LAYOUT),
+  setSidebarType: setter<string>(actionTypes.SIDEBAR_TYPE),
+  setWhisperEnabledStatus: setter<boolean>(actionTypes.SET_WHISPER_ENABLED_STATUS),
+  setLocale,
+
+  /** The window changes its language whether or not the account can be told. */
+  setLocaleAndSave:
+    (code: string): AppThunk =>
+    async (dispatch, getState) => {
+      dispatch(setLocale(code));
+      const id = getState().usersReducer.user?.id;
+      if (!id) return;
+      await apiClient.patch(`/secured/users/${id}`, { language: code }).catch(() => undefined);
+    },
+};

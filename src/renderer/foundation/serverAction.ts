@@ -1,0 +1,35 @@
+/** A server call as a row: its family of actions and the request. */
+import { errorMessage } from '#shared/plainError.ts';
+import type { ActionFamily } from './actionTypes.ts';
+import type { Reply, Wrapped } from './apiClient.ts';
+import type { AppThunk } from './store.ts';
+
+interface Options<PassOn extends boolean> {
+  /** The slice's flag for this call: sent as true with the request, as false with a failure. */
+  loading?: string;
+  /** The caller hears of a failure; without it the caller gets nothing and the user the snackbar. */
+  passOn?: PassOn;
+}
+
+export const serverAction =
+  <Args extends unknown[], Body = Wrapped, PassOn extends boolean = false>(
+    family: ActionFamily,
+    call: (...args: Args) => Promise<Reply<Body>>,
+    { loading, passOn }: Options<PassOn> = {},
+  ) =>
+  (...args: Args): AppThunk<Promise<PassOn extends true ? Reply<Body> : Reply<Body> | undefined>> =>
+  async (dispatch) => {
+    const flag = (on: boolean) => (loading ? { [loading]: on } : undefined);
+    dispatch({ type: `${family}_REQUEST`, payload: flag(true) });
+    let reply: Reply<Body>;
+    try {
+      reply = await call(...args);
+    } catch (error) {
+      dispatch({ type: `${family}_ERROR`, payload: flag(false) });
+      if (passOn) throw error;
+      console.warn(`[api] ${family} failed: ${errorMessage(error)}`);
+      return undefined as never;
+    }
+    dispatch({ type: `${family}_SUCCESS`, payload: reply });
+    return reply;
+  };

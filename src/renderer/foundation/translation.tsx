@@ -1,0 +1,69 @@
+/** The window's language, and its texts for screens and for code without one. */
+import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
+import { staticT, type Translate } from '#shared/translate.ts';
+import { settingsActions } from './actions/settingsActions.ts';
+import { authService } from './authService.ts';
+import { listen } from './bridge.ts';
+import { type SharedState, useAppDispatch, useShared } from './store.ts';
+
+interface Language {
+  locale: string;
+  t: Translate;
+}
+
+const speak = (locale: string): Language => ({ locale, t: (key, values) => staticT(locale, key, values) });
+
+const LanguageContext = createContext(speak('en'));
+
+export const storedLocale = (): string => authService.getLocalStorageItem('locale') || 'en';
+
+export const activeLocale = (state: SharedState): string => state.settings?.activeLocale || storedLocale();
+
+/** For code that has neither a screen nor a store at hand. */
+export const tDirect: Translate = (key, values) => staticT(storedLocale(), key, values);
+
+export const useLocale = (): Language => useContext(LanguageContext);
+export const useTranslate = (): Translate => useLocale().t;
+
+/** The suggestion popup has no store: it reads its texts from the windows' common storage. */
+const POPUP_TEXTS = [
+  'insert',
+  'navigate',
+  'dismiss',
+  'save',
+  'never',
+  'keepTyping',
+  'replaces',
+  'typedTimes',
+  'saveAsSnippet',
+  'turnOff',
+  'turnOffSuggest',
+  'turnOffRecall',
+  'turnOffDiscovery',
+];
+
+const storePopupTexts = (t: Translate): void => {
+  const texts = Object.fromEntries(POPUP_TEXTS.map((name) => [name, t(`suggestOverlay.${name}`)]));
+  try {
+    authService.setLocalStorageItem('zqOverlayStrings', JSON.stringify(texts));
+  } catch {
+    // The popup keeps the texts that it has.
+  }
+};
+
+export const I18nProvider = ({ children }: { children: ReactNode }) => {
+  const dispatch = useAppDispatch();
+  const locale = useShared(activeLocale);
+  const language = useMemo(() => speak(locale), [locale]);
+
+  useEffect(
+    () =>
+      listen('broadcastLocaleChange', (code) => {
+        if (typeof code === 'string' && code) void dispatch(settingsActions.setLocaleAndSave(code));
+      }),
+    [dispatch],
+  );
+  useEffect(() => storePopupTexts(language.t), [language]);
+
+  return <LanguageContext value={language}>{children}</LanguageContext>;
+};
