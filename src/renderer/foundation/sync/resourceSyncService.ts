@@ -1,0 +1,232 @@
+/** Keeps the main process's snippet cache in step with the user's library on the server. */
+import type { RequestAnswer } from '#shared/messages.ts';
+import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult } from '#shared/records.ts';
+import { apiClient, type Query, type Wrapped } from '../apiClient.ts';
+import { authService } from '../authService.ts';
+import { ask, request } from '../bridge.ts';
+import { asFailure } from '../requestPolicy.ts';
+import { noteServerTime } from '../serverClock.ts';
+import { createActivation } from './activation.ts';
+import { recordTutorialOutcome, sendExpansionBeacon } from './beacons.ts';
+import { createDemoSnippet, DEMO_ID } from './demoSnippet.ts';
+import { createSyncRequests } from './syncRequests.ts';
+import { createTeachPrefix } from './teachPrefix.ts';
+
+const TIMEOUT_MS = 30_000;
+
+type ServerBatch = Omit<ResourceSyncBatch, 'userId'>;
+
+interface SyncReply extends ServerBatch {
+  /** The user sees less than before: even an empty library is to be believed. */
+  scopesRestricted?: boolean;
+}
+
+/** How the last full resync went. */
+export interface SyncOutcome {
+  ok: boolean;
+  reason?: string;
+  at: number;
+}
+
+type CacheState = Omit<NonNullable<RequestAnswer<'initResourceCacheForUser'>>, 'ok'> & { ok?: true };
+
+const logFailure =
+  (what: string) =>
+  (error: unknown): void =>
+    console.error(`[resourceSyncService] ${what} error:`, error);
+
+const restrictedKey = (userId: Id): string => `zqScopesRestricted:${userId}`;
+
+export const createResourceSyncService = () => {
+  const demo = createDemoSnippet();
+  const teachPrefix = createTeachPrefix();
+  const libraryListeners = new Set<(userId: string) => void>();
+  let opened: { userId: string; request: Promise<CacheState | undefined> } | null = null;
+  let lastSyncOutcome: SyncOutcome | null = null;
+
+  const announceLibrary = (userId: Id): void => {
+    void teachPrefix.refreshTeachPrefix(userId);
+    for (const listener of libraryListeners) {
+      try {
+        listener(String(userId));
+      } catch {
+        // One screen's fault is not the others'.
+      }
+    }
+  };
+
+  const sendOpen = async (userId: Id): Promise<CacheState | undefined> => {
+    const mine = { userId: String(userId), request: request('initResourceCacheForUser', { userId }) };
+    opened = mine;
+    try {
+      return await mine.request;
+    } catch (error) {
+      // The next sync tries again.
+      if (opened === mine) opened = null;
+      throw error;
+    }
+  };
+
+  const openCache = async (userId: Id): Promise<void> => {
+    if (opened?.userId === String(userId)) {
+      await opened.request.catch(() => undefined);
+      return;
+    }
+    try {
+      await sendOpen(userId);
+      announceLibrary(userId);
+    } catch (error) {
+      logFailure('ensureCacheInitialized')(error);
+    }
+  };
+
+  const fetchBatch = async (query: Query): Promise<SyncReply | undefined> => {
+    const reply = await apiClient.get<Wrapped<SyncReply | undefined>>('/secured/resources/sync', query, {
+      timeout: TIMEOUT_MS,
+    });
+    const batch = reply.data?.data;
+    if (batch) noteServerTime(Date.parse(batch.serverTime));
+    return batch;
+  };
+
+  /** An empty library over a filled cache is more likely a fault than the truth. */
+  const wouldWipeByMistake = async (batch: SyncReply): Promise<boolean> =>
+    batch.fullSnapshot &&
+    !batch.updated?.length &&
+    batch.scopesRestricted !== true &&
+    (await ask('resourceCacheHasAny', undefined, false));
+
+  const apply = async (batch: SyncReply, userId: Id): Promise<ResourceSyncResult | null> => {
+    // After a sign-out has cleared the cache, a late answer must not fill it for the next account.
+    if (authService.isSigningOut()) return null;
+    const result = await request('applyResourceSync', { ...demo.rewrite(batch, userId), userId });
+    announceLibrary(userId);
+    return result ?? null;
+  };
+
+  const fullResyncNow = async (userId?: Id | null): Promise<ResourceSyncResult | null> => {
+    const conclude = (ok: boolean, reason?: string) => {
+      lastSyncOutcome = { ok, ...(reason && { reason }), at: Date.now() };
+    };
+    if (!userId) {
+      conclude(false, 'no_user');
+      return null;
+    }
+    try {
+      await openCache(userId);
+      const batch = await fetchBatch({ userId, scope: 'all', mode: 'inline' });
+      if (!batch) {
+        conclude(false, 'empty_response');
+        return null;
+      }
+      if (await wouldWipeByMistake(batch)) {
+        console.warn(
+          '[resourceSyncService] fullResync: skipped an EMPTY full snapshot over a non-empty local cache',
+        );
+        conclude(false, 'empty_snapshot_refused');
+        return null;
+      }
+      const result = await apply(batch, userId);
+      conclude(true);
+      return result;
+    } catch (error) {
+      logFailure('fullResync')(error);
+      const status = asFailure(error).response?.status;
+      conclude(false, status ? `http_${status}` : 'network');
+      return null;
+    }
+  };
+
+  const runSync = async (userId?: Id | null, scope = 'all'): Promise<void> => {
+    if (!userId) return;
+    try {
+      await openCache(userId);
+      const since = await request('getResourceCacheSyncTime');
+      const batch = await fetchBatch({ userId, scope, mode: 'inline', ...(since && { since }) });
+      if (!batch) return;
+      if (await wouldWipeByMistake(batch)) {
+        console.warn(
+          '[resourceSyncService] runSync: skipped an EMPTY full snapshot over a non-empty local cache',
+        );
+        return;
+      }
+      const key = restrictedKey(userId);
+      const wasRestricted = authService.getLocalStorageItem(key) === 'true';
+      const isRestricted = batch.scopesRestricted === true;
+      if (wasRestricted && !isRestricted && !batch.fullSnapshot) {
+        // Rows may be missing that changed long ago. Until they are here the memory stays, so that a failure
+        // is made good by the next sync.
+        await fullResyncNow(userId);
+        if (lastSyncOutcome?.ok) authService.setLocalStorageItem(key, false);
+        return;
+      }
+      if (wasRestricted !== isRestricted) authService.setLocalStorageItem(key, isRestricted);
+      await apply(batch, userId);
+    } catch (error) {
+      logFailure('runSync')(error);
+    }
+  };
+
+  const requestSync = createSyncRequests<ResourceSyncResult>(async (userId, fullResync, scope) => {
+    if (fullResync) return fullResyncNow(userId);
+    await runSync(userId, scope);
+    return null;
+  });
+
+  return {
+    requestSync,
+    runSync,
+    fullResync: (userId?: Id | null) => requestSync(userId, { fullResync: true, delayMs: 0 }),
+    lastSyncOutcome: (): SyncOutcome | null => lastSyncOutcome,
+
+    async initLocalCache(userId: Id): Promise<CacheState> {
+      const nothing: CacheState = { hasAny: false, lastSyncTime: null };
+      try {
+        return (await sendOpen(userId)) ?? nothing;
+      } catch (error) {
+        logFailure('initLocalCache')(error);
+        return nothing;
+      }
+    },
+
+    async ownedRows(userId?: Id | null): Promise<Resource[]> {
+      if (!userId) return [];
+      const rows: (Resource & { user_id?: Id })[] = await ask('getAllCachedResources', undefined, []);
+      const ownerOf = (row: (typeof rows)[number]) => String(row.userId ?? row.user_id ?? '');
+      return rows.filter((row) => Number(row.id) !== DEMO_ID && ownerOf(row) === String(userId));
+    },
+
+    async removeFromLocalCache(id?: Id | null): Promise<void> {
+      if (id) await request('deleteCachedResource', { id }).catch(logFailure('removeFromLocalCache'));
+    },
+
+    /** Leaves nothing of the user in the main process; each step runs whatever came of the one before. */
+    async clearLocalCache(): Promise<void> {
+      await ask('disarmTutorialDemo');
+      await request('clearResourceCache').catch(logFailure('clearLocalCache'));
+      await request('clearStoredResultHistory').catch(logFailure('clearResultHistory'));
+    },
+
+    subscribeLibrary(listener: (userId: string) => void): () => void {
+      libraryListeners.add(listener);
+      return () => libraryListeners.delete(listener);
+    },
+
+    async recordExpansionSuccess(
+      chars: unknown,
+      options?: { demo?: boolean; demoPart?: string | null },
+    ): Promise<void> {
+      if (demo.isTryoutPending()) {
+        demo.setTryoutPending(false);
+        void requestSync(authService.getUserId(), { delayMs: 0 });
+      }
+      await sendExpansionBeacon(chars, options);
+    },
+    recordTutorialOutcome,
+
+    ...teachPrefix,
+    ...createActivation({ requestSync, openCache, demo }),
+  };
+};
+
+export const resourceSyncService = createResourceSyncService();
