@@ -1,0 +1,198 @@
+/** What the X server tells about the window in front. Every question answers null where there is no telling. */
+import type { LibraryHandle } from 'koffi';
+import { foreignFunctions } from './foreignFunctions.ts';
+import { sharedX11Display } from './x11Display.ts';
+
+export interface WindowRect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Focus on nothing, and focus that follows the pointer: neither is a window. */
+const NO_WINDOW = new Set([0, 1]);
+
+const ATOM = { cardinal: 6, string: 31, window: 33 };
+const CLIENT_MESSAGE = 33;
+const REVERT_TO_PARENT = 2;
+const CURRENT_TIME = 0;
+/** Window managers obey a pager at once, and hold an application's own wish back while the user types. */
+const FROM_PAGER = 2;
+const SUBSTRUCTURE_EVENTS = 0x180000;
+const MOST_PARENTS = 32;
+const SMALLEST = { width: 50, height: 30 };
+const FARTHEST = 32768;
+
+const bind = (display: unknown, xlib: LibraryHandle) => {
+  const { decode } = foreignFunctions();
+  const internAtom = xlib.func(
+    'unsigned long XInternAtom(void *display, const char *name, int onlyIfExists)',
+  );
+  const getProperty = xlib.func(
+    'int XGetWindowProperty(void *display, unsigned long window, unsigned long property, long offset, long length, int remove, unsigned long type, void *actualType, void *format, void *items, void *bytesAfter, void *data)',
+  );
+  const free = xlib.func('int XFree(void *data)');
+  const rootWindow = xlib.func('unsigned long XDefaultRootWindow(void *display)');
+  const getInputFocus = xlib.func('int XGetInputFocus(void *display, void *window, void *revertTo)');
+  const setInputFocus = xlib.func(
+    'int XSetInputFocus(void *display, unsigned long window, int revertTo, unsigned long time)',
+  );
+  const raise = xlib.func('int XRaiseWindow(void *display, unsigned long window)');
+  const sendEvent = xlib.func(
+    'int XSendEvent(void *display, unsigned long window, int propagate, long mask, void *event)',
+  );
+  const flush = xlib.func('int XFlush(void *display)');
+  const getGeometry = xlib.func(
+    'int XGetGeometry(void *display, unsigned long window, void *root, void *x, void *y, void *width, void *height, void *border, void *depth)',
+  );
+  const translate = xlib.func(
+    'int XTranslateCoordinates(void *display, unsigned long from, unsigned long to, int x, int y, void *toX, void *toY, void *child)',
+  );
+  const queryTree = xlib.func(
+    'int XQueryTree(void *display, unsigned long window, void *root, void *parent, void *children, void *count)',
+  );
+
+  // Reused for every answer: these questions are asked on the way of each expansion.
+  const [a, b, c, d, e, f, g] = Array.from({ length: 7 }, () => Buffer.alloc(8)) as [
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+  ];
+  const root = Number(rootWindow(display));
+  const atoms = new Map<string, number>();
+  const atom = (name: string) => {
+    const known = atoms.get(name) ?? Number(internAtom(display, name, 1));
+    // A window manager that starts later makes the missing ones.
+    if (known) atoms.set(name, known);
+    return known;
+  };
+
+  /** Reads one property with `take`, which gets its address and number of items. */
+  const property = <T>(
+    window: number,
+    name: string,
+    type: number,
+    length: number,
+    take: (data: bigint, items: number) => T,
+  ): T | null => {
+    const id = atom(name);
+    if (!id || getProperty(display, window, id, 0, length, 0, type, a, b, c, d, e) !== 0) return null;
+    const data = e.readBigUInt64LE();
+    if (!data) return null;
+    try {
+      const items = Number(c.readBigUInt64LE());
+      return items > 0 ? take(data, items) : null;
+    } finally {
+      free(data);
+    }
+  };
+
+  return {
+    root,
+    number: (window: number, name: string, type: number) =>
+      property(window, name, type, 1, (data) => Number(decode.ulong(data))),
+    text: (window: number, name: string) =>
+      property(window, name, ATOM.string, 256, (data, items) => decode.string(data, items)),
+    inputFocus() {
+      getInputFocus(display, a, b);
+      return Number(a.readBigUInt64LE());
+    },
+    parentOf(window: number) {
+      if (!queryTree(display, window, a, b, c, d)) return 0;
+      const children = c.readBigUInt64LE();
+      if (children) free(children);
+      return Number(b.readBigUInt64LE());
+    },
+    rectOf(window: number): WindowRect | null {
+      if (!getGeometry(display, window, a, b, c, d, e, f, g)) return null;
+      const [width, height] = [d.readUInt32LE(), e.readUInt32LE()];
+      if (!translate(display, window, root, 0, 0, a, b, c)) return null;
+      return { x: a.readInt32LE(), y: b.readInt32LE(), width, height };
+    },
+    activate(window: number) {
+      const message = atom('_NET_ACTIVE_WINDOW');
+      if (message) {
+        const event = Buffer.alloc(192);
+        event.writeInt32LE(CLIENT_MESSAGE, 0);
+        event.writeBigUInt64LE(BigInt(window), 32);
+        event.writeBigUInt64LE(BigInt(message), 40);
+        event.writeInt32LE(32, 48);
+        event.writeBigInt64LE(BigInt(FROM_PAGER), 56);
+        sendEvent(display, root, 0, SUBSTRUCTURE_EVENTS, event);
+      } else {
+        raise(display, window);
+        setInputFocus(display, window, REVERT_TO_PARENT, CURRENT_TIME);
+      }
+      flush(display);
+    },
+  };
+};
+
+type X11Windows = ReturnType<typeof bind>;
+
+let bound: X11Windows | null | undefined;
+
+const ask = <T>(question: (x11: X11Windows) => T | null): T | null => {
+  try {
+    if (bound === undefined) {
+      bound = null;
+      const connection = sharedX11Display();
+      if (connection) bound = bind(connection.display, connection.xlib);
+    }
+    return bound ? question(bound) : null;
+  } catch {
+    return null;
+  }
+};
+
+const namedActive = (x11: X11Windows) => x11.number(x11.root, '_NET_ACTIVE_WINDOW', ATOM.window) || null;
+
+const focused = (x11: X11Windows) => {
+  const window = x11.inputFocus();
+  return NO_WINDOW.has(window) ? null : window;
+};
+
+/** An application's window around one of its parts. */
+const topLevelOf = (x11: X11Windows, window: number) => {
+  let current = window;
+  for (let steps = 0; steps < MOST_PARENTS; steps += 1) {
+    const parent = x11.parentOf(current);
+    if (!parent || parent === x11.root) break;
+    current = parent;
+  }
+  return current;
+};
+
+export const getX11ActiveWindowId = (): number | null => ask((x11) => namedActive(x11) ?? focused(x11));
+
+export const getX11FocusedWindowPid = (): number | null => {
+  const window = getX11ActiveWindowId();
+  return window === null ? null : ask((x11) => x11.number(window, '_NET_WM_PID', ATOM.cardinal) || null);
+};
+
+export const getX11FocusedWindowRect = (): WindowRect | null =>
+  ask((x11) => {
+    const part = focused(x11);
+    const window = namedActive(x11) ?? (part && topLevelOf(x11, part));
+    const rect = window ? x11.rectOf(window) : null;
+    if (!rect || rect.width <= SMALLEST.width || rect.height <= SMALLEST.height) return null;
+    return Math.abs(rect.x) <= FARTHEST && Math.abs(rect.y) <= FARTHEST ? rect : null;
+  });
+
+/** Brings a window to the front and gives it the keyboard. */
+export const x11FocusWindow = (window: number): void => {
+  ask((x11) => x11.activate(window));
+};
+
+/** The window class of the application in front, such as "XTerm". */
+export const getForegroundLinuxClass = (): string | null => {
+  const window = getX11ActiveWindowId();
+  if (window === null) return null;
+  // Two texts that end in a zero: the instance's name and the class.
+  return ask((x11) => x11.text(window, 'WM_CLASS')?.split('\0')[1] || null);
+};
