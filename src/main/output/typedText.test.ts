@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { knownSuffixMatch, trailingBlankGraphemes } from './knownSuffixMatch.ts';
+import { macLetterKeyOn } from './macLetterKey.ts';
+import { DEFAULT_PROFILE, profileFor } from './scriptProfile.ts';
+
+test.each([
+  ['ราคาsig', ['ig', 'sig', 'x'], { key: 'sig', typed: 'sig' }],
+  ['היSIG', ['sig'], { key: 'sig', typed: 'SIG' }],
+  ['aSIG', ['sig', 'SIG'], { key: 'SIG', typed: 'SIG' }],
+  ['cafe\u0301', ['caf\u00e9'], { key: 'caf\u00e9', typed: 'caf\u00e9' }],
+  ['cafe', ['caf\u00e9', ''], null],
+  ['ig', ['sig'], null],
+])('%j ends with one of %j', (text, keys, match) => {
+  expect(knownSuffixMatch(text, keys)).toEqual(match);
+});
+
+test('blanks at the end are counted, whatever their width', () => {
+  expect(['abc  \u3000', 'abc', ' a'].map(trailingBlankGraphemes)).toEqual([3, 0, 0]);
+});
+
+test('each family of scripts has its way with triggers', () => {
+  expect(profileFor('hebrew')).toEqual({
+    inlineDelete: 'select-replace',
+    hotkeyCapture: 'suffix',
+    reselect: 'rtl-shrink',
+  });
+  expect(profileFor('thai').reselect).toBe('ltr-shrink');
+  expect(['cyrillic', null, 'constructor'].map(profileFor)).toEqual(Array(3).fill(DEFAULT_PROFILE));
+});
+
+test('the key for a Command chord is the one that types the letter with Command held', () => {
+  const fallback = { hook: 47, mac: 9 };
+  const dvorakQwerty = [
+    [47, { sc: 9, base: 'k', cmd: 'v' }],
+    [52, { sc: 47, base: 'v', cmd: '.' }],
+  ] as const;
+  expect(macLetterKeyOn(() => dvorakQwerty)('v', fallback)).toEqual({ hook: 47, mac: 9 });
+  expect(macLetterKeyOn(() => [[52, { sc: 47, base: 'v' }]])('v', fallback)).toEqual({ hook: 52, mac: 47 });
+  expect(macLetterKeyOn(() => null)('v', fallback)).toBe(fallback);
+});
