@@ -1,12 +1,12 @@
 /** Where the program's own pages live. No window but the Google sign-in ever shows another. */
-import { join, sep } from 'node:path';
+import { sep } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { builtFile } from './programFolder.ts';
 
 /** `npm run dev` serves the pages while they are edited. */
 const developmentServer = process.env.ZQ_PAGES_SERVER;
 
-/** This module runs from dist/main once built, from src/main/shell otherwise. */
-const root = developmentServer ?? pathToFileURL(join(import.meta.dirname, '..', 'pages') + sep).href;
+const root = developmentServer ?? pathToFileURL(builtFile('pages') + sep).href;
 
 export const pageAddress = (page: string): string => new URL(`${page}/index.html`, root).href;
 

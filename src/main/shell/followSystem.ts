@@ -1,0 +1,49 @@
+/** Power, lock and displays: after each change the keyboard hook may be deaf. */
+import { powerMonitor, screen } from 'electron';
+import { notify } from '#main/pages.ts';
+import { timerBag } from '#shared/timerBag.ts';
+import { quitState } from './quitting.ts';
+
+export type SessionTransition = 'resume' | 'unlock' | 'display-added' | 'display-removed' | 'display-metrics';
+
+const SETTLE_MS = 1500;
+
+interface TransitionNeeds {
+  noteSessionTransition(reason: string): void;
+  forceReinitialize(reason: string, at: number): void;
+}
+
+/** Tells the matcher at once, and has it begin anew when a burst of changes is over. */
+export const sessionTransitions = ({ noteSessionTransition, forceReinitialize }: TransitionNeeds) => {
+  const timers = timerBag();
+  return (reason: string): void => {
+    noteSessionTransition(reason);
+    const at = Date.now();
+    timers.after('reinitialize', SETTLE_MS, () => forceReinitialize(reason, at));
+  };
+};
+
+const tellPower = (state: 'sleep' | 'wake') => {
+  for (const kind of ['MainWindow', 'WhisperOverlayWindow'] as const) notify(kind, 'PowerNotice', state);
+};
+
+export const followSystem = (onSessionTransition: (reason: SessionTransition) => void): void => {
+  const wake = (reason: SessionTransition) => () => {
+    tellPower('wake');
+    onSessionTransition(reason);
+  };
+  powerMonitor.on('suspend', () => tellPower('sleep'));
+  powerMonitor.on('lock-screen', () => tellPower('sleep'));
+  powerMonitor.on('resume', wake('resume'));
+  powerMonitor.on('unlock-screen', wake('unlock'));
+  powerMonitor.on('shutdown', () => {
+    quitState.isQuitting = true;
+    notify('MainWindow', 'PowerNotice', 'shutdown');
+  });
+  screen.on('display-added', () => onSessionTransition('display-added'));
+  screen.on('display-removed', () => onSessionTransition('display-removed'));
+  screen.on('display-metrics-changed', (_event, _display, changed) => {
+    // A taskbar that moves changes nothing for the keyboard.
+    if (changed.some((metric) => metric !== 'workArea')) onSessionTransition('display-metrics');
+  });
+};

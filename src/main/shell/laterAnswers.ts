@@ -1,0 +1,255 @@
+/**
+ * Fixed answers to the messages whose feature is not part of the program yet, so that pages get what they
+ * would get where the feature can't work. A feature that arrives takes its lines away.
+ */
+import type { RequestHandlers, SendHandlers, SyncHandlers } from '#main/handlers.ts';
+
+const nothing = () => undefined;
+const no = () => false;
+const yes = () => true as const;
+const unknown = () => null;
+
+const secondaryWindowsStatus = () => ({ initialized: true, initializing: false, backgroundReady: true });
+const helperHealth = () => ({ state: 'missing', errorCode: null }) as const;
+const noResults = () => ({ ok: true as const, retention: 'off' as const, data: [] });
+const noEntry = () => ({ ok: true, data: null }) as const;
+const retentionOff = () => ({ ok: true, retention: 'off' }) as const;
+const notSent = () => ({ ok: false, error: 'not available' });
+
+const notReady = () => {
+  throw new Error('not ready');
+};
+const noDemo = () => ({ armed: false, literal: null, indexSize: 0 });
+const done = () => ({ ok: true }) as const;
+
+export const laterRequests = {
+  // Snippet cache
+  initResourceCacheForUser: notReady,
+  applyResourceSync: notReady,
+  deleteCachedResource: () => ({ ok: false, removed: 0 }),
+  getCachedResourceByKey: unknown,
+  getAllCachedResources: () => [],
+  listCachedTriggerKeys: () => [],
+  searchCachedResources: () => [],
+  touchCachedResourceUsage: done,
+  getResourceCacheSyncTime: unknown,
+  resourceCacheHasAny: no,
+  clearResourceCache: done,
+  lookupResourceForExecution: unknown,
+  lookupResourceOffline: unknown,
+  rememberExecutedResource: nothing,
+  forgetExecutedResource: nothing,
+  forgetExecutedResourcesOfUser: nothing,
+
+  // Matcher
+  startMatcher: notReady,
+  stopMatcher: notReady,
+  configureMatcher: notReady,
+  suppressMatcher: notReady,
+  readMatcherStats: notReady,
+  readMatcherDiagnostics: notReady,
+  readInputLanguageCategory: unknown,
+  readCjkLanguage: unknown,
+  readKeyboardLayoutLabel: unknown,
+  readKeyboardIsLatin: unknown,
+  checkCanTypeChar: unknown,
+  checkCanTypeWordOnAnyLayout: unknown,
+  checkCanTypeBaseChar: unknown,
+  readBaseLetters: unknown,
+  readKeyComboForChar: unknown,
+  readStarterPrefixHealAdvice: () => ({
+    decided: false,
+    needsHeal: false,
+    newPrefix: ';',
+    keepPrefixes: [],
+  }),
+  readPrefixToTeach: unknown,
+  armTutorialDemo: noDemo,
+  disarmTutorialDemo: noDemo,
+  toggleDemoBareTwin: () => ({ armed: false, literals: [] }),
+  toggleDemoBareWatch: () => ({ armed: false, watching: false }),
+  recordDemoAttempt: () => ({ attempt: null }),
+  readExpansionReadiness: notReady,
+  setAccountTriggerPrefix: done,
+
+  // Expansion output
+  getDateChipExamples: notReady,
+  htmlToPlainTextForPage: notReady,
+
+  // Off reminder, start at login, updates, diagnostics, notifications
+  configureOffReminder: no,
+  showOffLaunchNotice: nothing,
+  setLaunchAtStartup: nothing,
+  readUpdateState: () => ({}),
+  installUpdateNow: no,
+  takeDiagnosticsSnapshot: () => ({
+    takenAt: null,
+    appVersion: null,
+    platform: null,
+    osRelease: null,
+    displayServer: null,
+    keyboardLayout: null,
+    inputCategory: null,
+    keyboardIsLatin: null,
+    readiness: null,
+    matcher: null,
+    cachedSnippets: null,
+    resourceHotkey: null,
+    macAccessibilityTrusted: null,
+  }),
+  readOsRelease: () => 'unknown',
+  detectDisplayServer: () => '' as const,
+  mirrorPageLog: nothing,
+  showOsNotification: nothing,
+  showPlainNotification: nothing,
+  openGoogleLogin() {
+    throw new Error('Google sign-in is not available');
+  },
+  openTryoutInEditor: () => ({ ok: false, via: 'none', reason: 'error' }),
+  sealSecret: unknown,
+  openSecret: unknown,
+
+  // Secondary windows
+  getSecondaryWindowsStatus: secondaryWindowsStatus,
+  requestSecondaryWindowsInit: nothing,
+  secondaryWindowHasFocus: no,
+  openReplacementWindow: nothing,
+  dismissReplacementWindow: nothing,
+  closeReplacementWindow: nothing,
+  openMultipleResourcesWindow: nothing,
+  selectPickerResource: nothing,
+  closeQuickAccessHeader: nothing,
+  pinQuickAccessWindow: nothing,
+
+  // Permissions of the operating systems, native helper, suggestions
+  queryAccessibilityTrust: unknown,
+  openAccessibilityMenu: nothing,
+  queryMacHookStatus: () => ({
+    restartRequired: false,
+    reason: null,
+    trusted: null,
+    nativeHookStarted: false,
+    startDeferred: false,
+    relaunchedBecause: null,
+    relaunchedVia: null,
+  }),
+  relaunchMacHook: no,
+  getInputAccessStatus: () => ({ supported: false, ok: true }),
+  openInputSetup: () => ({ ok: false }),
+  restartAsAdmin: () => ({ ok: false, reason: 'unsupported' }),
+  checkSelfElevated: no,
+  setElevatedReminderEnabled: nothing,
+  getHelperHealth: helperHealth,
+  retryNativeHelper: helperHealth,
+  applySuggestConfig: no,
+  readSuggestSavings: () => ({ accepts: 0, chars: 0 }),
+  readSuggestArrowsAvailable: yes,
+  suspendSuggestions: no,
+  readPhraseDigest: () => ({ candidates: [], totalHits: 0, totalChars: 0 }),
+  dismissMinedPhrase: no,
+  removeMinedPhrase: no,
+
+  // Hotkey expansion
+  restoreCapturedClipboard: nothing,
+
+  // AI commands, dictation and results
+  requestAICommandWindow: no,
+  pinAICommandWindow: nothing,
+  pasteDictationTranscript: nothing,
+  forcePushToTalkRelease: nothing,
+  requestMicrophoneAccess: () => 'unknown' as const,
+  readMicPermission: () => 'granted',
+  openMicPrivacyPane: nothing,
+  dismissWhisperOverlay: nothing,
+  getSpeechLinkStatus: nothing,
+  armTutorialSpeech: () => ({
+    armed: false,
+    active: false,
+    speechOn: false,
+    globalOn: false,
+    helper: 'missing',
+  }),
+  disarmTutorialSpeech: nothing,
+  initResultHistoryForUser: retentionOff,
+  storeResultHistoryEntry: () => ({ ok: false, retention: 'off', data: null, error: 'add_failed' }),
+  listResultHistoryEntries: noResults,
+  listSavedResultHistoryEntries: noResults,
+  markResultHistoryEntrySaved: noEntry,
+  removeResultHistoryEntry: () => ({ ok: true, removed: 0 }),
+  clearStoredResultHistory: () => ({ ok: true }),
+  readResultHistoryRetention: retentionOff,
+  writeResultHistoryRetention: retentionOff,
+  purgeExpiredResultHistory: () => ({ ok: true, purged: 0 }),
+
+  // Keyboard self-test
+  testEngineStatus: () => ({ enabled: false }),
+  testSuggestState: () => ({ visible: false, selectedIndex: 0, items: [], engineSize: 0 }),
+  testSuggestReset: yes,
+  testSetFakeLayout: no,
+  testClearFakeLayout: yes,
+  testLoadWinLayout: no,
+  testClearForcedLayout: yes,
+  testRealCharMap: unknown,
+  testLayoutAdvice: unknown,
+  testOsListSources: unknown,
+  testOsCurrentLayout: () => ({ platform: process.platform }),
+  testOsActivateLayout: () => ({ platform: process.platform, ...notSent() }),
+  testOsResetLayout: () => ({ ok: false }),
+  testWinListLayouts: () => [],
+  testWinSubstitutes: () => ({}),
+  testFocusWindow: no,
+  testForeground: () => ({ ours: null, title: null }),
+  testClickOurWindowAt: notSent,
+  testNativeType: ({ text }) => ({ typed: 0, missing: [...text], error: 'not available' }),
+  testNativeScancode: notSent,
+  testTypeIntoOurForeground: () => ({ ...notSent(), injected: 0 }),
+  testFeedKeys: () => ({ fed: 0, error: 'not available' }),
+  testSeedDemo: () => ({ armed: false, literal: '', indexSize: 0 }),
+  testSweepConfig: unknown,
+  testWriteReport: notSent,
+  testScreenshot: notSent,
+  testSweepLog: yes,
+  testSweepDone: yes,
+} satisfies Partial<RequestHandlers>;
+
+export const laterSends = {
+  applyWatchToggle: nothing,
+
+  // Secondary windows
+  confirmReplacementRendered: nothing,
+  confirmPickerRendered: nothing,
+  hidePickerWindow: nothing,
+  toggleResourcePreview: nothing,
+  toggleQuickAccessWindow: nothing,
+  forceHideQuickAccessWindow: nothing,
+  forceHidePreviewWindow: nothing,
+  hideQuickAccessWindow: nothing,
+
+  // Keyboard and suggestions
+  sendKeydownHeartbeat: nothing,
+  snoozeElevatedReminder: nothing,
+  acceptPopupRow: nothing,
+  dismissSuggestPopup: nothing,
+  acceptPopupSaveOffer: nothing,
+  turnOffSuggestFeature: nothing,
+
+  // Hotkey expansion
+  pasteResolvedResource: nothing,
+  abortResourceExecution: nothing,
+
+  // AI commands and dictation
+  replaceAICommandList: nothing,
+  upsertAICommandBinding: nothing,
+  removeAICommandBinding: nothing,
+  hideAICommandWindow: nothing,
+  pasteAICommandResult: nothing,
+  reportSpeechLinkStatus: nothing,
+  setSpeechTriggerEnabled: nothing,
+  setWhisperEnabled: nothing,
+  setWhisperOverlaySize: nothing,
+  reportTutorialSpeechState: nothing,
+} satisfies Partial<SendHandlers>;
+
+export const laterSyncs = {
+  getSecondaryWindowsStatus: secondaryWindowsStatus,
+} satisfies Partial<SyncHandlers>;
