@@ -7,6 +7,7 @@ import { connectPages } from './pages.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
 import { ensureLinuxX11Libs } from './ports/x11Libraries.ts';
 import { chooseApiServer } from './shell/apiServer.ts';
+import { captureRecords } from './shell/captureRecords.ts';
 import { clipboardRequests } from './shell/clipboardRequests.ts';
 import { closeEverything } from './shell/closeEverything.ts';
 import { deliverNotice } from './shell/deliverNotice.ts';
@@ -57,7 +58,7 @@ const handlers: AllHandlers = {
     ...laterRequests,
     ...windowRequests(settings),
     ...sessionRequests,
-    ...clipboardRequests(systemClipboard),
+    ...clipboardRequests(systemClipboard, captureRecords(systemClipboard)),
   },
   sends: {
     ...laterSends,

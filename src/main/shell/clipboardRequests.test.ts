@@ -1,6 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
+import type { ClipboardPort } from '#main/ports/clipboard.ts';
+import { captureRecords } from './captureRecords.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
+
+const requestsOn = (clipboard: ClipboardPort) => clipboardRequests(clipboard, captureRecords(clipboard));
 
 describe('clipboard requests of pages', () => {
   it.each([
@@ -18,13 +22,13 @@ describe('clipboard requests of pages', () => {
     ],
   ])('put %j back as %j', async (given, written) => {
     const clipboard = fakeClipboard();
-    expect(await clipboardRequests(clipboard).restoreRichClipboard(given)).toEqual({ ok: true });
+    expect(await requestsOn(clipboard).restoreRichClipboard(given)).toEqual({ ok: true });
     expect(clipboard.writes).toEqual([written]);
   });
 
   it('cut long contents, and say why a write failed', async () => {
     const clipboard = fakeClipboard({ text: 'x'.repeat(70_000), html: '<i>' });
-    const requests = clipboardRequests(clipboard);
+    const requests = requestsOn(clipboard);
     const read = await requests.readClipboardForPage();
     expect([read.text.length, read.html]).toEqual([60_000, '<i>']);
     clipboard.failReads = true;

@@ -149,9 +149,6 @@ export const laterRequests = {
   dismissMinedPhrase: no,
   removeMinedPhrase: no,
 
-  // Hotkey expansion
-  restoreCapturedClipboard: nothing,
-
   // AI commands, dictation and results
   requestAICommandWindow: no,
   pinAICommandWindow: nothing,
