@@ -1,0 +1,46 @@
+import { errors, type JWTPayload, jwtVerify, SignJWT } from 'jose';
+import type { Caller } from '../http/route.ts';
+import { Problem } from '../problem.ts';
+import type { Service } from '../service.ts';
+
+type Signer = Pick<Service, 'secret' | 'accessTokenSeconds' | 'now'>;
+
+export const signAccessToken = (service: Signer, { accountId, signInId }: Caller): Promise<string> => {
+  const issued = Math.floor(service.now() / 1000);
+  return new SignJWT({ id: accountId, sid: signInId })
+    .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
+    .setIssuedAt(issued)
+    .setExpirationTime(issued + service.accessTokenSeconds)
+    .sign(service.secret);
+};
+
+const callerIn = ({ id, sid }: JWTPayload): Caller => {
+  if (typeof id !== 'number' || typeof sid !== 'string') throw unreadable();
+  return { accountId: id, signInId: sid };
+};
+
+const unreadable = () => new Problem(401, 'AUTH_TOKEN_ERROR', 'The access token is not readable.');
+
+/** Reads who the token was given to; whether that sign-in still stands is another question. */
+export const readAccessToken = async (
+  service: Signer,
+  token: string | undefined,
+  { allowExpired = false } = {},
+): Promise<Caller> => {
+  if (!token) throw new Problem(401, 'AUTH_NO_TOKEN', 'Please sign in.');
+  try {
+    const { payload } = await jwtVerify(token, service.secret, {
+      algorithms: ['HS256'],
+      currentDate: new Date(service.now()),
+    });
+    return callerIn(payload);
+  } catch (error) {
+    if (error instanceof errors.JWTExpired) {
+      if (allowExpired) return callerIn(error.payload);
+      throw new Problem(401, 'AUTH_EXPIRED_TOKEN', 'The access token has expired.');
+    }
+    if (error instanceof errors.JWSSignatureVerificationFailed)
+      throw new Problem(401, 'AUTH_INVALID_TOKEN', 'The access token is not valid.');
+    throw unreadable();
+  }
+};

@@ -1,0 +1,81 @@
+import { invalid } from '../problem.ts';
+import { type Service, timeText } from '../service.ts';
+import { createSnippet } from '../snippets/saveSnippet.ts';
+import { snippetFields } from '../snippets/snippetFields.ts';
+import type { Role } from './accountRecord.ts';
+import { newAccountSettings, type TriggersState } from './accountSettings.ts';
+import { recommendedHotkey } from './hotkeyChoices.ts';
+import { hashPassword } from './passwords.ts';
+
+const STARTER_PREFIX = ';';
+
+/** Every new account can try its first trigger within a minute. */
+const STARTERS = [
+  {
+    key: 'hello',
+    name: 'Greeting',
+    value: '<p>Hello! Thank you for your message. I’ll get back to you soon.</p>',
+  },
+  {
+    key: 'email',
+    name: 'My e-mail address',
+    value:
+      '<p><span label="Your email" data-placeholder="email" class="placeholder-token">Your email</span></p>',
+  },
+];
+
+const firstTriggersState: TriggersState = {
+  inlinePrefix: STARTER_PREFIX,
+  starterHelloKey: 'hello',
+  starterPack: 'en',
+  demoExpansions: 0,
+  demoBareExpansions: 0,
+  demoSymbolExpansions: 0,
+  demoSingleExpansions: 0,
+  demoLaterExpansions: 0,
+};
+
+export interface NewAccount {
+  email: string;
+  password: string;
+  fullName: string;
+  language?: string | null;
+  roles?: readonly Role[];
+}
+
+export const createAccount = async (
+  service: Service,
+  { email, password, fullName, language = null, roles = ['ROLE_USER'] }: NewAccount,
+): Promise<number> => {
+  const { db } = service;
+  const passwordHash = await hashPassword(password);
+  return db.transaction(() => {
+    if (db.value<number>('SELECT count(*) FROM accounts WHERE email = ?', email))
+      throw invalid('There is already an account with this e-mail address.');
+    const now = timeText(service.now());
+    const accountId = db.insert(
+      `INSERT INTO accounts (email, password_hash, full_name, roles, settings, triggers_state, created_at,
+        updated_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      email,
+      passwordHash,
+      fullName,
+      JSON.stringify(roles),
+      JSON.stringify({
+        ...newAccountSettings(language),
+        hotkey: recommendedHotkey(service, 'hotkey'),
+        previewHotkey: recommendedHotkey(service, 'preview-resource-hotkey'),
+      }),
+      JSON.stringify(firstTriggersState),
+      now,
+      now,
+    );
+    for (const starter of STARTERS)
+      createSnippet(
+        service,
+        accountId,
+        snippetFields.parse({ ...starter, prefix: STARTER_PREFIX, type: 'text' }),
+        { isStarter: true },
+      );
+    return accountId;
+  });
+};

@@ -1,0 +1,70 @@
+import { pageOf } from '../http/answer.ts';
+import { listRows } from '../http/listRows.ts';
+import { type Route, user } from '../http/route.ts';
+import { type Service, timeText } from '../service.ts';
+
+type HotkeyType = 'hotkey' | 'preview-resource-hotkey';
+
+interface HotkeyRow {
+  id: number;
+  type: HotkeyType;
+  name: string;
+  hotkey: string;
+  recommended: number;
+  created_at: string;
+}
+
+/** With Ctrl and a function key, so that no letter is ever lost; Ctrl+F4 closes tabs, Ctrl+F7 is AI Enhance. */
+const FUNCTION_KEYS = ['F2', 'F3', 'F6', 'F8', 'F9', 'F10', 'F11', 'F12'];
+const RECOMMENDED: Record<HotkeyType, string> = { hotkey: 'F8', 'preview-resource-hotkey': 'F9' };
+
+/** The first start offers these; administrators may change them later. */
+export const offerHotkeys = ({ db, now }: Service): void =>
+  db.transaction(() => {
+    if (db.value<number>('SELECT count(*) FROM hotkey_choices')) return;
+    const at = timeText(now());
+    for (const [type, recommended] of Object.entries(RECOMMENDED))
+      for (const key of FUNCTION_KEYS)
+        db.insert(
+          `INSERT INTO hotkey_choices (type, name, hotkey, recommended, created_at, updated_at)
+            VALUES (?, ?, ?, ?, ?, ?)`,
+          type,
+          `CommandOrControl+${key}`,
+          `CommandOrControl+${key}`,
+          Number(key === recommended),
+          at,
+          at,
+        );
+  });
+
+export const recommendedHotkey = ({ db }: Service, type: HotkeyType): string | null =>
+  db.value<string | undefined>('SELECT hotkey FROM hotkey_choices WHERE type = ? AND recommended', type) ??
+  null;
+
+export const hotkeyRoutes: Route[] = [
+  user('GET /secured/triggers', ({ service, query }) =>
+    pageOf(
+      listRows<HotkeyRow>(
+        service.db,
+        {
+          columns: '*',
+          from: 'hotkey_choices',
+          id: 'id',
+          where: query.type ? [['type = ?', query.type]] : [],
+          search: ['name', 'hotkey'],
+          orderBy: { created_at: 'created_at', name: 'name', hotkey: 'hotkey', type: 'type' },
+        },
+        query,
+      ),
+      ({ id, type, name, hotkey, recommended, created_at }) => ({
+        id,
+        type,
+        name,
+        hotkey,
+        recommended: Boolean(recommended),
+        createdAt: created_at,
+        created_at,
+      }),
+    ),
+  ),
+];

@@ -1,0 +1,30 @@
+import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto';
+
+const COST = 2 ** 15;
+const KEY_LENGTH = 32;
+
+const derive = (password: string, salt: Buffer, cost: number) =>
+  new Promise<Buffer>((resolve, reject) => {
+    const options: ScryptOptions = { N: cost, r: 8, p: 1, maxmem: 256 * cost * 8 };
+    scrypt(password.normalize('NFC'), salt, KEY_LENGTH, options, (error, key) =>
+      error ? reject(error) : resolve(key),
+    );
+  });
+
+/** The cost stands in the hash, so that it can rise without locking anybody out. */
+export const hashPassword = async (password: string): Promise<string> => {
+  const salt = randomBytes(16);
+  const key = await derive(password, salt, COST);
+  return ['scrypt', COST, salt.toString('base64'), key.toString('base64')].join('$');
+};
+
+/** Takes as long for an account that doesn't exist, so that the time tells nobody who has one. */
+export const passwordMatches = async (
+  password: string,
+  hash: string | null | undefined,
+): Promise<boolean> => {
+  const [, cost, salt, key] = (hash ?? `scrypt$${COST}$$`).split('$');
+  const expected = Buffer.from(key ?? '', 'base64');
+  const actual = await derive(password, Buffer.from(salt ?? '', 'base64'), Number(cost));
+  return expected.length === actual.length && timingSafeEqual(expected, actual);
+};

@@ -1,0 +1,35 @@
+import type { z } from 'zod';
+import { type Service, timeText } from '../service.ts';
+import { accountRow, triggersStateOf } from './accountRecord.ts';
+import type { AccountSettings, accountChange, TriggersState } from './accountSettings.ts';
+
+/** Merges field by field: a window sends only what it changed, or a copy in which the rest is old. */
+export const saveTriggersState = (
+  service: Service,
+  accountId: number,
+  change: Partial<TriggersState>,
+): TriggersState => {
+  const state = { ...triggersStateOf(accountRow(service, accountId)), ...change };
+  service.db.change('UPDATE accounts SET triggers_state = ? WHERE id = ?', JSON.stringify(state), accountId);
+  return state;
+};
+
+export const saveAccount = (
+  service: Service,
+  accountId: number,
+  { fullName, triggersState, ...settings }: z.output<typeof accountChange>,
+): void =>
+  service.db.transaction(() => {
+    const row = accountRow(service, accountId);
+    const stored = JSON.parse(row.settings) as AccountSettings;
+    if (triggersState) saveTriggersState(service, accountId, triggersState);
+    service.db.change(
+      'UPDATE accounts SET full_name = ?, settings = ?, updated_at = ? WHERE id = ?',
+      fullName ?? row.full_name,
+      JSON.stringify({ ...stored, ...settings }),
+      timeText(service.now()),
+      accountId,
+    );
+    if (settings.telemetryConsent !== undefined && settings.telemetryConsent !== stored.telemetryConsent)
+      service.db.afterCommit(() => service.events.toAccounts([accountId], 'telemetry_consent_updated'));
+  });

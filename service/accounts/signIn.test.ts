@@ -1,0 +1,155 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { Client } from '../testing/client.ts';
+import { PASSWORD, startTestService, type TestService } from '../testing/startTestService.ts';
+
+let service: TestService;
+let clock = Date.now();
+
+beforeAll(async () => {
+  service = await startTestService({ now: () => clock });
+});
+afterAll(() => service.stop());
+
+const account = {
+  email: 'new@example.org',
+  password: PASSWORD,
+  confirmPassword: PASSWORD,
+  fullName: 'New Example',
+  acceptedPrivacyPolicy: true,
+};
+
+describe('creating an account', () => {
+  test.each([
+    ['a password without a digit', { password: 'Correct-horse', confirmPassword: 'Correct-horse' }],
+    ['a short password', { password: 'Aa-1', confirmPassword: 'Aa-1' }],
+    ['different passwords', { confirmPassword: `${PASSWORD}x` }],
+    ['no address', { email: 'nobody' }],
+    ['a name of two letters', { fullName: 'Al' }],
+  ])('refuses %s', async (_, change) => {
+    const { status, code, body } = await new Client(service.url).post('/users', { ...account, ...change });
+    expect({ status, code }).toEqual({ status: 400, code: 'INVALID_INPUT' });
+    expect(body.message).toMatch(/^[A-Z].+\.$/);
+  });
+
+  test('refuses an address that is taken, in any letter case', async () => {
+    const ann = await service.signUp('taken');
+    expect((await ann.post('/users', { ...account, email: ' Taken@Example.org' })).status).toBe(400);
+  });
+
+  test('starts with a trigger that can be typed at once', async () => {
+    const ann = await service.signUp('starter');
+    const { data } = await ann.get(`/secured/users/${ann.id}`);
+    expect(data.triggersState).toMatchObject({ inlinePrefix: ';', starterHelloKey: 'hello' });
+    const rows = (await ann.get('/secured/resources/sync')).data.updated;
+    expect(rows.map((row: { prefix: string; key: string }) => row.prefix + row.key)).toEqual([
+      ';hello',
+      ';email',
+    ]);
+  });
+});
+
+describe('signing in', () => {
+  test('two windows refresh at once with the same token, and both go on', async () => {
+    const ann = await service.signUp('refresh');
+    const refresh = () => ann.post('/token/refresh', { refreshToken: ann.refreshToken });
+    for (const { status, data } of await Promise.all([refresh(), refresh()])) {
+      expect(status).toBe(200);
+      expect(data.refresh_token).toBe(ann.refreshToken);
+      const headers = { authorization: `Bearer ${data.accessToken}` };
+      expect((await ann.get(`/secured/users/${ann.id}`, headers)).status).toBe(200);
+    }
+  });
+
+  test('says which tokens can be renewed and which mean the end', async () => {
+    const ann = await service.signUp('tokens');
+    const codeFor = async (token?: string) =>
+      (
+        await new Client(service.url).get(
+          '/secured/sessions',
+          token ? { authorization: `Bearer ${token}` } : {},
+        )
+      ).code;
+    expect(await codeFor()).toBe('AUTH_NO_TOKEN');
+    expect(await codeFor('nonsense')).toBe('AUTH_TOKEN_ERROR');
+    expect(await codeFor(ann.accessToken.replace(/.{20}$/, 'A'.repeat(20)))).toBe('AUTH_INVALID_TOKEN');
+
+    clock += 3_601_000;
+    expect(await codeFor(ann.accessToken)).toBe('AUTH_EXPIRED_TOKEN');
+    // Signing out must work all the same, and ends the refresh token too.
+    expect((await ann.post('/secured/logout')).status).toBe(200);
+    const refused = await ann.post('/token/refresh', { refreshToken: ann.refreshToken });
+    expect([refused.status, refused.code]).toEqual([401, 'REFRESH_REFUSED']);
+  });
+
+  test('a refresh token ends 60 days after its last use', async () => {
+    const ann = await service.signUp('sixty');
+    const refreshAfterDays = async (days: number) => {
+      clock += days * 86_400_000;
+      return (await ann.post('/token/refresh', { refreshToken: ann.refreshToken })).status;
+    };
+    expect([await refreshAfterDays(59), await refreshAfterDays(59), await refreshAfterDays(61)]).toEqual([
+      200, 200, 401,
+    ]);
+  });
+
+  test('the same device replaces its earlier sign-in, another one adds its own', async () => {
+    const ann = await service.signUp('device');
+    const at = (id: string) =>
+      new Client(service.url).signIn(ann.email, PASSWORD, {
+        'x-device-id': id,
+        'x-device-name': 'B%C3%BCro',
+      });
+    const first = await at('one');
+    await at('two');
+    const again = await at('one');
+    expect((await first.get('/secured/sessions')).code).toBe('AUTH_SESSION_INVALIDATED');
+    const { current, sessions } = (await again.get('/secured/sessions')).data;
+    expect(sessions).toHaveLength(3);
+    expect(sessions.find(({ id }: { id: string }) => id === current).deviceName).toBe('Büro');
+  });
+
+  test('ten wrong passwords lock the address for a while, but not another one', async () => {
+    const ann = await service.signUp('guessed');
+    const bob = await service.signUp('spared');
+    const guess = () => new Client(service.url).post('/auth', { email: ann.email, password: 'wrong' });
+    const codes = (await Promise.all(Array.from({ length: 11 }, guess))).map(({ code }) => code);
+    expect(codes.filter((code) => code === 'WRONG_CREDENTIALS')).toHaveLength(10);
+    expect(codes).toContain('RATE_LIMITED');
+    await expect(new Client(service.url).signIn(ann.email, PASSWORD)).rejects.toThrow('Too many');
+    await new Client(service.url).signIn(bob.email, PASSWORD);
+    clock += 16 * 60_000;
+    await new Client(service.url).signIn(ann.email, PASSWORD);
+  });
+});
+
+describe('ending other sign-ins', () => {
+  test('a revoked one hears of it, then every door is closed', async () => {
+    const ann = await service.signUp('revoked');
+    const elsewhere = await new Client(service.url).signIn(ann.email, PASSWORD);
+    const stream = await elsewhere.listen();
+    expect((await ann.post('/secured/sessions/revoke-others', {})).data).toEqual({ revoked: 1 });
+    await stream.ended;
+    expect(stream.events.at(-1)?.name).toBe('session_revoked');
+    expect((await elsewhere.get('/secured/sessions')).code).toBe('AUTH_SESSION_INVALIDATED');
+    expect((await elsewhere.post('/token/refresh', { refreshToken: elsewhere.refreshToken })).status).toBe(
+      401,
+    );
+    expect((await ann.get('/secured/sessions')).data.sessions).toHaveLength(1);
+  });
+
+  test('a new password ends them, a wrong current one changes nothing', async () => {
+    const ann = await service.signUp('password');
+    const elsewhere = await new Client(service.url).signIn(ann.email, PASSWORD);
+    const change = (currentPassword: string) =>
+      ann.put('/secured/users/change-password', {
+        currentPassword,
+        newPassword: 'Another-horse-8',
+        confirmPassword: 'Another-horse-8',
+      });
+    expect((await change('wrong')).code).toBe('WRONG_PASSWORD');
+    expect((await elsewhere.get('/secured/sessions')).status).toBe(200);
+    expect((await change(PASSWORD)).data).toEqual({ otherSessionsRevoked: 1 });
+    expect((await elsewhere.get('/secured/sessions')).status).toBe(401);
+    await new Client(service.url).signIn(ann.email, 'Another-horse-8');
+  });
+});

@@ -1,0 +1,81 @@
+import { z } from 'zod';
+import { readBody } from '../http/readBody.ts';
+import { type Route, user } from '../http/route.ts';
+import { forbidden } from '../problem.ts';
+import { timeText } from '../service.ts';
+import { accountRow, triggersStateOf } from './accountRecord.ts';
+import { saveTriggersState } from './saveAccount.ts';
+import { countExpansion } from './statistics.ts';
+
+const DEMO_COUNTERS = {
+  bare: 'demoBareExpansions',
+  symbol: 'demoSymbolExpansions',
+  single: 'demoSingleExpansions',
+  later: 'demoLaterExpansions',
+} as const;
+
+const expansion = z.object({
+  resources_success: z.literal(true),
+  chars_saved: z.number().int().positive().max(10_000_000).optional(),
+  demo: z.boolean().default(false),
+  demoPart: z.enum(['bare', 'symbol', 'single', 'later']).optional(),
+});
+
+const outcome = z.object({
+  outcome: z.enum(['finished', 'skipped']),
+  step: z.string().min(1).max(200).optional(),
+  stepNumber: z.number().int().min(1).max(99).optional(),
+});
+
+interface StatisticsRow {
+  resources_success: number;
+  resources_error: number;
+  created_at: string;
+  updated_at: string;
+}
+
+export const statisticsRoutes: Route[] = [
+  user('POST /secured/statistics/increment', ({ service, caller, body }) => {
+    const { chars_saved, demo, demoPart } = readBody(expansion, body);
+    service.db.transaction(() => {
+      countExpansion(service, caller.accountId, { success: 1, charsSaved: chars_saved ?? 0, demo });
+      if (!demo) return;
+      const state = triggersStateOf(accountRow(service, caller.accountId));
+      const part = demoPart && DEMO_COUNTERS[demoPart];
+      saveTriggersState(service, caller.accountId, {
+        demoExpansions: state.demoExpansions + 1,
+        ...(part ? { [part]: state[part] + 1 } : {}),
+      });
+    });
+    return {};
+  }),
+
+  user('GET /secured/statistics/:id', ({ service, caller, params }) => {
+    if (params.id !== String(caller.accountId)) throw forbidden('These are not your statistics.');
+    const row = service.db.one<StatisticsRow>(
+      'SELECT * FROM statistics WHERE account_id = ?',
+      caller.accountId,
+    );
+    if (!row) return null;
+    return {
+      id: caller.accountId,
+      user_id: caller.accountId,
+      resources_success: row.resources_success,
+      resources_error: row.resources_error,
+      resources_count: service.db.value<number>(
+        'SELECT count(*) FROM snippets WHERE user_id = ? AND destroy_time IS NULL',
+        caller.accountId,
+      ),
+      createdAt: row.created_at,
+      created_at: row.created_at,
+      updatedAt: row.updated_at,
+      updated_at: row.updated_at,
+    };
+  }),
+
+  user('POST /secured/tutorial-outcome', ({ service, caller, body }) => {
+    const tutorialOutcome = { ...readBody(outcome, body), at: timeText(service.now()) };
+    saveTriggersState(service, caller.accountId, { tutorialOutcome });
+    return {};
+  }),
+];

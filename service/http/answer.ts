@@ -1,0 +1,39 @@
+import type { ServerResponse } from 'node:http';
+
+/** What a handler answers when plain `{data}` with status 200 won't do. */
+export class Answer {
+  readonly status: number;
+  readonly body: unknown;
+  readonly headers: Record<string, string>;
+
+  constructor(status: number, body: unknown, headers: Record<string, string> = {}) {
+    this.status = status;
+    this.body = body;
+    this.headers = headers;
+  }
+}
+
+export interface Page<Row> {
+  rows: Row[];
+  /** All matches, not only those of this page. */
+  total: number;
+}
+
+export const created = (data: unknown) => new Answer(201, { data });
+
+/** The body itself is the answer. */
+export const bare = (body: unknown) => new Answer(200, body);
+
+export const csv = (text: string) => new Answer(200, text, { 'content-type': 'text/csv; charset=utf-8' });
+
+export const pageOf = <Row>({ rows, total }: Page<Row>, record: (row: Row) => unknown) =>
+  new Answer(200, { data: rows.map(record) }, { 'x-total-count': String(total) });
+
+/** The connection stays open, and whoever is handed its response writes to it. */
+export class OpenStream {
+  readonly begin: (response: ServerResponse) => void;
+
+  constructor(begin: (response: ServerResponse) => void) {
+    this.begin = begin;
+  }
+}

@@ -1,0 +1,163 @@
+import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
+import { forbidden, invalid, notFound, Problem } from '../problem.ts';
+import type { Service } from '../service.ts';
+import { Answer, OpenStream } from './answer.ts';
+import { identify } from './identify.ts';
+import { requireAdmin } from './requireAdmin.ts';
+import type { Call, Caller, Query, Route } from './route.ts';
+
+const API = '/api/v1';
+/** Moving snippets into a folder sends whole rows. */
+const BODY_LIMIT = 32 * 1024 * 1024;
+
+export interface Disturbance {
+  delayMs?: number;
+  /** Answers this error instead. */
+  status?: number;
+  /** Hangs up instead of answering. */
+  drop?: boolean;
+}
+
+export interface ServerOptions {
+  /** Origins of pages that may read answers, besides pages opened from files. */
+  origins: readonly string[];
+  /** Lets tests slow down, fail or cut off requests. */
+  disturb?: ((request: { method: string; path: string }) => Disturbance | undefined) | undefined;
+}
+
+const problemFor = (error: unknown, service: Service, request: FastifyRequest): Problem => {
+  if (error instanceof Problem) return error;
+  const status = (error as { statusCode?: number }).statusCode ?? 500;
+  if (status === 413) return new Problem(413, 'TOO_LARGE', 'This is more than the server takes at once.');
+  if (status >= 400 && status < 500) return invalid('The request is not readable.');
+  // The path alone: queries and bodies hold what users write.
+  const path = request.url.split('?')[0];
+  service.log(`${request.method} ${path} failed: ${error instanceof Error ? error.stack : String(error)}`);
+  return new Problem(500, 'SERVER_ERROR', 'Something went wrong on the server. Please try again.');
+};
+
+/** The windows take a 404 under this address for a deleted account, and sign out. */
+const withoutMissingAccount = (problem: Problem, url: string): Problem =>
+  problem.status === 404 && url.startsWith(`${API}/secured/users/`) ? invalid(problem.message) : problem;
+
+const readText = (text: string): unknown => {
+  if (!text.trim()) return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw invalid('The request is not readable JSON.');
+  }
+};
+
+const queryOf = (request: FastifyRequest): Query =>
+  Object.fromEntries(Object.entries(request.query as object).map(([name, value]) => [name, String(value)]));
+
+const headersOf = (request: FastifyRequest) => request.headers as Call['headers'];
+
+const send = (reply: FastifyReply, result: unknown) => {
+  if (result instanceof OpenStream) {
+    reply.hijack();
+    reply.raw.writeHead(200, {
+      ...(reply.getHeaders() as Record<string, string>),
+      'content-type': 'text/event-stream; charset=utf-8',
+      'cache-control': 'no-store',
+    });
+    reply.raw.flushHeaders();
+    result.begin(reply.raw);
+    return reply;
+  }
+  const { status, body, headers } = result instanceof Answer ? result : new Answer(200, { data: result });
+  return reply.code(status).headers(headers).send(body);
+};
+
+const allowOrigin = (server: FastifyInstance, origins: readonly string[]) => {
+  const allowed = new Set(['null', 'file://', ...origins]);
+  server.addHook('onRequest', async (request, reply) => {
+    const { origin } = request.headers;
+    reply.header('vary', 'Origin');
+    if (origin && allowed.has(origin))
+      reply.headers({
+        'access-control-allow-origin': origin,
+        'access-control-expose-headers': 'x-total-count',
+      });
+    if (request.method !== 'OPTIONS') return;
+    return reply
+      .code(204)
+      .headers({
+        'access-control-allow-methods': 'GET, POST, PUT, PATCH, DELETE',
+        'access-control-allow-headers': request.headers['access-control-request-headers'] ?? '',
+        'access-control-max-age': '600',
+      })
+      .send();
+  });
+};
+
+/** A web page in the user's browser can reach this port under a name of its own: only our own names count. */
+const refuseForeignHosts = (server: FastifyInstance) =>
+  server.addHook('onRequest', async ({ headers, socket }) => {
+    const names = [`127.0.0.1:${socket.localPort}`, `localhost:${socket.localPort}`];
+    if (!names.includes(headers.host ?? '')) throw forbidden('This address is not served here.');
+  });
+
+const disturbRequests = (server: FastifyInstance, disturb: NonNullable<ServerOptions['disturb']>) =>
+  server.addHook('onRequest', async (request, reply) => {
+    const { delayMs, status, drop } =
+      disturb({ method: request.method, path: request.url.split('?')[0]!.slice(API.length) }) ?? {};
+    if (delayMs) await new Promise((resolve) => setTimeout(resolve, delayMs));
+    if (drop) {
+      reply.hijack();
+      request.raw.destroy();
+    } else if (status) throw new Problem(status, 'SERVER_ERROR', 'The server cannot answer at the moment.');
+  });
+
+export const buildServer = (
+  service: Service,
+  routes: readonly Route[],
+  { origins, disturb }: ServerOptions,
+): FastifyInstance => {
+  const server = Fastify({
+    bodyLimit: BODY_LIMIT,
+    forceCloseConnections: true,
+    routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true },
+  });
+  allowOrigin(server, origins);
+  refuseForeignHosts(server);
+  if (disturb) disturbRequests(server, disturb);
+
+  // Some requests send their JSON as plain text, and some say JSON and send nothing.
+  server.removeAllContentTypeParsers();
+  server.addContentTypeParser('*', { parseAs: 'string' }, async (_request: unknown, text: string) =>
+    readText(text),
+  );
+
+  server.setErrorHandler((error, request, reply) => {
+    const { status, code, message, details } = withoutMissingAccount(
+      problemFor(error, service, request),
+      request.url,
+    );
+    return reply.code(status).send({ code, message, ...details });
+  });
+  server.setNotFoundHandler(() => {
+    throw notFound('There is nothing at this address.');
+  });
+
+  for (const { method, path, access, handle } of routes)
+    server.route({
+      method,
+      url: API + path,
+      handler: async (request, reply) => {
+        const call: Call = {
+          service,
+          params: request.params as Call['params'],
+          query: queryOf(request),
+          body: request.body,
+          headers: headersOf(request),
+        };
+        // Handlers for anyone have no use for a caller, and their type doesn't show one.
+        const caller = access === 'anyone' ? ({} as Caller) : await identify(call);
+        if (access === 'admin') requireAdmin(service, caller);
+        return send(reply, await handle({ ...call, caller }));
+      },
+    });
+  return server;
+};

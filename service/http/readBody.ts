@@ -1,0 +1,24 @@
+import { z } from 'zod';
+import { invalid } from '../problem.ts';
+
+/** Checks what came in. Fields that the schema doesn't name are dropped: windows send whole records back. */
+export const readBody = <Schema extends z.ZodType>(schema: Schema, body: unknown): z.output<Schema> => {
+  const result = schema.safeParse(body ?? {}, {
+    error: ({ path }) =>
+      path?.length ? `The field "${path.join('.')}" is missing or not valid.` : 'The request is not valid.',
+  });
+  if (!result.success) throw invalid(result.error.issues[0]!.message);
+  return result.data;
+};
+
+export const textBetween = (label: string, min: number, max: number) => {
+  const error = `${label} must have ${min} to ${max} characters.`;
+  return z.string({ error }).min(min, { error }).max(max, { error });
+};
+
+export const emailAddress = z
+  .string({ error: 'Enter your e-mail address.' })
+  .trim()
+  .toLowerCase()
+  .max(320, { error: 'This e-mail address is too long.' })
+  .pipe(z.email({ error: 'Enter a valid e-mail address.' }));

@@ -1,0 +1,46 @@
+/** Runs the service alone: npm run service -- --port 4123 --data DIR */
+import { enableCompileCache } from 'node:module';
+import { parseArgs } from 'node:util';
+
+// Saves a third of the start; everything else is loaded after it.
+enableCompileCache();
+
+const { values } = parseArgs({
+  options: {
+    port: { type: 'string' },
+    data: { type: 'string' },
+    /** This address gets an administrator's account, with the password in ADMIN_PASSWORD. */
+    admin: { type: 'string' },
+    'token-seconds': { type: 'string' },
+    origin: { type: 'string', multiple: true },
+  },
+});
+
+if (!values.data) {
+  console.error('Say where the data lies: npm run service -- --port 4123 --data DIR');
+  process.exit(2);
+}
+const password = process.env.ADMIN_PASSWORD;
+if (values.admin && !password) {
+  console.error('Put the password of the administrator into the variable ADMIN_PASSWORD.');
+  process.exit(2);
+}
+
+const { startService } = await import('./startService.ts');
+const { url, stop } = await startService({
+  dataDir: values.data,
+  port: values.port === undefined ? undefined : Number(values.port),
+  accessTokenSeconds: Number(values['token-seconds'] ?? 3600),
+  origins: values.origin ?? [],
+  accounts:
+    values.admin && password
+      ? [{ email: values.admin, password, fullName: 'Administrator', roles: ['ROLE_USER', 'ROLE_ADMIN'] }]
+      : [],
+});
+console.log(`The service answers at ${url}`);
+
+const end = () => void stop().then(() => process.exit(0));
+process.once('SIGINT', end);
+process.once('SIGTERM', end);
+// Started by another program with a channel between them, it ends with that program.
+process.once('disconnect', end);

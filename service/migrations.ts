@@ -1,0 +1,152 @@
+/**
+ * The database's history: each script runs once, in order. Change a table by adding a script, never by
+ * editing one. Ids are never used again, since the programs' caches may still hold the old row.
+ */
+export const migrations: readonly string[] = [
+  `
+  CREATE TABLE server_settings (name TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
+
+  CREATE TABLE companies (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    name TEXT NOT NULL,
+    status TEXT NOT NULL DEFAULT 'active',
+    ai_credits REAL NOT NULL DEFAULT 100,
+    ai_speech_credits REAL NOT NULL DEFAULT 100,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+
+  CREATE TABLE accounts (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    email TEXT NOT NULL UNIQUE,
+    password_hash TEXT,
+    full_name TEXT NOT NULL,
+    roles TEXT NOT NULL,
+    is_active INTEGER NOT NULL DEFAULT 1,
+    settings TEXT NOT NULL,
+    triggers_state TEXT NOT NULL,
+    company_id INTEGER REFERENCES companies ON DELETE SET NULL,
+    ai_credits REAL NOT NULL DEFAULT 100,
+    ai_speech_credits REAL NOT NULL DEFAULT 100,
+    last_login TEXT,
+    last_seen_platform TEXT,
+    last_seen_app_version TEXT,
+    last_seen_keyboard_layout TEXT,
+    suspended_at TEXT,
+    banned_at TEXT,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+
+  CREATE TABLE sign_ins (
+    id TEXT PRIMARY KEY,
+    account_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    refresh_hash TEXT NOT NULL UNIQUE,
+    device_id TEXT,
+    device_name TEXT,
+    platform TEXT,
+    app_version TEXT,
+    created_at TEXT NOT NULL,
+    last_used_at TEXT NOT NULL
+  ) WITHOUT ROWID;
+  CREATE INDEX sign_ins_of_account ON sign_ins (account_id);
+
+  CREATE TABLE statistics (
+    account_id INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    resources_success INTEGER NOT NULL DEFAULT 0,
+    resources_error INTEGER NOT NULL DEFAULT 0,
+    chars_saved INTEGER NOT NULL DEFAULT 0,
+    first_real_expansion_at TEXT,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+
+  CREATE TABLE teams (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    name TEXT NOT NULL,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    company_id INTEGER REFERENCES companies ON DELETE CASCADE,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+
+  -- Who sees a team's snippets, its leader included. The stamp says since when.
+  CREATE TABLE team_access (
+    team_id INTEGER NOT NULL REFERENCES teams ON DELETE CASCADE,
+    account_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    stamp INTEGER NOT NULL,
+    PRIMARY KEY (team_id, account_id)
+  ) WITHOUT ROWID;
+  CREATE INDEX team_access_of_account ON team_access (account_id);
+
+  CREATE TABLE folders (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    name TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL,
+    destroy_time TEXT
+  );
+  CREATE INDEX folders_of_account ON folders (user_id);
+
+  CREATE TABLE snippets (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    team_id INTEGER REFERENCES teams ON DELETE CASCADE,
+    folder_id INTEGER REFERENCES folders ON DELETE SET NULL,
+    key TEXT NOT NULL,
+    prefix TEXT,
+    name TEXT NOT NULL,
+    value TEXT NOT NULL,
+    type TEXT NOT NULL,
+    theme TEXT,
+    language TEXT,
+    tab_size INTEGER,
+    terminal_type TEXT,
+    variable_choices TEXT,
+    -- A starter snippet that its owner has not touched yet.
+    is_starter INTEGER NOT NULL DEFAULT 0,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL,
+    destroy_time TEXT,
+    -- Last change of anything that travels in the row, in ms: deltas go by it.
+    stamp INTEGER NOT NULL
+  );
+  CREATE INDEX snippets_of_account ON snippets (user_id, stamp);
+  CREATE INDEX snippets_of_team ON snippets (team_id, stamp);
+  CREATE INDEX snippets_of_folder ON snippets (folder_id);
+
+  -- Snippets that an account no longer sees, for the programs that still hold a copy.
+  CREATE TABLE losses (
+    account_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    snippet_id INTEGER NOT NULL,
+    stamp INTEGER NOT NULL,
+    PRIMARY KEY (account_id, snippet_id)
+  ) WITHOUT ROWID;
+
+  -- Why accounts were deleted; nothing here leads back to a person.
+  CREATE TABLE churn_reasons (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    reason_code TEXT NOT NULL,
+    reason_text TEXT,
+    os_platform TEXT,
+    app_version TEXT,
+    days_alive INTEGER NOT NULL,
+    had_expanded INTEGER NOT NULL,
+    expansions INTEGER NOT NULL,
+    demo_expansions INTEGER NOT NULL,
+    snippets INTEGER NOT NULL,
+    created_at TEXT NOT NULL
+  );
+
+  CREATE TABLE hotkey_choices (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    type TEXT NOT NULL,
+    name TEXT NOT NULL,
+    hotkey TEXT NOT NULL,
+    recommended INTEGER NOT NULL DEFAULT 0,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+  `,
+];

@@ -1,0 +1,86 @@
+import { closeSync, openSync } from 'node:fs';
+import Sqlite from 'better-sqlite3';
+import { migrations } from './migrations.ts';
+import { plainText } from './plainText.ts';
+
+export const foldText = (text: string): string => text.normalize('NFC').toLowerCase();
+
+export type SqlValue = string | number | null;
+
+export interface Database {
+  one<Row>(sql: string, ...values: SqlValue[]): Row | undefined;
+  all<Row>(sql: string, ...values: SqlValue[]): Row[];
+  /** For single-column queries such as `SELECT count(*)`. */
+  value<Value>(sql: string, ...values: SqlValue[]): Value;
+  /** Answers the new row's id, or how many rows changed. */
+  insert(sql: string, ...values: SqlValue[]): number;
+  change(sql: string, ...values: SqlValue[]): number;
+  transaction<Result>(work: () => Result): Result;
+  /** Runs once the running transaction is on the disk, never if it fails; at once when there is none. */
+  afterCommit(action: () => void): void;
+  close(): void;
+}
+
+export const openDatabase = (file: string): Database => {
+  // Its companion files take over these rights.
+  closeSync(openSync(file, 'a', 0o600));
+  const sqlite = new Sqlite(file);
+  sqlite.pragma('journal_mode = WAL');
+  // An answered save must outlive a power cut, not only a crash of the process.
+  sqlite.pragma('synchronous = FULL');
+
+  const version = sqlite.pragma('user_version', { simple: true }) as number;
+  if (version > migrations.length) {
+    sqlite.close();
+    throw new Error(`${file} was written by a newer version of this program.`);
+  }
+  // Migrations may rebuild tables that others refer to.
+  sqlite.pragma('foreign_keys = OFF');
+  migrations.slice(version).forEach((script, index) => {
+    sqlite.transaction(() => {
+      sqlite.exec(script);
+      sqlite.pragma(`user_version = ${version + index + 1}`);
+    })();
+  });
+  sqlite.pragma('foreign_keys = ON');
+
+  // Case matters to SQLite outside ASCII: search and order by the folded text instead.
+  sqlite.function('fold', { deterministic: true }, (text) => (text === null ? null : foldText(String(text))));
+  sqlite.function('plain_text', { deterministic: true }, (html) => plainText(String(html)));
+
+  let waiting: (() => void)[] = [];
+  const transaction = <Result>(work: () => Result): Result => {
+    if (sqlite.inTransaction) return work();
+    waiting = [];
+    const result = sqlite.transaction(work)();
+    const actions = waiting;
+    waiting = [];
+    for (const action of actions) action();
+    return result;
+  };
+
+  const statements = new Map<string, Sqlite.Statement>();
+  const prepared = (sql: string) => {
+    let statement = statements.get(sql);
+    if (!statement) {
+      statement = sqlite.prepare(sql);
+      statements.set(sql, statement);
+    }
+    return statement;
+  };
+
+  return {
+    one: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).get(...values) as Row | undefined,
+    all: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).all(...values) as Row[],
+    value: <Value>(sql: string, ...values: SqlValue[]) =>
+      Object.values((prepared(sql).get(...values) as object | undefined) ?? {})[0] as Value,
+    insert: (sql, ...values) => Number(prepared(sql).run(...values).lastInsertRowid),
+    change: (sql, ...values) => prepared(sql).run(...values).changes,
+    transaction,
+    afterCommit: (action) => {
+      if (sqlite.inTransaction) waiting.push(action);
+      else action();
+    },
+    close: () => sqlite.close(),
+  };
+};

@@ -1,0 +1,22 @@
+import type { EventStreams } from './events/eventStreams.ts';
+import type { Database } from './openDatabase.ts';
+
+/** What every handler works with. */
+export interface Service {
+  db: Database;
+  events: EventStreams;
+  /** Signs access tokens. */
+  secret: Uint8Array;
+  accessTokenSeconds: number;
+  /** Milliseconds since the epoch. */
+  now(): number;
+  /**
+   * As `now`, but never back: programs ask for "all that changed since" the last stamp they were told,
+   * so a computer clock that is set back must not hide a change.
+   */
+  stamp(): number;
+  log(line: string): void;
+}
+
+/** A stored or sent time: ISO 8601 in UTC with milliseconds. */
+export const timeText = (ms: number): string => new Date(ms).toISOString();

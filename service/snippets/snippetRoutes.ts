@@ -1,0 +1,133 @@
+import { z } from 'zod';
+import { countExpansion } from '../accounts/statistics.ts';
+import { Answer, created, csv, pageOf } from '../http/answer.ts';
+import { identify } from '../http/identify.ts';
+import { type Condition, countRows, type Listing, listRows, oneOf } from '../http/listRows.ts';
+import { commaList, idList, isSet, pathId } from '../http/queryValues.ts';
+import { readBody } from '../http/readBody.ts';
+import { anyone, type Query, type Route, user } from '../http/route.ts';
+import { notFound } from '../problem.ts';
+import { exportSnippets } from './exportSnippets.ts';
+import { healStarterPrefixes } from './healStarterPrefixes.ts';
+import { createSnippet, updateSnippet } from './saveSnippet.ts';
+import { snippetFields } from './snippetFields.ts';
+import {
+  findOwnSnippet,
+  findSnippet,
+  SNIPPET_COLUMNS,
+  SNIPPETS,
+  type SnippetRow,
+  snippetRecord,
+  visibleTo,
+} from './snippetStore.ts';
+import { snippetsForTrigger } from './snippetsForTrigger.ts';
+import { deleteSnippets, requireTrashed, restoreSnippet, trashSnippet } from './snippetTrash.ts';
+import { syncSnippets } from './syncSnippets.ts';
+
+const scopeOf = (accountId: number, query: Query): Condition[] => {
+  if (isSet(query.all)) return [];
+  if (isSet(query.selfTeams)) return [['t.user_id = ? AND t.company_id IS NULL', accountId]];
+  if (isSet(query.isShared)) return [['t.user_id <> ? AND t.company_id IS NULL', accountId]];
+  if (query.companyId) return [['t.company_id IS NOT NULL']];
+  return query.teamId ? [] : [['s.team_id IS NULL']];
+};
+
+const listing = (accountId: number, query: Query): Listing => ({
+  columns: SNIPPET_COLUMNS,
+  from: SNIPPETS,
+  id: 's.id',
+  where: [
+    [isSet(query.destroy_time) ? 's.destroy_time IS NOT NULL' : 's.destroy_time IS NULL'],
+    visibleTo(accountId),
+    ...scopeOf(accountId, query),
+    ...(query.type ? [oneOf('s.type', commaList(query.type))] : []),
+    ...(query.folderId ? [oneOf('s.folder_id', idList(query.folderId))] : []),
+    ...(query.teamId ? [oneOf('s.team_id', idList(query.teamId))] : []),
+  ],
+  search: [
+    's.name',
+    "coalesce(s.prefix, '') || s.key",
+    ...(isSet(query.all) ? ["iif(s.type = 'text', plain_text(s.value), s.value)"] : []),
+  ],
+  orderBy: {
+    created_at: 's.created_at',
+    updated_at: 's.updated_at',
+    destroy_time: 's.destroy_time',
+    name: 'fold(s.name)',
+    key: 'fold(s.key)',
+    type: 's.type',
+    team_name: 'fold(t.name)',
+  },
+});
+
+const newSnippet = snippetFields.extend({ teamId: z.number().int().positive().nullish() });
+const changedSnippet = snippetFields.extend({ expectedUpdatedAt: z.string().nullish() });
+const execution = z.object({
+  resourceKeyIdentifier: z.string().min(1).max(1000),
+  accessToken: z.string().nullish(),
+});
+
+export const snippetRoutes: Route[] = [
+  user('GET /secured/resources', ({ service, caller, query }) =>
+    pageOf(listRows<SnippetRow>(service.db, listing(caller.accountId, query), query), snippetRecord),
+  ),
+  user('GET /secured/resources-count', ({ service, caller, query }) =>
+    countRows(service.db, listing(caller.accountId, query), query),
+  ),
+  user('GET /secured/resources/sync', ({ service, caller, query }) =>
+    syncSnippets(service, caller.accountId, query.since),
+  ),
+  user('GET /secured/resources/:id', ({ service, caller, params }) =>
+    snippetRecord(findSnippet(service, caller.accountId, pathId(params.id))),
+  ),
+  user('POST /secured/resources', ({ service, caller, body }) => {
+    const { teamId, ...fields } = readBody(newSnippet, body);
+    return created(snippetRecord(createSnippet(service, caller.accountId, fields, { teamId })));
+  }),
+  user('PUT /secured/resources/:id', ({ service, caller, params, body }) => {
+    const { expectedUpdatedAt, ...fields } = readBody(changedSnippet, body);
+    const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
+    return snippetRecord(
+      updateSnippet(service, caller.accountId, row, fields, expectedUpdatedAt ?? undefined),
+    );
+  }),
+  user('DELETE /secured/resources/:id', ({ service, caller, params, query }) => {
+    const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
+    if (isSet(query.force)) deleteSnippets(service, [row]);
+    else trashSnippet(service, row);
+    return { id: row.id };
+  }),
+  user('POST /secured/resources-restore/:id', ({ service, caller, params }) => {
+    const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
+    return snippetRecord(restoreSnippet(service, caller.accountId, row));
+  }),
+  user('DELETE /secured/delete-multiple-resources', ({ service, caller, query }) => {
+    const rows = isSet(query.clearAll)
+      ? listRows<SnippetRow>(service.db, listing(caller.accountId, { destroy_time: 'true' }), {}).rows
+      : requireTrashed(idList(query.resourceIds).map((id) => findOwnSnippet(service, caller.accountId, id)));
+    deleteSnippets(service, rows);
+    return { deleted: rows.length };
+  }),
+  user('POST /secured/resources/export', ({ service, caller }) =>
+    csv(exportSnippets(service, caller.accountId)),
+  ),
+  user('POST /secured/resources/heal-starter-prefixes', ({ service, caller, body }) =>
+    healStarterPrefixes(service, caller.accountId, body),
+  ),
+  // Sent as plain text with the token inside, so that the browser asks for no permission first.
+  anyone('POST /secured/execute-resource', async (call) => {
+    const { service, headers } = call;
+    const { resourceKeyIdentifier: key, accessToken } = readBody(execution, call.body);
+    const { accountId } = await identify(call, accessToken ?? undefined);
+    const rows = snippetsForTrigger(service, accountId, key);
+    countExpansion(service, accountId, rows.length ? { success: 1 } : { error: 1 });
+    if (!rows.length) throw notFound('No snippet has this trigger.');
+    if (rows.length === 1 && rows[0]!.updated_at === headers['if-modified-since'])
+      return new Answer(304, undefined);
+    return {
+      status: 'success',
+      key,
+      resources: rows.map((row) => ({ ...snippetRecord(row), lastModified: row.updated_at })),
+    };
+  }),
+];

@@ -1,0 +1,62 @@
+import { LIMITS } from '../accounts/accountRecord.ts';
+import { invalid, limitReached } from '../problem.ts';
+import { type Service, timeText } from '../service.ts';
+import { announceChange, findSnippet, recordLoss, type SnippetRow, watchersOf } from './snippetStore.ts';
+
+const roomInTrash = ({ db }: Service, { user_id, team_id, company_id }: SnippetRow) => {
+  const held = team_id
+    ? db.value<number>(
+        'SELECT count(*) FROM snippets WHERE team_id = ? AND destroy_time IS NOT NULL',
+        team_id,
+      )
+    : db.value<number>(
+        'SELECT count(*) FROM snippets WHERE user_id = ? AND team_id IS NULL AND destroy_time IS NOT NULL',
+        user_id,
+      );
+  const limit = company_id
+    ? LIMITS.maxDeletedCompanyTeamsResources
+    : team_id
+      ? LIMITS.maxDeletedTeamsResources
+      : LIMITS.maxDeletedResources;
+  return held < limit;
+};
+
+export const trashSnippet = (service: Service, row: SnippetRow): void => {
+  if (row.destroy_time) return;
+  if (!roomInTrash(service, row)) throw limitReached('The trash is full. Delete some of its snippets first.');
+  service.db.transaction(() => {
+    service.db.change(
+      'UPDATE snippets SET destroy_time = ?, stamp = ? WHERE id = ?',
+      timeText(service.now()),
+      service.stamp(),
+      row.id,
+    );
+    recordLoss(service, watchersOf(service, row), [row.id]);
+  });
+};
+
+export const restoreSnippet = (service: Service, accountId: number, row: SnippetRow): SnippetRow =>
+  service.db.transaction(() => {
+    service.db.change(
+      'UPDATE snippets SET destroy_time = NULL, stamp = ? WHERE id = ?',
+      service.stamp(),
+      row.id,
+    );
+    announceChange(service, watchersOf(service, row));
+    return findSnippet(service, accountId, row.id);
+  });
+
+export const deleteSnippets = (service: Service, rows: readonly SnippetRow[]): void =>
+  service.db.transaction(() => {
+    for (const row of rows) {
+      service.db.change('DELETE FROM snippets WHERE id = ?', row.id);
+      recordLoss(service, watchersOf(service, row), [row.id]);
+    }
+  });
+
+/** Emptying the trash must never reach a snippet that was restored meanwhile. */
+export const requireTrashed = (rows: readonly SnippetRow[]): readonly SnippetRow[] => {
+  if (rows.some(({ destroy_time }) => !destroy_time))
+    throw invalid('One of these snippets is not in the trash.');
+  return rows;
+};

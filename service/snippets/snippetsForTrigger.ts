@@ -1,0 +1,22 @@
+import { joinConditions } from '../http/listRows.ts';
+import type { Service } from '../service.ts';
+import { SNIPPET_COLUMNS, SNIPPETS, type SnippetRow, visibleTo } from './snippetStore.ts';
+
+/**
+ * The snippets that a typed trigger means: the whole trigger counts before the bare key, and the text as
+ * typed before its lower case. The user's own come first.
+ */
+export const snippetsForTrigger = ({ db }: Service, accountId: number, typed: string): SnippetRow[] => {
+  const live = joinConditions([['s.destroy_time IS NULL'], visibleTo(accountId)]);
+  for (const text of new Set([typed, typed.toLowerCase()]))
+    for (const trigger of ["coalesce(s.prefix, '') || s.key", 's.key']) {
+      const rows = db.all<SnippetRow>(
+        `SELECT ${SNIPPET_COLUMNS} FROM ${SNIPPETS} WHERE ${live[0]} AND ${trigger} = ?
+          ORDER BY s.team_id IS NOT NULL, t.company_id IS NOT NULL, s.id`,
+        ...live.slice(1),
+        text,
+      );
+      if (rows.length) return rows;
+    }
+  return [];
+};

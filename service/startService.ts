@@ -1,0 +1,111 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import type { FastifyInstance } from 'fastify';
+import { createAccount, type NewAccount } from './accounts/createAccount.ts';
+import { offerHotkeys } from './accounts/hotkeyChoices.ts';
+import { createEventStreams } from './events/eventStreams.ts';
+import { buildServer, type ServerOptions } from './http/buildServer.ts';
+import { type Database, openDatabase } from './openDatabase.ts';
+import { routes } from './routes.ts';
+import type { Service } from './service.ts';
+
+export interface ServiceOptions extends Partial<ServerOptions> {
+  /** Holds the database, the secret and, while the service runs, its address in "service.json". */
+  dataDir: string;
+  /** Without one the service keeps the port of its last run, if that is still free. */
+  port?: number | undefined;
+  /** Accounts that exist from the start, such as the first administrator. */
+  accounts?: readonly NewAccount[];
+  accessTokenSeconds?: number;
+  now?: () => number;
+  log?: (line: string) => void;
+}
+
+export interface RunningService {
+  /** Such as "http://127.0.0.1:4123". */
+  url: string;
+  port: number;
+  service: Service;
+  stop(): Promise<void>;
+}
+
+/** Made at the first start: there is no built-in secret that others could know. */
+const readSecret = (file: string): Uint8Array => {
+  try {
+    writeFileSync(file, randomBytes(32), { mode: 0o600, flag: 'wx' });
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+  }
+  return readFileSync(file);
+};
+
+const provideAccount = async (service: Service, account: NewAccount) => {
+  const id = service.db.value<number | undefined>('SELECT id FROM accounts WHERE email = ?', account.email);
+  if (id === undefined) await createAccount(service, account);
+  else if (account.roles)
+    service.db.change('UPDATE accounts SET roles = ? WHERE id = ?', JSON.stringify(account.roles), id);
+};
+
+const lastPort = (db: Database): number =>
+  Number(db.value<string | undefined>("SELECT value FROM server_settings WHERE name = 'port'") ?? 0);
+
+/** Takes the first of the ports that is free; 0 is any. */
+const listen = async (server: FastifyInstance, [port = 0, ...others]: number[]): Promise<number> => {
+  try {
+    await server.listen({ port, host: '127.0.0.1' });
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE' || !others.length) throw error;
+    return listen(server, others);
+  }
+  return (server.server.address() as AddressInfo).port;
+};
+
+export const startService = async ({
+  dataDir,
+  port,
+  accounts = [],
+  accessTokenSeconds = 3600,
+  now = Date.now,
+  log = console.error,
+  origins = [],
+  disturb,
+}: ServiceOptions): Promise<RunningService> => {
+  mkdirSync(dataDir, { recursive: true, mode: 0o700 });
+  const db = openDatabase(join(dataDir, 'service.db'));
+  let lastStamp = db.value<number | null>('SELECT max(stamp) FROM snippets') ?? 0;
+  const service: Service = {
+    db,
+    events: createEventStreams(),
+    secret: readSecret(join(dataDir, 'secret.key')),
+    accessTokenSeconds,
+    now,
+    stamp: () => {
+      lastStamp = Math.max(lastStamp, now());
+      return lastStamp;
+    },
+    log,
+  };
+  offerHotkeys(service);
+  for (const account of accounts) await provideAccount(service, account);
+
+  const server = buildServer(service, routes, { origins, disturb });
+  const addressFile = join(dataDir, 'service.json');
+  const usedPort = await listen(server, port === undefined ? [lastPort(db), 0] : [port]);
+  db.change("INSERT OR REPLACE INTO server_settings (name, value) VALUES ('port', ?)", usedPort);
+  const url = `http://127.0.0.1:${usedPort}`;
+  writeFileSync(addressFile, `${JSON.stringify({ url, port: usedPort, pid: process.pid })}\n`);
+
+  return {
+    url,
+    port: usedPort,
+    service,
+    stop: async () => {
+      rmSync(addressFile, { force: true });
+      service.events.stop();
+      await server.close();
+      db.close();
+    },
+  };
+};
