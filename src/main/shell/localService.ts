@@ -31,6 +31,7 @@ export const startLocalService = (script: string, dataFolder: string): LocalServ
   let child: ReturnType<typeof spawn> | undefined;
 
   const run = () => {
+    if (stopped) return;
     // The note of the run before would be taken for an answer of this one.
     rmSync(note, { force: true });
     const started = Date.now();
