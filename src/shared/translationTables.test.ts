@@ -59,3 +59,17 @@ describe.each([...translationTables])('the texts of %s', (code, table) => {
 it('has no empty text in English', () => {
   expect(englishKeys.filter((key) => !findText(english, key)?.trim())).toEqual([]);
 });
+
+it('keeps the spaces that join an English text to its neighbour', () => {
+  const joined = englishKeys.filter((key) => /^ | $/.test(findText(english, key) ?? ''));
+  expect(joined).toEqual([
+    'accessibility.gateStep1Rest',
+    'aiChat.companyCreditsLabel',
+    'invitations.toCompany',
+    'invitations.toTeam',
+    'invitations.companyEmail',
+    'invitations.teamLeader',
+    'tutorialVideo.beforeLink',
+    'tutorialVideo.afterLink',
+  ]);
+});
