@@ -1,0 +1,149 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { configureStore } from '../../stores.ts';
+import { authService } from '../authService.ts';
+import { serverNow } from '../serverClock.ts';
+import { installFakeBridge } from '../testing/fakeBridge.ts';
+import { type FakeAnswer, type FakeRequest, installFakeServer } from '../testing/fakeServer.ts';
+import { appActions } from './appActions.ts';
+import {
+  getUser,
+  login,
+  refreshUserTokens,
+  resendOwnActivationEmail,
+  updateUserProperty,
+} from './authActions.ts';
+import { adminAddErrorMessage } from './errorReport.ts';
+import { toggleGlobalModal } from './modalActions.ts';
+import { settingsActions } from './settingsActions.ts';
+
+let answer: (request: FakeRequest) => FakeAnswer;
+let server: ReturnType<typeof installFakeServer>;
+let store: ReturnType<typeof configureStore>;
+
+beforeEach(() => {
+  localStorage.clear();
+  installFakeBridge({ getSystemTheme: 'light' });
+  answer = () => ({});
+  server = installFakeServer((request) => answer(request));
+  store = configureStore();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+const user = { id: 7, email: 'a@b.c', theme: 'system', roles: ['ROLE_USER'] };
+
+test("a sign-in is stored, shows the system's theme and keeps that the account follows it", async () => {
+  answer = () => ({ body: { data: { user, accessToken: 'token', refresh_token: 'r' } } });
+  await store.dispatch(login({ email: 'a@b.c', password: 'secret', rememberMe: false }));
+  const { usersReducer, settings } = store.getState();
+  expect(usersReducer.user).toMatchObject({ id: 7, theme: 'system', isSystemTheme: true });
+  expect(settings.activeTheme).toBe('light');
+  expect(localStorage.getItem('theme')).toBe('system');
+  expect(authService.userIsAuthenticated()).toBe('token');
+  expect(authService.isAuthenticated()).toBe(true);
+  expect(JSON.stringify(store.getState())).not.toContain('secret');
+});
+
+test("the account sets theme, language and the server's clock", async () => {
+  const serverTime = Date.now() + 3_600_000;
+  answer = () => ({ body: { data: { ...user, serverTime, language: 'fr' } } });
+  await store.dispatch(getUser(7));
+  expect(store.getState().usersReducer).toMatchObject({
+    userLoader: false,
+    user: { theme: 'light', isSystemTheme: true },
+  });
+  expect(store.getState().settings).toMatchObject({ activeTheme: 'light', activeLocale: 'fr' });
+  expect(serverNow()).toBeGreaterThanOrEqual(serverTime);
+
+  answer = () => ({ body: { data: user } });
+  await store.dispatch(getUser(7));
+  expect(localStorage.getItem('locale')).toBe('fr');
+
+  answer = () => ({ status: 503 });
+  await expect(store.dispatch(getUser(7))).rejects.toThrow('503');
+  expect(store.getState().usersReducer).toMatchObject({ userLoader: false, user: { id: 7 } });
+});
+
+test('a refresh is answered, refused, or to be tried later', async () => {
+  answer = () => ({ body: { data: { accessToken: 'new', refresh_token: 'r' } } });
+  const reply = await store.dispatch(refreshUserTokens('renew'));
+  expect(server.requests[0]?.body).toEqual({ refreshToken: 'renew' });
+  expect(reply?.data.data).toEqual({ accessToken: 'new', refresh_token: 'r' });
+
+  answer = () => ({ status: 401 });
+  expect(await store.dispatch(refreshUserTokens('renew'))).toBeUndefined();
+  for (const trouble of ['ERR_NETWORK', { status: 503 }, { status: 429 }]) {
+    answer = () => trouble;
+    await expect(store.dispatch(refreshUserTokens('renew'))).rejects.toMatchObject({
+      refreshTransient: true,
+    });
+  }
+  expect(store.getState().usersReducer.refreshTokenLoader).toBe(false);
+});
+
+test('a failed save answers nothing and frees the form; the caller keeps its text', async () => {
+  answer = () => ({ status: 503 });
+  const saving = store.dispatch(updateUserProperty(7, { fullName: 'Ada' }));
+  expect(store.getState().usersReducer.userPropertyLoader).toBe(true);
+  expect(await saving).toBeUndefined();
+  expect(store.getState().usersReducer.userPropertyLoader).toBe(false);
+});
+
+test('hotkey choices stay when a new load fails', async () => {
+  answer = () => ({ body: { data: [{ id: 1 }] } });
+  await store.dispatch(appActions.getTriggers({ type: 'hotkey', pageSize: '-1' }));
+  answer = () => 'ERR_NETWORK';
+  expect(await store.dispatch(appActions.getTriggers({ type: 'hotkey' }))).toBeUndefined();
+  expect(store.getState().generalReducer).toMatchObject({ triggers: [{ id: 1 }], triggersLoader: false });
+});
+
+test('the activation mail falls back to the public call only when it knows for whom', async () => {
+  answer = ({ path }) => (path.includes('/secured/') ? { status: 404 } : { body: { data: { sent: true } } });
+  await expect(store.dispatch(resendOwnActivationEmail())).rejects.toThrow('404');
+  await store.dispatch(resendOwnActivationEmail(7));
+  expect(server.requests.at(-1)).toMatchObject({ path: '/users/resend-activate-account', body: { id: 7 } });
+});
+
+test('a new language holds at once, and for the account when there is one', async () => {
+  await store.dispatch(settingsActions.setLocaleAndSave('fr'));
+  expect(server.requests).toHaveLength(0);
+  store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: { id: 7 } } });
+  answer = () => 'ERR_NETWORK';
+  await store.dispatch(settingsActions.setLocaleAndSave('de'));
+  expect(server.requests).toMatchObject([
+    { method: 'PATCH', path: '/secured/users/7', body: { language: 'de' } },
+  ]);
+  expect(store.getState().settings.activeLocale).toBe('de');
+});
+
+const Dialog = () => null;
+
+test('closing a dialog clears what it was given, unless the closing brings data', async () => {
+  await store.dispatch(toggleGlobalModal({ opened: true, component: Dialog, data: { id: 1 } }));
+  expect(store.getState().modalReducer).toMatchObject({ opened: true, component: Dialog, data: { id: 1 } });
+  await store.dispatch(toggleGlobalModal({ opened: false, data: { id: 2 } }));
+  expect(store.getState().modalReducer).toMatchObject({
+    opened: false,
+    component: undefined,
+    data: { id: 2 },
+  });
+});
+
+test('errors are reported with consent only, never the harmless ones, never with anything private', async () => {
+  const report = (error: unknown) => store.dispatch(adminAddErrorMessage(error));
+  expect(await report(new Error('broken'))).toBeNull();
+  localStorage.setItem('telemetryConsent', 'granted');
+  expect(await report({ from: 'updater', error: 'x' })).toBeNull();
+  expect(await report({ err: new Error('net::ERR_FAILED') })).toBeNull();
+  expect(server.requests).toHaveLength(0);
+
+  answer = () => ({ status: 400, body: { message: 'secret answer' } });
+  const failure = await store
+    .dispatch(login({ email: 'a@b.c', password: 'secret', rememberMe: false }))
+    .catch((error: unknown) => error);
+  answer = () => ({ body: { data: { id: 1 } } });
+  await report({ from: 'sign-in', error: failure, metadata: { accessToken: 'secret', step: 2 } });
+  const { value } = server.requests.at(-1)!.body as { value: object };
+  expect(value).toMatchObject({ from: 'sign-in', error: { message: /400/ }, metadata: { step: 2 } });
+  expect(JSON.stringify(value)).not.toContain('secret');
+});

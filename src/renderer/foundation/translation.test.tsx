@@ -1,0 +1,41 @@
+// @vitest-environment happy-dom
+import { act, render, screen } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { expect, test } from 'vitest';
+import { configureStore } from '../stores.ts';
+import { installFakeBridge } from './testing/fakeBridge.ts';
+import { I18nProvider, useLocale, useTranslate } from './translation.tsx';
+
+const Screen = () => {
+  const t = useTranslate();
+  return <p>{`${useLocale().locale}: ${t('header.sessionExpiredPleaseLogin')}`}</p>;
+};
+
+test('a screen follows the language that another window has chosen, as long as it is there', async () => {
+  const bridge = installFakeBridge();
+  const store = configureStore();
+  const page = render(
+    <Provider store={store}>
+      <I18nProvider>
+        <Screen />
+      </I18nProvider>
+    </Provider>,
+  );
+  expect(screen.getByText('en: Session expired, please log in again.')).toBeTruthy();
+  expect(Object.keys(JSON.parse(localStorage.getItem('zqOverlayStrings') ?? '{}'))).toHaveLength(13);
+
+  await act(async () => bridge.emit('broadcastLocaleChange', 'fr'));
+  expect(screen.getByText(/^fr: /)).toBeTruthy();
+  await act(async () => bridge.emit('broadcastLocaleChange', ''));
+  expect(store.getState().settings.activeLocale).toBe('fr');
+
+  page.unmount();
+  bridge.emit('broadcastLocaleChange', 'de');
+  expect(store.getState().settings.activeLocale).toBe('fr');
+});
+
+test('without a provider and without a bridge there is English', () => {
+  installFakeBridge().remove();
+  render(<Screen />);
+  expect(screen.getByText(/^en: Session expired/)).toBeTruthy();
+});
