@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { logger } from '#main/log.ts';
 import { type LocalService, startLocalService } from './localService.ts';
+import { developmentServer } from './ownPages.ts';
 import { builtFile } from './programFolder.ts';
 import type { SettingsStore } from './settingsStore.ts';
 
@@ -22,7 +23,11 @@ export const chooseApiServer = (settings: SettingsStore, userData: string): ApiS
 
   const start = async () => {
     if (address) return;
-    service = startLocalService(builtFile('service', 'main.js'), join(userData, 'service'));
+    service = startLocalService({
+      script: builtFile('service', 'main.js'),
+      dataFolder: join(userData, 'service'),
+      args: developmentServer ? ['--origin', new URL(developmentServer).origin] : [],
+    });
     try {
       address = await service.address;
     } catch (error) {

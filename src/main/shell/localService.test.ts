@@ -1,34 +1,35 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { type LocalService, restartPause, startLocalService } from './localService.ts';
 
-/** Listens like the real one and notes where; a port that is taken ends it. */
+/** Notes where it listens, as the real one does, and answers its process id. */
 const SERVER = `
 import { createServer } from 'node:http';
 import { writeFileSync } from 'node:fs';
-const option = (name) => process.argv[process.argv.indexOf(name) + 1];
+const option = (name, missing) => process.argv[process.argv.indexOf(name) + 1 || Infinity] ?? missing;
 const server = createServer((_request, response) => response.end(String(process.pid)));
-server.listen(Number(option('--port')), '127.0.0.1', () => {
-  const address = 'http://127.0.0.1:' + server.address().port;
-  writeFileSync(option('--data') + '/service.json', JSON.stringify({ address }));
+server.listen(Number(option('--port', 0)), '127.0.0.1', () => {
+  const url = 'http://127.0.0.1:' + server.address().port;
+  writeFileSync(option('--data') + '/service.json', JSON.stringify({ url, pid: process.pid }));
 });
 `;
 
-let folder: string;
-let script: string;
-let service: LocalService | undefined;
+let dataFolder: string;
+let service: LocalService;
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'service-'));
-  script = join(folder, 'server.mjs');
+  dataFolder = mkdtempSync(join(tmpdir(), 'service-'));
+  const script = join(dataFolder, 'server.mjs');
   writeFileSync(script, SERVER);
+  writeFileSync(join(dataFolder, 'service.json'), '{"url":"http://127.0.0.1:9","pid":1}');
+  service = startLocalService({ script, dataFolder });
 });
 afterEach(() => {
-  service?.stop();
-  rmSync(folder, { recursive: true });
+  service.stop();
+  rmSync(dataFolder, { recursive: true });
 });
 
 const pidAt = async (address: string) => {
@@ -40,30 +41,13 @@ const pidAt = async (address: string) => {
 };
 
 describe('startLocalService', () => {
-  it('keeps its address when it dies, and over a restart of the program', async () => {
-    service = startLocalService(script, folder);
+  it('keeps its address when the service dies, and ends it for good', async () => {
     const address = await service.address;
     const first = await pidAt(address);
     process.kill(first, 'SIGKILL');
-    const isBack = await waitUntil(async () => ![0, first].includes(await pidAt(address)), 50, 5000);
-    expect(isBack).toBe(true);
-
+    expect(await waitUntil(async () => ![0, first].includes(await pidAt(address)), 50, 5000)).toBe(true);
     service.stop();
-    await waitUntil(async () => (await pidAt(address)) === 0, 20, 5000);
-    service = startLocalService(script, folder);
-    expect(await service.address).toBe(address);
-  });
-
-  it('takes another port when its own is taken', async () => {
-    const neighbour = mkdtempSync(join(tmpdir(), 'neighbour-'));
-    const other = startLocalService(script, neighbour);
-    const taken = await other.address;
-    writeFileSync(join(folder, 'service.json'), readFileSync(join(neighbour, 'service.json')));
-    service = startLocalService(script, folder);
-    const address = await service.address;
-    other.stop();
-    rmSync(neighbour, { recursive: true });
-    expect(address).not.toBe(taken);
+    expect(await waitUntil(async () => (await pidAt(address)) === 0, 20, 5000)).toBe(true);
   });
 });
 

@@ -1,6 +1,5 @@
 /** The program's own server, for everybody who has not named another one. */
 import { spawn } from 'node:child_process';
-import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { readJsonFile } from '#main/jsonFile.ts';
 import { logger } from '#main/log.ts';
@@ -13,31 +12,34 @@ const STEADY_MS = 60_000;
 const MAX_PAUSE_MS = 30_000;
 
 export interface LocalService {
-  /** Where it listens. The same as in the run before, since pages keep the address. */
+  /** Where it listens. It stays the same as long as the program runs, since pages keep it. */
   address: Promise<string>;
   stop(): void;
+}
+
+interface Start {
+  script: string;
+  dataFolder: string;
+  args?: string[];
 }
 
 /** The pause before the service is started again, by how often it has died in a row. */
 export const restartPause = (deaths: number): number => Math.min(250 * 2 ** (deaths - 1), MAX_PAUSE_MS);
 
-export const startLocalService = (script: string, dataFolder: string): LocalService => {
-  const note = join(dataFolder, 'service.json');
-  const listensAt = () => readJsonFile<{ address?: string } | null>(note, null)?.address;
-  let port = new URL(listensAt() ?? 'http://localhost:0').port || '0';
-  let known = false;
+export const startLocalService = ({ script, dataFolder, args = [] }: Start): LocalService => {
+  let port: string | undefined;
   let stopped = false;
   let deaths = 0;
   let child: ReturnType<typeof spawn> | undefined;
 
   const run = () => {
     if (stopped) return;
-    // The note of the run before would be taken for an answer of this one.
-    rmSync(note, { force: true });
     const started = Date.now();
-    child = spawn(process.execPath, [script, '--port', port, '--data', dataFolder], {
+    const portArgs = port ? ['--port', port] : [];
+    child = spawn(process.execPath, [script, '--data', dataFolder, ...portArgs, ...args], {
       env: { ...process.env, ELECTRON_RUN_AS_NODE: '1' },
-      stdio: ['pipe', 'pipe', 'pipe'],
+      // The channel says nothing; the service ends when it breaks, however this process has ended.
+      stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
     });
     for (const stream of [child.stdout, child.stderr]) {
       stream?.setEncoding('utf8').on('data', (text: string) => log.info(text.trimEnd()));
@@ -47,10 +49,14 @@ export const startLocalService = (script: string, dataFolder: string): LocalServ
       if (stopped) return;
       deaths = Date.now() - started > STEADY_MS ? 1 : deaths + 1;
       log.warn(`ended (${code ?? signal}), starting it again`);
-      // Nobody keeps the address yet, and something else may have taken the port.
-      if (!known) port = '0';
       setTimeout(run, restartPause(deaths)).unref();
     });
+  };
+
+  /** The service notes its address when it listens; a note with another pid is an old one. */
+  const listensAt = () => {
+    const note = readJsonFile<{ url?: string; pid?: number }>(join(dataFolder, 'service.json'), {});
+    return note.pid === child?.pid ? note.url : undefined;
   };
 
   const address = async () => {
@@ -59,7 +65,6 @@ export const startLocalService = (script: string, dataFolder: string): LocalServ
     const found = listensAt();
     if (!found) throw new Error('the local service does not listen');
     port = new URL(found).port;
-    known = true;
     return found;
   };
 

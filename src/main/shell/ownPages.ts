@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url';
 import { builtFile } from './programFolder.ts';
 
 /** `npm run dev` serves the pages while they are edited. */
-const developmentServer = process.env.ZQ_PAGES_SERVER;
+export const developmentServer = process.env.ZQ_PAGES_SERVER;
 
 const root = developmentServer ?? pathToFileURL(builtFile('pages') + sep).href;
 
