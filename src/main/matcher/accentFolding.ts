@@ -49,22 +49,23 @@ const foldLetter = (char: string): string => {
   return char === char.toLowerCase() ? base : base.toUpperCase();
 };
 
-/** Keeps the case of the letters. */
-export const bareFold = (text: string): string =>
-  codePoints(stripAccents(codePoints(text).map(foldLetter).join('')))
-    .map(foldLetter)
-    .join('');
+/**
+ * Without accents, in the same case. Composed again at the end: a Hangul syllable stays one character, since
+ * matches are measured in characters of the text as typed.
+ */
+export const bareFold = (text: string): string => {
+  if (ASCII.test(text)) return text;
+  const letters = codePoints(stripAccents(codePoints(text).map(foldLetter).join('')));
+  return letters.map(foldLetter).join('').normalize('NFC');
+};
 
 const folded = new Map<string, string>();
 
-/**
- * One character in lower case without its accent. Composed again at the end: a Hangul syllable stays one
- * character, since matches are measured in characters of the text as typed.
- */
+/** One character in lower case without its accent; a lone accent folds to nothing. */
 export const foldCodePoint = (char: string): string => {
   const known = folded.get(char);
   if (known !== undefined) return known;
-  const answer = bareFold(char.toLowerCase()).normalize('NFC');
+  const answer = bareFold(char.toLowerCase());
   folded.set(char, answer);
   return answer;
 };

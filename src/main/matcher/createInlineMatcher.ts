@@ -1,0 +1,315 @@
+import { logger } from '#main/log.ts';
+import type { HookKeyDown } from '#main/ports/keyboardHook.ts';
+import type { DemoArmAnswer, DemoArmRequest, Id, InlineMatcherDiagnostics } from '#shared/records.ts';
+import { countGraphemes } from '#shared/text.ts';
+import { timerBag } from '#shared/timerBag.ts';
+import { ActivationEngine } from './activationEngine.ts';
+import { createDecodeKey } from './decodeKey.ts';
+import { createDemoSlot } from './demoSlot.ts';
+import { readDiagnostics, uptimeSec } from './diagnostics.ts';
+import { createExpansionReadiness, type ExpansionReadiness } from './expansionReadiness.ts';
+import { createFireTrigger } from './fireTrigger.ts';
+import type { Firing, FiringPath } from './firing.ts';
+import { createFiringNotices } from './firingNotices.ts';
+import { createFlight } from './flight.ts';
+import { createHeldMatch } from './heldMatch.ts';
+import { createInjectionProbe } from './injectionProbe.ts';
+import { createReportInlineFailure } from './inlineFailure.ts';
+import { createKeyPath } from './keyPath.ts';
+import { buildKeySets } from './keySets.ts';
+import { createLifecycle, type Lifecycle, type LinuxInputSummary } from './lifecycle.ts';
+import type { MatcherDeps } from './matcherDeps.ts';
+import { fromHelperKey, type HelperKeyEvent } from './matcherKeyEvent.ts';
+import { clearBuffer, newMatcherState } from './matcherState.ts';
+import { createRebuildIndex } from './rebuildIndex.ts';
+import { sessionType } from './session.ts';
+import { createTriggerIndex, snippetRow } from './triggerIndex.ts';
+import { matchEntry, triggerLiteral } from './triggerPattern.ts';
+import { createTriggerRemoval } from './triggerRemoval.ts';
+import { createWatchdog, type Watchdog } from './watchdog.ts';
+import { createX11CaptureProbe } from './x11CaptureProbe.ts';
+
+const log = logger('inlineMatcher');
+
+/** A suggestion never replaces more than this. */
+const ACCEPTED_WORD_GRAPHEMES = 48;
+
+const FAILURE_TEXTS: Record<FiringPath, string> = {
+  punctuation: 'async expansion error (punctuation):',
+  delimiter: 'async expansion error:',
+  'word-on-delimiter': 'async expansion error (word-on-delimiter):',
+  instant: 'async instant expansion error:',
+  'hard-reset': 'async expansion error (hard-reset):',
+  'suggestion-accept': 'suggestion accept expansion error:',
+};
+
+/** Watches the keyboard for typed triggers, as long as the process lives. */
+export interface InlineMatcher
+  extends Pick<Lifecycle, 'start' | 'stop' | 'shutdown' | 'setConfig' | 'setWaylandEvdevMode'>,
+    Pick<Watchdog, 'forceReinitialize'> {
+  readonly readiness: ExpansionReadiness;
+  disable(): void;
+  setSuppressed(on: boolean): void;
+  getStats(): { matches: number; misses: number; suppressed: number };
+  getDiagnostics(): InlineMatcherDiagnostics;
+
+  ingestWaylandKey(event: HelperKeyEvent): void;
+  resetBufferForPointer(): void;
+  acceptSuggestion(id: Id, typedWord: string, insertedChar: string): void;
+  getClaimPhraseTail(): string;
+  isSuggestionSurfaceEnabled(): boolean;
+
+  forceWatchdogTick(): void;
+  noteSessionTransition(): void;
+  __testSimulateDeafHook(): void;
+  setOsCrossCheckEnabled(on: boolean): void;
+  recordOsKeyboardActivity(): void;
+  setLinuxInputDiagnostics(summary: LinuxInputSummary): void;
+  setOnKeyboardBlocked(callback: () => void): void;
+  setOnElevatedBlock(callback: () => void): void;
+  setOnX11CaptureDead(callback: () => void): void;
+
+  armDemo(request: Partial<DemoArmRequest>): DemoArmAnswer;
+  disarmDemo(): DemoArmAnswer;
+  setDemoBareTwin(on: boolean): { armed: boolean; literals: string[] };
+  setDemoBareWatch(on: boolean): { armed: boolean; watching: boolean };
+  setDemoAttempt(attempt: number | null): { attempt: number | null };
+  getDemoAttempt(): number | null;
+  isDemoArmed(): boolean;
+  demoLiteral(): string | null;
+  demoLiterals(): string[];
+  /** Whether the demo that went through a window reached the application. */
+  reportDemoWindowPaste(pasted: boolean): void;
+}
+
+export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
+  const { platform, layout, cache, keys, suggestions } = deps;
+  const state = newMatcherState();
+  const callbacks = { keyboardBlocked: () => {}, elevatedBlock: () => {}, x11CaptureDead: () => {} };
+  let keySets = buildKeySets({});
+  let linuxInput: LinuxInputSummary | null = null;
+
+  const engine = new ActivationEngine();
+  const index = createTriggerIndex();
+  const demo = createDemoSlot(state, () => layout.getActiveInputLanguageCategory());
+  const readiness = createExpansionReadiness({ deps, state, index, demo });
+  const { scheduleReadinessPush } = readiness;
+  const rebuildIndex = createRebuildIndex({ deps, state, engine, index, demo, scheduleReadinessPush });
+  const decodeKey = createDecodeKey(deps, state, () => keySets);
+
+  // Typing and firing need each other: a firing hands back the keys that came meanwhile.
+  const flight = createFlight({
+    state,
+    keySets: () => keySets,
+    decodeKey,
+    processKey: (event) => keyPath.processKey(event),
+  });
+  const probe = createInjectionProbe({ echoObservable: platform === 'linux' });
+  const notices = createFiringNotices(demo, deps.ourWindowHasRealFocus);
+  const fireTrigger = createFireTrigger({
+    deps,
+    state,
+    index,
+    flight,
+    probe,
+    removal: createTriggerRemoval(deps, probe),
+    notices,
+    reportInlineFailure: createReportInlineFailure(deps, () => callbacks.elevatedBlock()),
+  });
+  const schedule = (firing: Firing, path: FiringPath) => {
+    held.drop();
+    flight.begin();
+    // On the next turn: the hook's callback must return at once.
+    setImmediate(() =>
+      fireTrigger(firing).catch((error) => {
+        log.error(FAILURE_TEXTS[path], error);
+        flight.end();
+      }),
+    );
+  };
+  const held = createHeldMatch(state, timerBag(), schedule);
+  const keyPath = createKeyPath({
+    deps,
+    state,
+    keySets: () => keySets,
+    engine,
+    index,
+    held,
+    flight,
+    decodeKey,
+    schedule,
+    watchBareWord: demo.watchBareWord,
+    isDemoLiteral: demo.isDemoLiteral,
+  });
+
+  const onKeydown = (event: HookKeyDown) => {
+    if (keys.isOwnKey({ keycode: event.keycode, pressed: true })) {
+      state.lastKeyAt = Date.now();
+      probe.noteSelfEcho();
+    } else keyPath.onKeydown(event);
+  };
+  const onKeyup = (event: HookKeyDown) => {
+    if (keys.isOwnKey({ keycode: event.keycode, pressed: false })) return;
+    state.tabHeld = false;
+    if (platform === 'darwin') deps.staleModifiers.onKeyUp(event);
+  };
+  const resetBufferForPointer = () => {
+    state.lastMouseAt = Date.now();
+    state.totalMousedowns += 1;
+    clearBuffer(state);
+    state.deadKey = null;
+    state.claimTail = '';
+    flight.noteCaretMoved();
+    if (deps.offReminder?.isActive()) deps.offReminder.reset();
+    try {
+      suggestions?.onGlobalPointerDown();
+    } catch {
+      // The popup looks after itself.
+    }
+  };
+
+  const x11Probe = createX11CaptureProbe({
+    deps,
+    state,
+    uptimeSec: () => uptimeSec(state),
+    sessionType: () => sessionType(deps.env),
+    onCaptureDead: () => callbacks.x11CaptureDead(),
+  });
+  const lifecycle = createLifecycle({
+    deps,
+    state,
+    index,
+    held,
+    x11Probe,
+    setKeySets(next) {
+      keySets = next;
+    },
+    onKeydown,
+    onKeyup,
+    onMouseDown: resetBufferForPointer,
+    rebuildIndex,
+    armWatchdog: () => watchdog.arm(),
+    linuxInput: () => linuxInput,
+    scheduleReadinessPush,
+  });
+  const watchdog = createWatchdog({
+    deps,
+    state,
+    index,
+    lifecycle,
+    rebuildIndex,
+    x11ProbeHits: x11Probe.hits,
+    onKeyboardBlocked: () => callbacks.keyboardBlocked(),
+  });
+
+  const isActive = () => state.started && state.config.enabled;
+  const armAnswer = () => ({
+    armed: demo.literal() !== null,
+    literal: demo.literal(),
+    indexSize: index.size,
+  });
+
+  const acceptSuggestion = (id: Id, typedWord: string, insertedChar: string) => {
+    if (!isActive() || state.pasteInFlight || !typedWord) return;
+    const length = countGraphemes(typedWord);
+    if (length > ACCEPTED_WORD_GRAPHEMES) {
+      log.warn(`suggestion refused: the typed word has ${length} characters`);
+      return;
+    }
+    const resource = cache.getAllResources().find((row) => String(row.id) === String(id));
+    if (!resource?.key || !resource.value?.trim()) return;
+    const row = snippetRow(resource);
+    clearBuffer(state);
+    schedule(
+      {
+        matchedString: typedWord,
+        delimiter: insertedChar,
+        entry: { ...matchEntry(row), key: triggerLiteral(row) },
+        fromSuggestion: true,
+      },
+      'suggestion-accept',
+    );
+  };
+
+  return {
+    start: lifecycle.start,
+    stop: lifecycle.stop,
+    shutdown: lifecycle.shutdown,
+    setConfig: lifecycle.setConfig,
+    setWaylandEvdevMode: lifecycle.setWaylandEvdevMode,
+    forceReinitialize: watchdog.forceReinitialize,
+    readiness,
+    disable: () => lifecycle.setConfig({ ...state.config, enabled: false }),
+    setSuppressed(on) {
+      state.suppressed = on;
+    },
+    getStats: () => ({ matches: state.matches, misses: state.misses, suppressed: state.suppressedCount }),
+    getDiagnostics: () => readDiagnostics({ deps, state, index, x11Probe, linuxInput: () => linuxInput }),
+
+    ingestWaylandKey(event) {
+      if (platform !== 'linux' || !state.started || !state.waylandEvdevMode) return;
+      const key = fromHelperKey(event);
+      if (key) keyPath.onKeydown(key);
+    },
+    resetBufferForPointer,
+    acceptSuggestion,
+    getClaimPhraseTail: () => state.claimTail,
+    isSuggestionSurfaceEnabled: () => isActive() && !state.suppressed,
+
+    forceWatchdogTick: watchdog.tick,
+    noteSessionTransition: () => deps.staleModifiers.noteSessionTransition(),
+    __testSimulateDeafHook: watchdog.simulateDeafHook,
+    setOsCrossCheckEnabled(on) {
+      state.osCrossCheckEnabled = on;
+    },
+    recordOsKeyboardActivity() {
+      state.lastOsActivityAt = Date.now();
+      state.sessionOsReports += 1;
+      state.firstSessionOsReportAt ||= state.lastOsActivityAt;
+    },
+    setLinuxInputDiagnostics(summary) {
+      linuxInput = summary;
+    },
+    setOnKeyboardBlocked(callback) {
+      callbacks.keyboardBlocked = callback;
+    },
+    setOnElevatedBlock(callback) {
+      callbacks.elevatedBlock = callback;
+    },
+    setOnX11CaptureDead(callback) {
+      callbacks.x11CaptureDead = callback;
+    },
+
+    armDemo(request) {
+      demo.arm(request);
+      rebuildIndex();
+      return armAnswer();
+    },
+    disarmDemo() {
+      demo.disarm();
+      rebuildIndex();
+      return armAnswer();
+    },
+    setDemoBareTwin(on) {
+      demo.setBareTwin(on);
+      rebuildIndex();
+      return { armed: demo.literal() !== null, literals: demo.literals() };
+    },
+    setDemoBareWatch(on) {
+      demo.setBareWatch(on);
+      return { armed: demo.literal() !== null, watching: demo.isWatching() };
+    },
+    setDemoAttempt(attempt) {
+      demo.setAttempt(attempt);
+      return { attempt: demo.attempt() };
+    },
+    getDemoAttempt: demo.attempt,
+    isDemoArmed: () => demo.literal() !== null,
+    demoLiteral: demo.literal,
+    demoLiterals: demo.literals,
+    reportDemoWindowPaste(pasted) {
+      if (pasted) notices.succeeded();
+      else notices.failed('not_pasted');
+    },
+  };
+};

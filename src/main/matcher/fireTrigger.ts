@@ -1,0 +1,234 @@
+import { logger } from '#main/log.ts';
+import { broadcast } from '#main/pages.ts';
+import { isInlineSteerableCategory } from '#shared/activationModes.ts';
+import type { PickedRow, SnackbarRequest } from '#shared/records.ts';
+import { fillInFields } from '#shared/snippet/fillInFields.ts';
+import { countGraphemes } from '#shared/text.ts';
+import { DEMO_ID } from './demoSlot.ts';
+import type { Firing } from './firing.ts';
+import type { FiringNotices } from './firingNotices.ts';
+import type { Flight } from './flight.ts';
+import type { InjectionProbe } from './injectionProbe.ts';
+import type { MatcherDeps } from './matcherDeps.ts';
+import { clearBuffer, type MatcherState } from './matcherState.ts';
+import type { TriggerIndex } from './triggerIndex.ts';
+import type { MatchEntry } from './triggerPattern.ts';
+import { type TriggerRemoval, type TypedTrigger, WindowChangedError } from './triggerRemoval.ts';
+
+const log = logger('inlineMatcher');
+
+const PASTE_MARKER = '__ZQ_MARKER_';
+
+const CANNOT_CHOOSE: SnackbarRequest = {
+  type: 'warning',
+  message:
+    'Several snippets share this trigger, and choosing between them while you type isn’t possible yet. Give each its own trigger.',
+};
+const CANNOT_FILL_IN: SnackbarRequest = {
+  type: 'warning',
+  message: 'This snippet has fields to fill in, which isn’t possible yet while you type.',
+};
+
+interface FireTriggerParts {
+  deps: MatcherDeps;
+  state: MatcherState;
+  index: TriggerIndex;
+  flight: Flight;
+  probe: InjectionProbe;
+  removal: TriggerRemoval;
+  notices: FiringNotices;
+  reportInlineFailure(reason: string): void;
+}
+
+/** What one firing has worked out before it touches anything. */
+interface Plan {
+  firing: Firing;
+  literal: string;
+  snippets: MatchEntry[];
+  /** For a window that the user completes first. */
+  fields: string[];
+  /** Typed after the trigger: deleted with it and typed again after the snippet. */
+  trailing: string;
+  trigger: TypedTrigger;
+}
+
+const pickedRow = ({ key, ...entry }: MatchEntry, literal: string): PickedRow => ({
+  ...entry,
+  teamId: entry.team_id,
+  companyId: entry.company_id,
+  key: key ?? literal,
+});
+
+/** Puts the snippet in place of the typed trigger. Never throws for expected failures. */
+export const createFireTrigger = (parts: FireTriggerParts) => {
+  const { deps, state, index, flight, probe, removal, notices, reportInlineFailure } = parts;
+  const { platform, env, layout, output, foreground, cache, textBeforeCaret } = deps;
+
+  const find = ({ matchedString, entry, fromSuggestion }: Firing) => {
+    const found = fromSuggestion && entry ? null : index.lookUp(matchedString);
+    if (found) return found;
+    return entry ? { literal: matchedString, entries: [entry] } : null;
+  };
+
+  const planOf = (firing: Firing): Plan | null => {
+    const category = layout.getActiveInputLanguageCategory();
+    if (!isInlineSteerableCategory(category)) {
+      log.info(
+        `fire skipped: active keyboard category "${category}" is Hotkey-steered (inline not supported)`,
+      );
+      return null;
+    }
+    const found = find(firing);
+    if (!found) {
+      state.misses += 1;
+      return null;
+    }
+    const demo = found.entries.filter(({ id }) => id === DEMO_ID).slice(0, 1);
+    const snippets = demo.length > 0 ? demo : found.entries;
+    const fields = snippets.length === 1 ? fillInFields(snippets[0]?.value ?? '') : [];
+    const opener = snippets.length > 1 ? deps.openPicker : deps.openReplacement;
+    const opensWindow = snippets.length > 1 || fields.length > 0;
+    if (opensWindow && !opener) {
+      broadcast('SnackbarRequest', snippets.length > 1 ? CANNOT_CHOOSE : CANNOT_FILL_IN);
+      log.info(`fire skipped: no window for count=${snippets.length} fields=${fields.length} yet`);
+      return null;
+    }
+    const since = flight.typedSince();
+    if (since === null || (since && opensWindow)) {
+      log.info('fire skipped: the caret has left the trigger');
+      return null;
+    }
+    const typed = firing.matchedString + firing.delimiter + since;
+    return {
+      firing,
+      literal: found.literal,
+      snippets,
+      fields,
+      trailing: (firing.trailingKey?.text ?? '') + since,
+      trigger: {
+        typed,
+        characters: countGraphemes(typed),
+        window: foreground.captureForegroundWindow(),
+      },
+    };
+  };
+
+  const userClipboard = async () => {
+    try {
+      const text = await output.readUserClipboardText();
+      return text.includes(PASTE_MARKER) ? '' : text;
+    } catch (error) {
+      log.warn('clipboard read failed (using empty):', error);
+      return '';
+    }
+  };
+
+  const openWindow = async ({ firing, literal, snippets, fields }: Plan) => {
+    const keyLength = firing.matchedString.length;
+    const name = firing.entry?.key ?? literal;
+    const expansionPunctuation = firing.punctuation ?? null;
+    const resources = snippets.map((entry) => pickedRow({ ...entry, key: name }, literal));
+    if (snippets.length > 1) {
+      log.info(`multi-match keyLength=${keyLength} count=${snippets.length} → picker`);
+      const oldClipboard = await userClipboard();
+      await deps.openPicker?.({ resources, oldClipboard, triggerAlreadyRemoved: true, expansionPunctuation });
+      return;
+    }
+    log.info(`placeholders keyLength=${keyLength} id=${snippets[0]?.id} count=${fields.length}`);
+    await deps.openReplacement?.({
+      foundDynamicVariables: fields,
+      resource: resources[0] ?? {},
+      oldClipboard: await userClipboard(),
+      fromInlineTyping: true,
+      expansionPunctuation,
+    });
+  };
+
+  /** Takes the trigger away, then pastes; on X11 both run at once where nothing speaks against it. */
+  const replace = async ({ firing, snippets: [snippet], trailing, trigger }: Plan) => {
+    if (!snippet) return;
+    const category = layout.getActiveInputLanguageCategory();
+    const selects = output.profileFor(category).inlineDelete === 'select-replace';
+    const fast =
+      !selects &&
+      platform === 'linux' &&
+      !firing.fromSuggestion &&
+      category !== 'cjk' &&
+      !state.tabHeld &&
+      env.ZQ_X11_FAST_PASTE !== '0' &&
+      layout.x11PasteChordGuardAvailable();
+    const overlaps = fast && !output.waylandInject.isActive() && env.ZQ_X11_PASTE_OVERLAP !== '0';
+
+    let triggerCleared: Promise<boolean> | undefined;
+    let byHelper = false;
+    if (selects) await removal.selectTypedTrigger(trigger);
+    else if (overlaps) triggerCleared = removal.clearTypedTrigger(trigger, fast);
+    else byHelper = await removal.clearTypedTrigger(trigger, fast);
+
+    const pasted = output.expandResourceValue(snippet.value, {
+      type: snippet.type,
+      target: trigger.window,
+      allowOwnWindow: true,
+      ...(firing.punctuation && { expansionPunctuation: firing.punctuation }),
+      ...(fast && !byHelper && { beforePasteChord: () => removal.awaitPasteChordFree() }),
+      ...(triggerCleared && { triggerCleared }),
+      ...(trailing && { trailingKey: { kind: 'char' as const, text: trailing } }),
+    });
+    if (fast && !output.waylandInject.isActive()) textBeforeCaret?.holdGdbusSpawns(pasted);
+    const result = await pasted;
+    await triggerCleared?.catch(() => undefined);
+    return result;
+  };
+
+  const fail = (reason: string) => {
+    notices.failed(reason);
+    reportInlineFailure(reason);
+  };
+
+  const paste = async (plan: Plan) => {
+    const what = `keyLength=${plan.firing.matchedString.length} id=${plan.snippets[0]?.id}`;
+    const result = await replace(plan);
+    if (!result?.pasted) {
+      log.warn(`expansion did NOT paste ${what} reason=${result?.reason}`);
+      fail(result?.reason ?? 'not_pasted');
+    } else if (probe.verdict() === 'blocked') {
+      log.warn(`injection BLOCKED (no self-echo) ${what} expected=${probe.snapshot().expected}`);
+      fail('injection_blocked');
+    } else {
+      log.info(`expanded ${what}`);
+      notices.succeeded();
+      const id = plan.snippets[0]?.id ?? DEMO_ID;
+      cache.touchUsage(id);
+      deps.reportGuideExpansion?.(id, 'inline', id === DEMO_ID);
+    }
+  };
+
+  return async (firing: Firing): Promise<void> => {
+    const plan = planOf(firing);
+    if (!plan) {
+      flight.end();
+      return;
+    }
+    state.matches += 1;
+    notices.begin(plan.snippets, plan.literal);
+    if (env.ZQ_TEST_NO_PASTE === '1') {
+      notices.succeeded();
+      clearBuffer(state);
+      flight.end();
+      return;
+    }
+    const opensWindow = plan.snippets.length > 1 || plan.fields.length > 0;
+    probe.arm(plan.trigger.characters + 1);
+    try {
+      if (opensWindow) {
+        await removal.clearTypedTrigger(plan.trigger, false);
+        await openWindow(plan);
+      } else await paste(plan);
+    } catch (error) {
+      log.error('expansion error:', error);
+      fail(error instanceof WindowChangedError ? 'paste_error' : 'expansion_error');
+    }
+    probe.reset();
+    flight.end({ dropKeys: opensWindow });
+  };
+};

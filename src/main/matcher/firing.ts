@@ -1,0 +1,30 @@
+import type { ExpansionPunctuation } from '#shared/records.ts';
+import type { TriggerMatch } from './activationEngine.ts';
+import type { MatchEntry } from './triggerPattern.ts';
+
+/** A character typed after the trigger, which is deleted with it and typed again after the snippet. */
+export interface TrailingKey {
+  kind: 'char';
+  text: string;
+}
+
+/** One order to put a snippet in place of typed text. */
+export interface Firing {
+  matchedString: string;
+  /** Typed after the trigger and to be deleted with it. */
+  delimiter: string;
+  entry?: MatchEntry;
+  fromSuggestion?: boolean;
+  punctuation?: ExpansionPunctuation;
+  trailingKey?: TrailingKey;
+}
+
+export const firingOf = (
+  { matchedString, resource }: TriggerMatch,
+  delimiter = '',
+  more: Pick<Firing, 'punctuation' | 'trailingKey'> = {},
+): Firing => ({ matchedString, delimiter, entry: resource, ...more });
+
+/** Where a firing came from, for the log when it fails. */
+export type FiringPath =
+  'punctuation' | 'delimiter' | 'word-on-delimiter' | 'instant' | 'hard-reset' | 'suggestion-accept';

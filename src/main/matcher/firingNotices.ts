@@ -1,0 +1,58 @@
+import { broadcast } from '#main/pages.ts';
+import type { ExpansionSuccessNotice } from '#shared/records.ts';
+import { DEMO_ID, type DemoSlot } from './demoSlot.ts';
+import type { MatchEntry } from './triggerPattern.ts';
+
+/** What every window hears of a firing. The tutorial's demo is announced only once it has landed. */
+export interface FiringNotices {
+  begin(entries: MatchEntry[], literal: string): void;
+  succeeded(): void;
+  failed(reason: string): void;
+}
+
+const lengthOf = (value: string) => (/^\s*</.test(value) ? value.replace(/<[^>]+>/g, '') : value).length;
+
+export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () => boolean): FiringNotices => {
+  let pending: { notice: ExpansionSuccessNotice; finish: ((reason?: string) => void) | null } | null = null;
+
+  return {
+    begin(entries, literal) {
+      const shown = entries.find(({ id }) => id === DEMO_ID) ?? entries[0];
+      if (!shown) return;
+      const notice = { chars: lengthOf(shown.value), mode: 'inline' as const, demo: shown.id === DEMO_ID };
+      if (!notice.demo) {
+        broadcast('ExpansionSuccessNotice', notice);
+        return;
+      }
+      const number = demo.attempt();
+      const event = { bare: demo.isBare(literal), literal, ...(number !== null && { attempt: number }) };
+      const isArmed = demo.literal() !== null;
+      const ownWindow = ourWindowHasRealFocus();
+      if (isArmed) broadcast('DemoFiringEvent', event);
+      pending = {
+        notice: { ...notice, demoPart: demo.partOf(literal) },
+        finish: isArmed
+          ? (reason) =>
+              broadcast('DemoFiredEvent', {
+                ...event,
+                pasted: reason === undefined,
+                ...(ownWindow && { ownWindow }),
+                ...(reason !== undefined && { reason }),
+              })
+          : null,
+      };
+    },
+    succeeded() {
+      const done = pending;
+      pending = null;
+      if (!done) return;
+      broadcast('ExpansionSuccessNotice', done.notice);
+      done.finish?.();
+    },
+    failed(reason) {
+      const done = pending;
+      pending = null;
+      done?.finish?.(reason);
+    },
+  };
+};

@@ -1,0 +1,76 @@
+import type { DecodeKey } from './decodeKey.ts';
+import { HOOK_KEYS, type KeySets } from './keySets.ts';
+import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
+import { clearBuffer, type MatcherState } from './matcherState.ts';
+
+/** A firing that never ends stops the matching for this long at most. */
+export const SUPPRESSION_MS = 30_000;
+
+const QUEUED_KEYS = 64;
+
+/**
+ * The time from a match to the end of its firing. Keys that the user types meanwhile are in the application
+ * already; they wait here and count for the next trigger afterwards.
+ */
+export interface Flight {
+  begin(): void;
+  queue(event: MatcherKeyEvent): void;
+  /** The user clicked somewhere: what was queued stands elsewhere now. */
+  noteCaretMoved(): void;
+  /** What was typed after the trigger before its firing began; null when more than text was typed. */
+  typedSince(): string | null;
+  end(options?: { dropKeys?: boolean }): void;
+}
+
+interface FlightParts {
+  state: MatcherState;
+  keySets(): KeySets;
+  decodeKey: DecodeKey;
+  processKey(event: MatcherKeyEvent): void;
+}
+
+export const createFlight = ({ state, keySets, decodeKey, processKey }: FlightParts): Flight => {
+  const typesNothing = ({
+    keycode,
+    __waylandKind: kind,
+    __waylandChar: text,
+    __waylandDead: dead,
+  }: MatcherKeyEvent) =>
+    kind === undefined ? keySets().modifierKeys.has(keycode) : kind === 'printable' && !text && !dead;
+  const textOf = (event: MatcherKeyEvent): string | null => {
+    if (typesNothing(event)) return '';
+    if (event.__waylandKind !== undefined && event.__waylandKind !== 'printable') return null;
+    if (event.keycode === HOOK_KEYS.backspace || keySets().hardResetKeys.has(event.keycode)) return null;
+    return decodeKey(event) || null;
+  };
+
+  return {
+    begin() {
+      state.pasteInFlight = true;
+      state.suppressionUntil = Date.now() + SUPPRESSION_MS;
+    },
+    queue(event) {
+      if (state.queuedKeys.length < QUEUED_KEYS) state.queuedKeys.push(event);
+      else state.queueBroken = true;
+    },
+    noteCaretMoved() {
+      if (state.pasteInFlight) state.queueBroken = true;
+    },
+    typedSince() {
+      if (state.queueBroken) return null;
+      const texts = state.queuedKeys.map(textOf);
+      return texts.includes(null) ? null : texts.join('');
+    },
+    end({ dropKeys = false } = {}) {
+      const keys = state.queueBroken || dropKeys ? [] : state.queuedKeys;
+      if (state.queueBroken) clearBuffer(state);
+      state.pasteInFlight = false;
+      state.suppressionUntil = 0;
+      state.queuedKeys = [];
+      state.queueBroken = false;
+      while (keys.length > 0 && !state.pasteInFlight) processKey(keys.shift() as MatcherKeyEvent);
+      // A trigger among them fires next; the others were typed after it.
+      state.queuedKeys.push(...keys);
+    },
+  };
+};

@@ -1,0 +1,421 @@
+import { logger } from '#main/log.ts';
+import { broadcast } from '#main/pages.ts';
+import type { ExpansionPunctuation } from '#shared/records.ts';
+import { dropLastGrapheme } from '#shared/text.ts';
+import type { ActivationEngine } from './activationEngine.ts';
+import { isTypedWithAltGr } from './altGr.ts';
+import type { DecodeKey } from './decodeKey.ts';
+import { isWhiteSpace, SOFT_DELIMITERS } from './delimiters.ts';
+import { type Firing, type FiringPath, firingOf } from './firing.ts';
+import type { Flight } from './flight.ts';
+import type { HeldMatch } from './heldMatch.ts';
+import { keyEventMatchesChord } from './keyEventMatchesChord.ts';
+import { HOOK_KEYS, type KeySets } from './keySets.ts';
+import type { MatcherDeps } from './matcherDeps.ts';
+import { EVDEV, type MatcherKeyEvent, NEUTRAL_HELPER_KEYS } from './matcherKeyEvent.ts';
+import { clearBuffer, type MatcherState } from './matcherState.ts';
+import { offReminderKey } from './offReminderKey.ts';
+import type { TriggerIndex } from './triggerIndex.ts';
+
+const log = logger('inlineMatcher');
+
+const BUFFER_UNITS = 128;
+const CLAIM_TAIL_UNITS = 256;
+/** The dashboard lets its sound go to sleep soon after this. */
+const KEEP_SOUND_AWAKE_MS = 4000;
+
+export interface KeyPath {
+  onKeydown(event: MatcherKeyEvent): void;
+  /** Takes a key that waited while a firing ran. */
+  processKey(event: MatcherKeyEvent): void;
+}
+
+interface KeyPathParts {
+  deps: MatcherDeps;
+  state: MatcherState;
+  keySets(): KeySets;
+  engine: ActivationEngine;
+  index: TriggerIndex;
+  held: HeldMatch;
+  flight: Flight;
+  decodeKey: DecodeKey;
+  schedule(firing: Firing, path: FiringPath): void;
+  /** The tutorial waits for its trigger typed without the prefix. */
+  watchBareWord(): void;
+  isDemoLiteral(literal: string): boolean;
+}
+
+/** Turns every key that the user presses anywhere into the typed text, and finds the triggers in it. */
+export const createKeyPath = (parts: KeyPathParts): KeyPath => {
+  const { deps, state, keySets, engine, index, held, flight, decodeKey, schedule } = parts;
+  const { platform, layout, suggestions, offReminder } = deps;
+  const isAltGr = (event: MatcherKeyEvent) => isTypedWithAltGr(event, platform, state.leftAltHeld);
+
+  const forgetText = () => {
+    clearBuffer(state);
+    state.deadKey = null;
+  };
+  const forgetAll = () => {
+    forgetText();
+    state.claimTail = '';
+  };
+  const noteClaimed = (text: string) => {
+    state.claimTail = (state.claimTail + text).slice(-CLAIM_TAIL_UNITS);
+  };
+  /** The caret leaves the word: what was typed stays known to the suggestions for a moment. */
+  const endWord = () => {
+    clearBuffer(state);
+    state.claimTailSnapshot = { text: state.claimTail, at: Date.now() };
+    state.claimTail = '';
+  };
+  const dropLastCharacter = () => {
+    if (state.buffer) state.buffer = dropLastGrapheme(state.buffer);
+    else state.afterPunctuation = false;
+    state.claimTail = dropLastGrapheme(state.claimTail);
+  };
+
+  const popupTakes = (key: 'tab' | 'esc' | 'up' | 'down') => {
+    try {
+      return suggestions?.handleWaylandPopupKey(key) ?? false;
+    } catch {
+      return false;
+    }
+  };
+  const popupClaimsArrows = () => {
+    try {
+      return suggestions?.popupClaimsArrowKeys() ?? false;
+    } catch {
+      return false;
+    }
+  };
+
+  /** Enter, Tab and their like end the word, and may complete a trigger. */
+  const flushOnHardKey = (inserts: boolean) => {
+    held.drop();
+    if (state.holdArmed) return;
+    const instant = engine.onInstant(state.buffer);
+    if (instant?.extendable && !parts.isDemoLiteral(instant.matchedString)) return;
+    const match = instant ?? (inserts ? engine.onDelimiter(state.buffer) : null);
+    if (match) schedule(firingOf(match, inserts ? '\n' : ''), 'hard-reset');
+  };
+
+  const POPUP_KEYS = new Map<number | undefined, 'tab' | 'esc' | 'up' | 'down'>([
+    [EVDEV.tab, 'tab'],
+    [EVDEV.escape, 'esc'],
+    [EVDEV.up, 'up'],
+    [EVDEV.down, 'down'],
+  ]);
+
+  /** A key of the native helper that types nothing. */
+  const onHelperControlKey = (event: MatcherKeyEvent) => {
+    state.deadKey = null;
+    const { __waylandKind: kind, __waylandEvdev: code, altKey } = event;
+    if (kind === 'reset') {
+      forgetAll();
+      return;
+    }
+    if (kind === 'backspace') {
+      if (altKey) clearBuffer(state);
+      else dropLastCharacter();
+      return;
+    }
+    const popupKey = isPlain(event) ? POPUP_KEYS.get(code) : undefined;
+    if (state.waylandEvdevMode && popupKey && popupTakes(popupKey)) {
+      if (popupKey === 'up' || popupKey === 'down') {
+        held.drop();
+        state.popupConsumed = true;
+      } else forgetAll();
+      return;
+    }
+    if (state.config.expansionStyle === 'instant') flushOnHardKey(kind === 'hardreset-insert');
+    endWord();
+  };
+
+  const onHardKey = (event: MatcherKeyEvent) => {
+    const keys = keySets();
+    if (keys.popupArrowKeys.has(event.keycode) && isPlain(event) && popupClaimsArrows()) {
+      held.drop();
+      state.popupConsumed = true;
+      return;
+    }
+    state.deadKey = null;
+    if (state.config.expansionStyle === 'instant' && !event.ctrlKey && !event.altKey && !event.metaKey) {
+      flushOnHardKey(keys.delimiterInsertKeys.has(event.keycode));
+    }
+    endWord();
+  };
+
+  const onDeadKey = (event: MatcherKeyEvent) => {
+    held.drop();
+    if (state.deadKey) clearBuffer(state);
+    const fromHelper = event.__waylandKind !== undefined;
+    let accent = event.__waylandDeadMark || null;
+    if (!fromHelper) {
+      try {
+        accent = layout.consumeLastDeadKeyChar();
+      } catch {
+        accent = null;
+      }
+    }
+    state.deadKey = { accent, fromHelper };
+  };
+
+  const onUndecodableKey = (event: MatcherKeyEvent, altGr: boolean) => {
+    const keys = keySets();
+    const { keycode, ctrlKey, altKey, metaKey, __waylandEvdev: code = 0 } = event;
+    const neutral = keys.neutralKeys.has(keycode) || NEUTRAL_HELPER_KEYS.has(code);
+    if (!neutral || ctrlKey || altKey || metaKey || altGr) held.drop();
+    if (keys.resetKeys.has(keycode)) forgetAll();
+    else if (keycode === 0 || keys.editResetKeys.has(keycode)) forgetText();
+  };
+
+  /** Answers what the character and a dead key before it put into the text; null when that can't be told. */
+  const compose = (char: string): string | null => {
+    const dead = state.deadKey;
+    if (!dead) return char;
+    state.deadKey = null;
+    const outcome = deps.resolveDeadKeyOutcome(dead.accent, char, {
+      spaceAfterUnknownDeadIsAccent: platform !== 'darwin',
+      nonComposingIsUnknown: dead.fromHelper,
+      asciiQuoteDeadKeys: platform === 'win32',
+    });
+    return outcome.kind === 'append' ? outcome.text : null;
+  };
+
+  const firesOnPunctuation = (char: string) => {
+    const { expansionStyle, expandOnPunctuation } = state.config;
+    if (expansionStyle !== 'delimiter' || !expandOnPunctuation || (char !== ',' && char !== '.'))
+      return false;
+    if (!state.buffer || index.standsInsideTrigger(state.buffer + char)) return false;
+    const match = engine.onDelimiter(state.buffer);
+    if (!match) return false;
+    clearBuffer(state);
+    schedule(firingOf(match, char, { punctuation: char as ExpansionPunctuation }), 'punctuation');
+    noteClaimed(char);
+    return true;
+  };
+
+  const onDelimiterInDelimiterStyle = (char: string) => {
+    if (char === ' ') {
+      const match = engine.onDelimiter(state.buffer);
+      if (match) schedule(firingOf(match, char), 'delimiter');
+      else {
+        parts.watchBareWord();
+        state.misses += 1;
+      }
+    }
+  };
+
+  const onDelimiterInInstantStyle = (char: string) => {
+    const waiting = held.current();
+    held.drop();
+    if (waiting) {
+      schedule(firingOf(waiting, char, { trailingKey: { kind: 'char', text: char } }), 'instant');
+      return;
+    }
+    const match = engine.onDelimiter(state.buffer);
+    if (match) schedule(firingOf(match, char), 'word-on-delimiter');
+  };
+
+  const onDelimiter = (char: string) => {
+    const glued = !isWhiteSpace(char);
+    if (state.config.expansionStyle === 'instant') onDelimiterInInstantStyle(char);
+    else onDelimiterInDelimiterStyle(char);
+    clearBuffer(state);
+    state.afterPunctuation = glued;
+    if (state.config.expansionStyle === 'instant' || char === ' ') noteClaimed(char);
+  };
+
+  const onCharacter = (char: string) => {
+    const waiting = held.current();
+    if (!waiting) held.drop();
+    state.buffer = (state.buffer + char).slice(-BUFFER_UNITS);
+    noteClaimed(char);
+
+    const match = engine.onInstant(state.buffer);
+    if (match) {
+      held.drop();
+      if (match.extendable && !parts.isDemoLiteral(match.matchedString)) {
+        held.hold(match);
+        return;
+      }
+      clearBuffer(state);
+      schedule(firingOf(match), 'instant');
+      return;
+    }
+    if (waiting) {
+      held.drop();
+      if (!engine.canExtend(waiting.matchedString + char)) {
+        state.buffer = char;
+        state.afterPunctuation = false;
+        schedule(firingOf(waiting, char, { trailingKey: { kind: 'char', text: char } }), 'instant');
+        return;
+      }
+    }
+    if (state.config.expansionStyle === 'instant') parts.watchBareWord();
+  };
+
+  const onText = (text: string) => {
+    if (firesOnPunctuation(text)) return;
+    if (SOFT_DELIMITERS.has(text) && !index.delimitersInTriggers.has(text)) onDelimiter(text);
+    else onCharacter(text);
+  };
+
+  const keepSoundAwake = () => {
+    const now = Date.now();
+    if (now - state.soundAwakeAt < KEEP_SOUND_AWAKE_MS) return;
+    state.soundAwakeAt = now;
+    broadcast('expandSoundKeepAwake');
+  };
+
+  /** Windows reports AltGr as the left Ctrl followed by the right Alt: Ctrl alone is no command yet. */
+  const isFirstHalfOfAltGr = ({ keycode, ctrlKey, altKey, metaKey }: MatcherKeyEvent) => {
+    if (keycode !== HOOK_KEYS.leftCtrl || !ctrlKey || altKey || metaKey) return false;
+    try {
+      return layout.hasAltGrLayer();
+    } catch {
+      return false;
+    }
+  };
+
+  const processKey = (event: MatcherKeyEvent) => {
+    if (!state.buffer) {
+      held.drop();
+      state.holdArmed = false;
+    }
+    if (!state.config.enabled) return;
+    if (state.suppressed && deps.ourWindowHasRealFocus()) return;
+    if (state.pasteInFlight) {
+      flight.queue(event);
+      return;
+    }
+    if (Date.now() < state.suppressionUntil) {
+      state.suppressedCount += 1;
+      return;
+    }
+
+    const altGr = isAltGr(event);
+    const { keycode, ctrlKey, altKey, metaKey, __waylandKind: helperKind } = event;
+    const windowsHook = platform === 'win32' && helperKind === undefined;
+    if (windowsHook && isFirstHalfOfAltGr(event)) {
+      state.ctrlMayBeAltGr = true;
+      held.drop();
+      return;
+    }
+    if (state.ctrlMayBeAltGr) {
+      state.ctrlMayBeAltGr = false;
+      if (!altGr || keycode !== HOOK_KEYS.rightAlt) forgetText();
+    }
+    if (!altGr && (ctrlKey || altKey || metaKey)) {
+      forgetText();
+      return;
+    }
+    if (helperKind !== undefined && helperKind !== 'printable') {
+      onHelperControlKey(event);
+      return;
+    }
+    if (keycode === HOOK_KEYS.backspace) {
+      state.deadKey = null;
+      if (altKey) forgetAll();
+      else dropLastCharacter();
+      return;
+    }
+    const keys = keySets();
+    if (keys.hardResetKeys.has(keycode)) {
+      onHardKey(event);
+      return;
+    }
+    if (keycode === HOOK_KEYS.capsLock) {
+      layout.noteCapsLockKeydown();
+      return;
+    }
+
+    let char = decodeKey(event);
+    if (char === null && !(windowsHook && altGr)) char = keys.numpadCharKeys.get(keycode) ?? null;
+    if (char === null) {
+      if (windowsHook && altGr && !keys.modifierKeys.has(keycode)) forgetText();
+      else onUndecodableKey(event, altGr);
+      return;
+    }
+    if (char === '') {
+      onDeadKey(event);
+      return;
+    }
+    keepSoundAwake();
+    const text = compose(/[\u00a0\u202f]/.test(char) ? ' ' : char);
+    if (text === null) forgetAll();
+    else onText(text);
+  };
+
+  const feedOffReminder = (event: MatcherKeyEvent) => {
+    if (!offReminder) return;
+    if (deps.ourWindowHasRealFocus()) {
+      offReminder.reset();
+      return;
+    }
+    const hotkey = offReminder.hotkey();
+    const context = { platform, keySets: keySets(), decodeKey };
+    const isHotkey = hotkey !== null && keyEventMatchesChord(event, hotkey, context);
+    offReminder.feed(offReminderKey(event, { ...context, altGr: isAltGr(event), isHotkey }));
+  };
+
+  const tellSuggestions = (event: MatcherKeyEvent) => {
+    if (!suggestions) return;
+    const consumed = state.popupConsumed;
+    state.popupConsumed = false;
+    const keys = keySets();
+    const { keycode, __waylandKind: kind, __waylandEvdev: code } = event;
+    const hard =
+      !consumed &&
+      (keys.hardResetKeys.has(keycode) ||
+        keys.resetKeys.has(keycode) ||
+        (kind !== undefined && kind !== 'printable' && kind !== 'backspace'));
+    if (keys.enterKeys.has(keycode) || (kind === 'hardreset-insert' && code === EVDEV.enter)) {
+      suggestions.onHardKey('enter');
+    } else if (keys.escapeKeys.has(keycode) || (kind === 'hardreset' && code === EVDEV.escape)) {
+      suggestions.onHardKey('escape');
+    }
+    const reset = state.pasteInFlight || (state.suppressed && deps.ourWindowHasRealFocus());
+    suggestions.onKeyProcessed(state.buffer, reset, state.claimTail, hard);
+  };
+
+  const noteHeldKeys = ({ keycode, altKey }: MatcherKeyEvent) => {
+    if (keycode === HOOK_KEYS.leftAlt) state.leftAltHeld = true;
+    else if (!altKey) state.leftAltHeld = false;
+    state.tabHeld = keycode === HOOK_KEYS.tab;
+  };
+
+  /** What goes wrong beside the matching must not cost the user a key. */
+  const guarded = (run: (event: MatcherKeyEvent) => void, event: MatcherKeyEvent) => {
+    try {
+      run(event);
+    } catch {
+      // The key itself is done.
+    }
+  };
+
+  const onKeydown = (event: MatcherKeyEvent) => {
+    state.lastKeyAt = Date.now();
+    state.totalKeydowns += 1;
+    state.sessionKeydowns += 1;
+    state.suspectTicks = 0;
+    if (platform === 'linux') noteHeldKeys(event);
+    if (offReminder?.isActive()) {
+      guarded(feedOffReminder, event);
+      return;
+    }
+    try {
+      const heal = platform !== 'linux' && !state.pasteInFlight;
+      processKey(heal ? deps.staleModifiers.onKeyDown(event) : event);
+    } catch (error) {
+      log.error('onKeydown threw — swallowed to keep the native hook alive:', error);
+      clearBuffer(state);
+    }
+    guarded(tellSuggestions, event);
+  };
+
+  return { onKeydown, processKey };
+};
+
+const isPlain = ({ shiftKey, ctrlKey, altKey, metaKey }: MatcherKeyEvent) =>
+  !shiftKey && !ctrlKey && !altKey && !metaKey;

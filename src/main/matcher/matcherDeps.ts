@@ -1,0 +1,170 @@
+import type { WaylandInject } from '#main/output/waylandInject.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
+import type { KeySender } from '#main/ports/keySender.ts';
+import type {
+  ExpansionPunctuation,
+  Id,
+  InputLanguageCategory,
+  KeyComboAdvice,
+  OffReminderSettings,
+  PickerWindowRequest,
+  ReplacementWindowRequest,
+  Resource,
+  StarterPrefixAdvice,
+} from '#shared/records.ts';
+import type { TrailingKey } from './firing.ts';
+import type { OffReminderKey } from './offReminderKey.ts';
+
+/** The active keyboard layout: what a key types, and what the user can type at all. */
+export interface MatcherLayout {
+  isAvailable(): boolean;
+  refreshOnKeystroke(): void;
+  refreshNow(): void;
+  /** Empty for a dead key, null when the key types nothing. */
+  decode(keycode: number, shift: boolean, ctrl: boolean, alt: boolean, meta: boolean): string | null;
+  consumeLastDeadKeyChar(): string | null;
+  hasAltGrLayer(): boolean;
+  noteCapsLockKeydown(): void;
+  startWatching(): void;
+  stopWatching(): void;
+  getCurrentLayoutId(): string;
+
+  getActiveInputLanguageCategory(): InputLanguageCategory | null;
+  getActiveCjkLanguage(): 'zh' | 'ja' | 'ko' | null;
+  isCurrentKeyboardLatin(): boolean | null;
+  getActiveKeyboardLayoutLabel(): string | null;
+
+  canTypeChar(char: string, baseLayerOnly?: boolean): boolean | null;
+  canTypeWordOnAnyLayout(word: string): boolean | null;
+  sampleBaseLetters(): string | null;
+  keyComboForChar(char: string): Omit<KeyComboAdvice, 'symbol'> | null;
+  getStarterPrefixHealAdvice(prefixes: string[] | null): StarterPrefixAdvice;
+  getPrefixToTeach(prefixes: string[] | null): string | null;
+
+  x11PasteChordGuardAvailable(): boolean;
+  x11PasteChordBlocked(): string | null;
+  x11PrintableKeyDown(): boolean | null;
+}
+
+export type DeadKeyOutcome = { kind: 'append'; text: string } | { kind: 'reset' };
+
+export interface DeadKeyOptions {
+  spaceAfterUnknownDeadIsAccent?: boolean;
+  nonComposingIsUnknown?: boolean;
+  asciiQuoteDeadKeys?: boolean;
+}
+
+/** Mends events in which the hook still reports a modifier that the user has let go. */
+export interface StaleModifiers {
+  onKeyDown<E extends HookKeyDown>(event: E): E;
+  onKeyUp(event: HookKeyDown): void;
+  noteSessionTransition(): void;
+}
+
+/** The snippets that can fire. */
+export interface MatcherCache {
+  getAllResources(): Resource[];
+  hasAny(): boolean;
+  usageCounts(): ReadonlyMap<number, number>;
+  touchUsage(id: Id): void;
+  getCurrentUserId(): Id | null;
+}
+
+export interface CacheEvents {
+  on(event: 'cache-changed', listener: () => void): unknown;
+  off(event: 'cache-changed', listener: () => void): unknown;
+}
+
+/** The suggestion popup hears every key, and may take some of them. */
+export interface SuggestionHooks {
+  rebuildSuggestionIndex(rows: Resource[], usage: ReadonlyMap<number, number> | undefined): void;
+  onKeyProcessed(word: string, reset: boolean, claimTail: string, hard: boolean): void;
+  onHardKey(key: 'enter' | 'escape'): void;
+  onGlobalPointerDown(): void;
+  setWaylandPopupMode(on: boolean): void;
+  handleWaylandPopupKey(key: 'tab' | 'esc' | 'up' | 'down'): boolean;
+  popupClaimsArrowKeys(): boolean;
+}
+
+/** Hears the keys while expansion is off. */
+export interface OffReminderHooks {
+  isActive(): boolean;
+  /** The chord that it waits for, if any. */
+  hotkey(): OffReminderSettings['hotkey'];
+  feed(key: OffReminderKey): void;
+  reset(): void;
+  /** Expansion is on, or the matcher stops altogether. */
+  endListening(): void;
+  /** Expansion was switched off: the reminder decides whether it listens from now on. */
+  considerListening(): void;
+}
+
+/** Reads the focused text field; null when it can't. */
+export interface TextBeforeCaret {
+  readLinuxTextBeforeCaret(characters: number): Promise<string | null>;
+  /** Its helper processes would slow a paste down: none starts until the promise settles. */
+  holdGdbusSpawns(until: Promise<unknown>): void;
+}
+
+export interface ExpandOptions {
+  type: string;
+  /** Where the trigger was typed: the paste stops when another window has come to the front. */
+  target: ForegroundWindowRef | null;
+  allowOwnWindow: true;
+  expansionPunctuation?: ExpansionPunctuation;
+  trailingKey?: TrailingKey;
+  beforePasteChord?: () => Promise<void>;
+  triggerCleared?: Promise<unknown>;
+}
+
+export interface ExpandResult {
+  pasted: boolean;
+  reason?: string;
+}
+
+export interface InjectionDiagnosis {
+  cause?: string;
+  messageKey?: string;
+  action?: string;
+}
+
+/** How snippets reach the application in front. */
+export interface MatcherOutput {
+  expandResourceValue(value: string, options: ExpandOptions): Promise<ExpandResult>;
+  /** Right-to-left scripts are selected and pasted over instead of deleted. */
+  profileFor(category: InputLanguageCategory | null): { inlineDelete: 'backspace' | 'select-replace' };
+  /** Waits, for a moment at most, until the user holds no key that would change the program's own. */
+  waitPasteModifiersClear(): Promise<unknown>;
+  /** The clipboard as the user knows it, also while a snippet lies on it. */
+  readUserClipboardText(): Promise<string>;
+  waylandInject: Pick<WaylandInject, 'isActive' | 'key' | 'backspaceTracked'>;
+}
+
+/** What the matcher stands on; in tests each of them is a recorded fake. */
+export interface MatcherDeps {
+  platform: NodeJS.Platform;
+  env: NodeJS.ProcessEnv;
+  loadHook(): LoadedHook;
+  keys: KeySender;
+  layout: MatcherLayout;
+  resolveDeadKeyOutcome(accent: string | null, char: string, options: DeadKeyOptions): DeadKeyOutcome;
+  staleModifiers: StaleModifiers;
+  cache: MatcherCache;
+  cacheEvents: CacheEvents;
+  foreground: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow'>;
+  ourWindowHasRealFocus(): boolean;
+  /** Since the user last touched keyboard or mouse; -1 when it can't be told. */
+  systemIdleSec(): number;
+  report(event: string, properties?: Record<string, unknown>): void;
+  output: MatcherOutput;
+  /** Absent as long as the window is: such a trigger then does nothing but say so. */
+  openPicker?: (request: PickerWindowRequest) => void | Promise<void>;
+  openReplacement?: (request: ReplacementWindowRequest) => void | Promise<void>;
+  textBeforeCaret?: TextBeforeCaret;
+  /** The onboarding guide waits for the user's first expansion. */
+  reportGuideExpansion?: (id: number, mode: 'inline', demo: boolean) => void;
+  diagnoseInjectionBlock?: () => InjectionDiagnosis | null;
+  suggestions?: SuggestionHooks;
+  offReminder?: OffReminderHooks;
+}

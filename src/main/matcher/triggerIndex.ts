@@ -1,0 +1,121 @@
+import type { Resource } from '#shared/records.ts';
+import { nfc } from '#shared/text.ts';
+import { bareFold } from './accentFolding.ts';
+import { codePointBefore } from './codePoints.ts';
+import { isWhiteSpace, isWordStartBoundary, SOFT_DELIMITERS, STARTS_WITH_WORD_CHAR } from './delimiters.ts';
+import { DEMO_ID } from './demoSlot.ts';
+import { ReverseTrie } from './reverseTrie.ts';
+import { type MatchEntry, matchEntry, type SnippetRow, triggerLiteral } from './triggerPattern.ts';
+
+export interface FoundSnippets {
+  literal: string;
+  entries: MatchEntry[];
+}
+
+/** Decides which snippets a typed trigger fires; the engine only tells where one ends. */
+export interface TriggerIndex {
+  readonly size: number;
+  readonly hasDemo: boolean;
+  /** Characters that end a word elsewhere and are typed inside some trigger. */
+  readonly delimitersInTriggers: ReadonlySet<string>;
+  lookUp(typed: string): FoundSnippets | null;
+  /** Whether a "." or "," at the end of the text belongs to a trigger such as "e.g". */
+  standsInsideTrigger(text: string): boolean;
+  rebuild(rows: SnippetRow[]): void;
+  /** Learns from the triggers as the engine matches them. */
+  learnPunctuation(matchStrings: string[]): void;
+  clear(): void;
+}
+
+export const snippetRow = (row: Resource): SnippetRow => ({
+  id: row.id,
+  key: row.key ?? '',
+  prefix: row.prefix,
+  value: String(row.value ?? ''),
+  type: row.type,
+  name: row.name ?? '',
+  team_id: row.teamId ?? null,
+  company_id: row.companyId ?? null,
+  teamName: row.teamName ?? null,
+  variableChoices: row.variableChoices ?? null,
+});
+
+/** Names without accents, as far as they mean one trigger only. */
+const accentFreeNames = (keys: Iterable<string>, isTaken: (name: string) => boolean) => {
+  const names = new Map<string, string | null>();
+  for (const key of keys) {
+    const name = bareFold(key);
+    if (name !== key && !isTaken(name)) names.set(name, names.has(name) ? null : key);
+  }
+  return names;
+};
+
+export const createTriggerIndex = (): TriggerIndex => {
+  let index = new Map<string, MatchEntry[]>();
+  let delimitersInTriggers = new Set<string>();
+  let punctuationStarts = new ReverseTrie<{ startsWord: boolean }>();
+
+  return {
+    get size() {
+      return index.size;
+    },
+    get hasDemo() {
+      for (const entries of index.values()) if (entries.some(({ id }) => id === DEMO_ID)) return true;
+      return false;
+    },
+    get delimitersInTriggers() {
+      return delimitersInTriggers;
+    },
+    lookUp(typed) {
+      const lower = nfc(typed).toLowerCase();
+      for (const literal of [typed, nfc(typed), lower, bareFold(lower)]) {
+        const entries = index.get(literal);
+        if (entries) return { literal, entries };
+      }
+      return null;
+    },
+    standsInsideTrigger(text) {
+      const typed = nfc(text).toLowerCase();
+      return punctuationStarts
+        .matchSuffixes(typed)
+        .some(({ leaf, length }) => !leaf.startsWord || isWordStartBoundary(codePointBefore(typed, length)));
+    },
+    rebuild(rows) {
+      const next = new Map<string, MatchEntry[]>();
+      for (const row of rows) {
+        if (!row.key || !row.value.trim()) continue;
+        const literal = nfc(triggerLiteral(row));
+        const entries = next.get(literal);
+        if (entries) entries.push(matchEntry(row));
+        else next.set(literal, [matchEntry(row)]);
+      }
+      const names = accentFreeNames([...next.keys()], (name) => next.has(name));
+      for (const [name, key] of names) if (key !== null) next.set(name, next.get(key) ?? []);
+      index = next;
+    },
+    learnPunctuation(matchStrings) {
+      const delimiters = new Set<string>();
+      const starts = new ReverseTrie<{ startsWord: boolean }>();
+      const known = new Set<string>();
+      for (const matchString of matchStrings) {
+        for (const char of matchString) {
+          if (SOFT_DELIMITERS.has(char) && !isWhiteSpace(char)) delimiters.add(char);
+        }
+        if (!/.[.,]/s.test(matchString)) continue;
+        const text = matchString.toLowerCase();
+        const startsWord = STARTS_WITH_WORD_CHAR.test(text);
+        for (const { index: at } of text.matchAll(/[.,]/g)) {
+          const start = text.slice(0, at + 1);
+          if (at === 0 || known.has(start)) continue;
+          known.add(start);
+          starts.insert(start, { startsWord });
+        }
+      }
+      delimitersInTriggers = delimiters;
+      punctuationStarts = starts;
+    },
+    clear() {
+      index = new Map();
+    },
+  };
+};

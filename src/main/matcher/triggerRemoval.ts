@@ -1,0 +1,134 @@
+import { logger } from '#main/log.ts';
+import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import { codePoints, countGraphemes } from '#shared/text.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+import { createDeletionCheck, survivingCharacters } from './deletionCheck.ts';
+import type { InjectionProbe } from './injectionProbe.ts';
+import type { MatcherDeps } from './matcherDeps.ts';
+import { rtlSelectPlan } from './rtlSelectPlan.ts';
+
+const log = logger('inlineMatcher');
+
+/** Some X11 applications lose keys that come faster. */
+const BACKSPACE_PACE_MS = 15;
+const AFTER_KEYS_MS = 60;
+const AFTER_HELPER_MS = 30;
+const AFTER_HELPER_SELECTION_MS = 15;
+const CONFIRM_SURVIVORS_MS = 90;
+
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+/** What to take away, and the window in which it was typed. */
+export interface TypedTrigger {
+  characters: number;
+  typed: string;
+  window: ForegroundWindowRef | null;
+}
+
+export class WindowChangedError extends Error {
+  override message = 'another window came to the front';
+}
+
+export interface TriggerRemoval {
+  /** Deletes what was typed; `fast` sends all keys at once and waits for nothing. Answers whether the helper did it. */
+  clearTypedTrigger(trigger: TypedTrigger, fast: boolean): Promise<boolean>;
+  /** Selects what was typed, for a paste that replaces it. */
+  selectTypedTrigger(trigger: TypedTrigger): Promise<void>;
+  /** Waits until no key that the user holds would spoil the paste chord. */
+  awaitPasteChordFree(limitMs?: number): Promise<void>;
+}
+
+/** Takes the typed trigger out of the application in front, by keys. */
+export const createTriggerRemoval = (
+  { platform, keys, layout, output, textBeforeCaret, foreground }: MatcherDeps,
+  probe: InjectionProbe,
+): TriggerRemoval => {
+  const { waylandInject } = output;
+  const onLinux = platform === 'linux';
+  const check = createDeletionCheck(textBeforeCaret);
+  const pressBackspace = (times: number, fast: boolean) =>
+    keys.repeat('backspace', times, onLinux && !fast ? BACKSPACE_PACE_MS : 0);
+
+  const isInFront = ({ window }: TypedTrigger) => foreground.foregroundIsExactWindow(window) !== false;
+  const prepareKeys = async (trigger: TypedTrigger) => {
+    await output.waitPasteModifiersClear();
+    if (!isInFront(trigger)) throw new WindowChangedError();
+  };
+
+  /** An application that was busy may have lost some of the keys: what is left goes once more. */
+  const correct = async (trigger: TypedTrigger, before: string) => {
+    const { typed } = trigger;
+    const remnant = async () => {
+      const after = isInFront(trigger) ? await check.read(typed) : null;
+      return after === null ? null : survivingCharacters(typed, before, after);
+    };
+    const first = await remnant();
+    if (!first) return;
+    await wait(CONFIRM_SURVIVORS_MS);
+    if ((await remnant()) !== first) return;
+    log.warn(`deletion verify: ${first} trigger characters survived — correcting once`);
+    await prepareKeys(trigger);
+    const survivors = countGraphemes(codePoints(typed).slice(0, first).join(''));
+    probe.arm(survivors + 1);
+    await pressBackspace(survivors, false);
+    await wait(AFTER_KEYS_MS);
+    log.info(`deletion verify: after correction remaining=${(await remnant()) ?? 'unobservable'}`);
+  };
+
+  return {
+    async clearTypedTrigger(trigger, fast) {
+      const { characters, typed } = trigger;
+      const startedAt = Date.now();
+      const verified = onLinux && !fast && !waylandInject.isActive();
+      const before = verified ? await check.read(typed) : null;
+
+      const byHelper = waylandInject.isActive() ? waylandInject.backspaceTracked(characters) : undefined;
+      if (byHelper) {
+        await byHelper;
+        await wait(AFTER_HELPER_MS);
+      } else {
+        if (!fast) await prepareKeys(trigger);
+        await pressBackspace(characters, fast);
+        if (!fast) await wait(AFTER_KEYS_MS);
+      }
+      if (onLinux) {
+        const how = byHelper ? 'helper' : 'keys';
+        log.debug(`deleted ${characters} by ${how}${fast ? ' (fast)' : ''} in ${Date.now() - startedAt}ms`);
+      }
+      if (before !== null) await correct(trigger, before);
+      return byHelper !== undefined;
+    },
+
+    async selectTypedTrigger(trigger) {
+      const plan = rtlSelectPlan(trigger.characters);
+      if (!plan) return;
+      if (waylandInject.isActive()) {
+        let sent = 0;
+        while (sent < plan.repeats && waylandInject.key(plan.combo)) sent += 1;
+        if (sent === plan.repeats) await wait(AFTER_HELPER_SELECTION_MS);
+        else if (sent > 0) waylandInject.key('right');
+        return;
+      }
+      await prepareKeys(trigger);
+      try {
+        keys.press('leftShift');
+        await keys.repeat('right', plan.repeats);
+      } catch (error) {
+        log.warn('RTL select key send failed (continuing):', error);
+      } finally {
+        keys.release('leftShift');
+      }
+      await wait(AFTER_KEYS_MS);
+    },
+
+    async awaitPasteChordFree(limitMs = 250) {
+      if (!onLinux) return;
+      const held = layout.x11PasteChordBlocked();
+      if (held === null) return;
+      const startedAt = Date.now();
+      const free = await waitUntil(() => layout.x11PasteChordBlocked() === null, 8, limitMs);
+      const end = free ? '' : ' (still held — sent anyway)';
+      log.info(`paste chord waited ${Date.now() - startedAt}ms for a held ${held}${end}`);
+    },
+  };
+};
