@@ -3,6 +3,7 @@ import { hotkeyRoutes } from './accounts/hotkeyChoices.ts';
 import { signInRoutes } from './accounts/signInRoutes.ts';
 import { statisticsRoutes } from './accounts/statisticsRoutes.ts';
 import { eventRoutes } from './events/eventRoutes.ts';
+import { folderRoutes } from './folders/folderRoutes.ts';
 import type { Route } from './http/route.ts';
 import { snippetRoutes } from './snippets/snippetRoutes.ts';
 
@@ -13,5 +14,6 @@ export const routes: readonly Route[] = [
   ...hotkeyRoutes,
   ...statisticsRoutes,
   ...snippetRoutes,
+  ...folderRoutes,
   ...eventRoutes,
 ];

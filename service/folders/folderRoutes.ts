@@ -1,0 +1,230 @@
+import { z } from 'zod';
+import { LIMITS } from '../accounts/accountRecord.ts';
+import { csvText } from '../csvText.ts';
+import { created, csv, pageOf } from '../http/answer.ts';
+import { countRows, type Listing, listRows } from '../http/listRows.ts';
+import { idList, isSet, pathId } from '../http/queryValues.ts';
+import { readBody, textBetween } from '../http/readBody.ts';
+import { type Query, type Route, type SignedInCall, user } from '../http/route.ts';
+import { conflict, invalid, limitReached, notFound } from '../problem.ts';
+import { type Service, timeText } from '../service.ts';
+import { announceChange, findSnippet, snippetRecord } from '../snippets/snippetStore.ts';
+
+interface FolderRow {
+  id: number;
+  user_id: number;
+  name: string;
+  created_at: string;
+  updated_at: string;
+  destroy_time: string | null;
+}
+
+const folderRecord = (row: FolderRow) => ({
+  id: row.id,
+  name: row.name,
+  user_id: row.user_id,
+  createdAt: row.created_at,
+  created_at: row.created_at,
+  updatedAt: row.updated_at,
+  updated_at: row.updated_at,
+});
+
+const listing = (accountId: number, query: Query): Listing => ({
+  columns: '*',
+  from: 'folders',
+  id: 'id',
+  where: [
+    ['user_id = ?', accountId],
+    [isSet(query.destroy_time) ? 'destroy_time IS NOT NULL' : 'destroy_time IS NULL'],
+  ],
+  search: ['name'],
+  orderBy: {
+    created_at: 'created_at',
+    updated_at: 'updated_at',
+    destroy_time: 'destroy_time',
+    name: 'fold(name)',
+  },
+});
+
+const findFolder = ({ service, caller }: SignedInCall, id: number): FolderRow => {
+  const row = service.db.one<FolderRow>(
+    'SELECT * FROM folders WHERE id = ? AND user_id = ?',
+    id,
+    caller.accountId,
+  );
+  if (!row) throw notFound('This folder no longer exists.');
+  return row;
+};
+
+const checkName = ({ service: { db }, caller }: SignedInCall, name: string, folderId: number | null) => {
+  const others = db.value<number>(
+    `SELECT count(*) FROM folders WHERE user_id = ? AND destroy_time IS NULL AND id IS NOT ?
+      AND fold(name) = fold(?)`,
+    caller.accountId,
+    folderId,
+    name,
+  );
+  if (others) throw conflict('You already have a folder with this name.');
+};
+
+const checkRoom = ({ service, caller }: SignedInCall) => {
+  if (countRows(service.db, listing(caller.accountId, {})) >= LIMITS.maxResourceFolders)
+    throw limitReached(`You can have at most ${LIMITS.maxResourceFolders} folders.`);
+};
+
+/** Snippets carry their folder's name, so a change of the folder is a change of theirs. */
+const touchSnippets = (service: Service, accountId: number, change: string, folderId: number) => {
+  const touched = service.db.change(
+    `UPDATE snippets SET ${change} stamp = ? WHERE folder_id = ?`,
+    service.stamp(),
+    folderId,
+  );
+  if (touched) announceChange(service, [accountId]);
+};
+
+const emptyFolder = (service: Service, { id, user_id }: FolderRow) =>
+  touchSnippets(service, user_id, 'folder_id = NULL,', id);
+
+const deleteFolder = (service: Service, row: FolderRow) => {
+  emptyFolder(service, row);
+  service.db.change('DELETE FROM folders WHERE id = ?', row.id);
+};
+
+const folderBody = z.object({ name: textBetween('The name of a folder', 2, 70) });
+
+export const folderRoutes: Route[] = [
+  user('GET /secured/resource-folders', ({ service, caller, query }) =>
+    pageOf(listRows<FolderRow>(service.db, listing(caller.accountId, query), query), folderRecord),
+  ),
+
+  user('GET /secured/resource-folders-count', ({ service, caller, query }) =>
+    countRows(service.db, listing(caller.accountId, query)),
+  ),
+
+  user('POST /secured/resource-folders', (call) => {
+    const { service, caller, body } = call;
+    const { name } = readBody(folderBody, body);
+    checkName(call, name, null);
+    checkRoom(call);
+    const now = timeText(service.now());
+    const id = service.db.insert(
+      'INSERT INTO folders (user_id, name, created_at, updated_at) VALUES (?, ?, ?, ?)',
+      caller.accountId,
+      name,
+      now,
+      now,
+    );
+    return created(folderRecord(findFolder(call, id)));
+  }),
+
+  user('PUT /secured/resource-folders/:id', (call) => {
+    const { service, caller, params, body } = call;
+    const { name } = readBody(folderBody, body);
+    const { id } = findFolder(call, pathId(params.id));
+    checkName(call, name, id);
+    return service.db.transaction(() => {
+      service.db.change(
+        'UPDATE folders SET name = ?, updated_at = ? WHERE id = ?',
+        name,
+        timeText(service.now()),
+        id,
+      );
+      touchSnippets(service, caller.accountId, '', id);
+      return folderRecord(findFolder(call, id));
+    });
+  }),
+
+  user('DELETE /secured/resource-folders/:id', (call) => {
+    const { service, params, query } = call;
+    const row = findFolder(call, pathId(params.id));
+    service.db.transaction(() => {
+      if (isSet(query.force)) return deleteFolder(service, row);
+      emptyFolder(service, row);
+      const now = timeText(service.now());
+      service.db.change('UPDATE folders SET destroy_time = ?, updated_at = ? WHERE id = ?', now, now, row.id);
+    });
+    return { id: row.id };
+  }),
+
+  user('POST /secured/resource-folders-restore/:id', (call) => {
+    const { service, params } = call;
+    const row = findFolder(call, pathId(params.id));
+    if (row.destroy_time) {
+      checkName(call, row.name, row.id);
+      checkRoom(call);
+      service.db.change(
+        'UPDATE folders SET destroy_time = NULL, updated_at = ? WHERE id = ?',
+        timeText(service.now()),
+        row.id,
+      );
+    }
+    return folderRecord(findFolder(call, row.id));
+  }),
+
+  user('DELETE /secured/delete-multiple-resource-folders', (call) => {
+    const { service, caller, query } = call;
+    const rows = isSet(query.clearAll)
+      ? listRows<FolderRow>(service.db, listing(caller.accountId, { destroy_time: 'true' }), {}).rows
+      : idList(query.resourceIds).map((id) => findFolder(call, id));
+    if (rows.some(({ destroy_time }) => !destroy_time))
+      throw invalid('One of these folders is not in the trash.');
+    service.db.transaction(() => {
+      for (const row of rows) deleteFolder(service, row);
+    });
+    return { deleted: rows.length };
+  }),
+
+  user('POST /secured/resource-folders/export', ({ service, caller }) =>
+    csv(
+      csvText([
+        ['Name', 'Created', 'Snippets'],
+        ...service.db
+          .all<{ name: string; created_at: string; held: number }>(
+            `SELECT name, created_at, (SELECT count(*) FROM snippets
+                WHERE folder_id = folders.id AND destroy_time IS NULL) AS held
+              FROM folders WHERE user_id = ? AND destroy_time IS NULL ORDER BY id`,
+            caller.accountId,
+          )
+          .map(({ name, created_at, held }) => [name, created_at, held]),
+      ]),
+    ),
+  ),
+
+  // The rows are the folder's whole new membership. Only their ids count: the window's copies may be old.
+  user('PUT /secured/bulk-resources-to-folder/:id', (call) => {
+    const { service, caller, params, body } = call;
+    const { db } = service;
+    const ids = [
+      ...new Set(readBody(z.array(z.object({ id: z.number().int().positive() })), body).map(({ id }) => id)),
+    ];
+    const folder = findFolder(call, pathId(params.id));
+    if (folder.destroy_time) throw notFound('This folder is in the trash.');
+    if (ids.length > LIMITS.maxResourceToFolders)
+      throw limitReached(`A folder holds at most ${LIMITS.maxResourceToFolders} snippets.`);
+    return db.transaction(() => {
+      for (const id of ids) {
+        const { user_id, team_id } = findSnippet(service, caller.accountId, id);
+        if (user_id !== caller.accountId || team_id) throw invalid('Folders hold only your own snippets.');
+      }
+      const wanted = JSON.stringify(ids);
+      const stamp = service.stamp();
+      db.change(
+        `UPDATE snippets SET folder_id = NULL, stamp = ? WHERE folder_id = ?
+          AND id NOT IN (SELECT value FROM json_each(?))`,
+        stamp,
+        folder.id,
+        wanted,
+      );
+      db.change(
+        `UPDATE snippets SET folder_id = ?, stamp = ? WHERE folder_id IS NOT ?
+          AND id IN (SELECT value FROM json_each(?))`,
+        folder.id,
+        stamp,
+        folder.id,
+        wanted,
+      );
+      announceChange(service, [caller.accountId]);
+      return ids.map((id) => snippetRecord(findSnippet(service, caller.accountId, id)));
+    });
+  }),
+];

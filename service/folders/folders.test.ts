@@ -1,0 +1,52 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Client, snippet } from '../testing/client.ts';
+import { startTestService, type TestService } from '../testing/startTestService.ts';
+
+let service: TestService;
+let ann: Client;
+
+beforeAll(async () => {
+  service = await startTestService();
+  ann = await service.signUp('ann');
+});
+afterAll(() => service.stop());
+
+const newFolder = async (name: string) =>
+  (await ann.post('/secured/resource-folders', { name })).data.id as number;
+const names = async (query = '') =>
+  (await ann.get(`/secured/resource-folders${query}`)).data.map(({ name }: { name: string }) => name);
+
+test('names are unique whatever their case, also for a folder that comes back from the trash', async () => {
+  const id = await newFolder('Büro');
+  expect((await ann.post('/secured/resource-folders', { name: 'BÜRO' })).status).toBe(409);
+  await ann.delete(`/secured/resource-folders/${id}`);
+  const again = await newFolder('büro');
+  expect(await names('?destroy_time=true')).toEqual(['Büro']);
+  expect((await ann.post(`/secured/resource-folders-restore/${id}`)).status).toBe(409);
+  expect((await ann.delete(`/secured/delete-multiple-resource-folders?resourceIds=${again}`)).status).toBe(
+    400,
+  );
+  expect((await ann.delete('/secured/delete-multiple-resource-folders?clearAll=true')).data).toEqual({
+    deleted: 1,
+  });
+  expect(await names()).toEqual(['büro']);
+});
+
+test('moving snippets changes their folder and nothing else, and every copy hears of it', async () => {
+  const [one, two] = [await newFolder('One'), await newFolder('Two')];
+  const inOne = (await ann.post('/secured/resources', snippet('a', { resource_folders_ids: [one] }))).data;
+  const loose = (await ann.post('/secured/resources', snippet('b'))).data;
+  const { serverTime } = (await ann.get('/secured/resources/sync')).data;
+
+  const outdated = [inOne, loose].map((row) => ({ ...row, value: 'old text', name: 'Old name' }));
+  const moved = (await ann.put(`/secured/bulk-resources-to-folder/${two}`, outdated)).data;
+  const expected = [inOne, loose].map((row) => ({ ...row, resource_folders_ids: [two], folder_name: 'Two' }));
+  expect(moved).toEqual(expected);
+  expect((await ann.get(`/secured/resources/sync?since=${serverTime}`)).data.updated).toEqual(expected);
+
+  await ann.put(`/secured/bulk-resources-to-folder/${two}`, [loose]);
+  expect((await ann.get(`/secured/resources?folderId=${two}`)).data).toHaveLength(1);
+
+  await ann.delete(`/secured/resource-folders/${two}`);
+  expect((await ann.get(`/secured/resources/${loose.id}`)).data).toEqual(loose);
+});

@@ -1,0 +1,125 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { routes } from './routes.ts';
+import { type Client, snippet } from './testing/client.ts';
+import { PASSWORD, startTestService, type TestService } from './testing/startTestService.ts';
+
+let service: TestService;
+let ann: Client;
+let bob: Client;
+
+beforeAll(async () => {
+  service = await startTestService();
+  ann = await service.signUp('ann');
+  bob = await service.signUp('bob');
+});
+afterAll(() => service.stop());
+
+/** All that the service knows. */
+const everything = () => {
+  const { db } = service.service;
+  return db
+    .all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'")
+    .map(({ name }) => [name, db.all(`SELECT * FROM ${name}`)]);
+};
+
+interface Resource {
+  /** Ann makes one and answers its id. */
+  make(): Promise<number | string>;
+  /** What Bob then tries with it: an address of the route table and a body. */
+  tries: [address: string, body?: (id: number | string) => unknown][];
+}
+
+const made = async (path: string, body: unknown) => (await ann.post(path, body)).data.id as number;
+const theft = { email: 'ann@example.org', userId: 1, user_id: 1 };
+
+const resources: Record<string, Resource> = {
+  accounts: {
+    make: async () => ann.id,
+    tries: [
+      ['GET /secured/users/:id'],
+      ['PATCH /secured/users/:id', () => ({ fullName: 'Stolen' })],
+      ['PUT /secured/users/:id', () => ({ fullName: 'Stolen', ...theft })],
+      ['GET /secured/users/:id/credits'],
+      ['GET /secured/statistics/:id'],
+      [
+        'POST /secured/users/delete-own/:id',
+        () => ({ ...theft, password: PASSWORD, confirmPassword: PASSWORD, reason_code: 'other' }),
+      ],
+    ],
+  },
+  snippets: {
+    make: () => made('/secured/resources', snippet('mine')),
+    tries: [
+      ['GET /secured/resources/:id'],
+      ['PUT /secured/resources/:id', () => snippet('stolen', theft)],
+      ['DELETE /secured/resources/:id'],
+      ['POST /secured/resources-restore/:id', () => theft],
+      ['DELETE /secured/delete-multiple-resources?resourceIds=:id'],
+    ],
+  },
+  folders: {
+    make: () => made('/secured/resource-folders', { name: 'Private' }),
+    tries: [
+      ['PUT /secured/resource-folders/:id', () => ({ name: 'Stolen', ...theft })],
+      ['DELETE /secured/resource-folders/:id'],
+      ['POST /secured/resource-folders-restore/:id'],
+      ['DELETE /secured/delete-multiple-resource-folders?resourceIds=:id'],
+      ['PUT /secured/bulk-resources-to-folder/:id', () => []],
+      ['POST /secured/resources', (id) => snippet('inside', { resource_folders_ids: [id] })],
+    ],
+  },
+};
+
+describe.each(Object.entries(resources))("another account's %s", (_, { make, tries }) => {
+  test('can be neither read nor changed', async () => {
+    const id = await make();
+    const before = everything();
+    for (const [address, body] of tries) {
+      const [method = '', path = ''] = address.split(' ');
+      const { status } = await bob.send(method, path.replace(':id', String(id)), body?.(id));
+      expect.soft([403, 404], `${address} answered ${status}`).toContain(status);
+      if (path.startsWith('/secured/users/')) expect.soft(status, address).toBe(403);
+    }
+    expect(everything()).toEqual(before);
+  });
+});
+
+test('every address with an id is tried above, or needs no owner', () => {
+  const tried = Object.values(resources).flatMap(({ tries }) => tries.map(([address]) => address));
+  const others = [
+    // Answers false for a foreign id, as for an unknown one: see below.
+    'DELETE /secured/sessions/:id',
+  ];
+  const addresses = routes
+    .filter(({ path, access }) => path.includes(':') && access === 'user')
+    .map(({ method, path }) => `${method} ${path}`);
+  expect(addresses.filter((address) => !tried.includes(address))).toEqual(others);
+});
+
+test("lists, counts, exports and the sync never hold another account's rows", async () => {
+  await made('/secured/resources', snippet('secret'));
+  for (const path of [
+    `/secured/resources?all=true&userId=${ann.id}`,
+    `/secured/resources?companyId=1&userId=${ann.id}`,
+    `/secured/resources/sync?userId=${ann.id}&scope=all`,
+    `/secured/resource-folders?userId=${ann.id}`,
+  ])
+    expect(JSON.stringify((await bob.get(path)).body)).not.toMatch(/secret|Private|mine/);
+  expect((await bob.get(`/secured/resources-count?userId=${ann.id}`)).data).toBe(2);
+  expect((await bob.post('/secured/resources/export')).body).not.toContain('secret');
+  const execution = { userId: ann.id, resourceKeyIdentifier: ';secret', accessToken: bob.accessToken };
+  expect((await bob.post('/secured/execute-resource', execution)).status).toBe(404);
+});
+
+test("another account's sign-in can't be ended", async () => {
+  const { current } = (await ann.get('/secured/sessions')).data;
+  expect((await bob.delete(`/secured/sessions/${current}`)).data).toEqual({ revoked: false });
+  expect((await ann.get('/secured/sessions')).status).toBe(200);
+});
+
+test('events reach only the accounts that they concern', async () => {
+  const [own, foreign] = [await ann.listen(), await bob.listen()];
+  await made('/secured/resources', snippet('event'));
+  await expect.poll(() => own.events.map(({ name }) => name)).toContain('resource_changed');
+  expect(foreign.events.map(({ name }) => name)).not.toContain('resource_changed');
+});

@@ -1,0 +1,116 @@
+import { request } from 'node:http';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { routes } from './routes.ts';
+import { Client, snippet } from './testing/client.ts';
+import { startTestService, type TestService } from './testing/startTestService.ts';
+
+let service: TestService;
+let ann: Client;
+const logged: string[] = [];
+let disturbance: { delayMs?: number; status?: number; drop?: boolean } | undefined;
+
+beforeAll(async () => {
+  service = await startTestService({ log: (line) => logged.push(line), disturb: () => disturbance });
+  ann = await service.signUp('ann');
+});
+afterAll(() => service.stop());
+
+const nonsense: [string, string][] = [
+  ['nothing', ''],
+  ['broken JSON', '{"name": "x"'],
+  ['a list', '[1, null, {"id": "x"}]'],
+  ['a number', '7'],
+  ['null', 'null'],
+  [
+    'wrong types',
+    JSON.stringify(
+      Object.fromEntries(
+        'id email password newPassword fullName name key value type triggersState settings resourceKeyIdentifier'
+          .split(' ')
+          .map((field, index) => [field, [{ a: 1 }, [], 12.5, true][index % 4]]),
+      ),
+    ),
+  ],
+];
+
+test.each(nonsense)('%s in any request is refused in plain words, never with a fault', async (_, body) => {
+  // The sign-in itself must survive the round.
+  const tried = routes.filter(({ path }) => !/sse|logout/.test(path));
+  for (const { method, path } of tried)
+    for (const id of ['1', 'x', '-1', '99999999999999999999', '%00', "1' OR 1=1"]) {
+      if (!path.includes(':') && id !== '1') continue;
+      const address = path.replace(/:\w+/, encodeURIComponent(id));
+      const reply = await ann.send(method, address, method === 'GET' ? undefined : body);
+      const seen = `${method} ${address} answered ${reply.status} ${JSON.stringify(reply.body).slice(0, 200)}`;
+      expect(reply.status === 501 || reply.status < 500, seen).toBe(true);
+      if (path.startsWith('/secured/users/')) expect(reply.status, seen).not.toBe(404);
+      if (reply.status >= 400)
+        expect(reply.body, seen).toEqual({
+          code: expect.any(String),
+          message: expect.stringMatching(/^[A-Z"].+\.$/),
+        });
+    }
+  expect(logged).toEqual([]);
+});
+
+test('a text of 1 MB in a name is refused, a body beyond the limit not even read', async () => {
+  const name = 'x'.repeat(1_000_000);
+  expect((await ann.post('/secured/resources', snippet('big', { name }))).code).toBe('INVALID_INPUT');
+  expect((await ann.patch(`/secured/users/${ann.id}`, { fullName: name })).code).toBe('INVALID_INPUT');
+  const huge = await ann.post(
+    '/secured/resources',
+    snippet('huge', { value: 'x'.repeat(33 * 1024 * 1024) }),
+    {
+      origin: 'null',
+    },
+  );
+  expect([huge.status, huge.code, huge.headers.get('access-control-allow-origin')]).toEqual([
+    413,
+    'TOO_LARGE',
+    'null',
+  ]);
+});
+
+describe('pages', () => {
+  test('of the program may read every answer, errors too; web sites may not', async () => {
+    const reader = async (origin: string, path: string) =>
+      (await new Client(service.url).get(path, { origin })).headers.get('access-control-allow-origin');
+    expect(await reader('null', '/secured/resources')).toBe('null');
+    expect(await reader('file://', '/nowhere')).toBe('file://');
+    expect(await reader('https://example.org', '/secured/resources')).toBeNull();
+
+    const preflight = await ann.send('OPTIONS', '/secured/resources', undefined, {
+      origin: 'null',
+      'access-control-request-method': 'PUT',
+      'access-control-request-headers': 'authorization,x-language',
+    });
+    expect(preflight.status).toBe(204);
+    expect(preflight.headers.get('access-control-allow-headers')).toBe('authorization,x-language');
+    expect(preflight.headers.get('access-control-allow-methods')).toContain('PATCH');
+  });
+
+  test('that reach this port under a name of their own are refused', async () => {
+    const status = await new Promise((resolve, reject) =>
+      request(`${service.url}/api/v1/users`, { headers: { host: 'evil.example:80' } }, (response) => {
+        response.resume();
+        resolve(response.statusCode);
+      })
+        .on('error', reject)
+        .end(),
+    );
+    expect(status).toBe(403);
+  });
+});
+
+test('tests can slow requests down, fail them or cut them off', async () => {
+  const status = async () => (await ann.get('/secured/sessions')).status;
+  disturbance = { status: 503 };
+  expect(await status()).toBe(503);
+  disturbance = { drop: true };
+  await expect(status()).rejects.toThrow();
+  disturbance = { delayMs: 100 };
+  const before = performance.now();
+  expect(await status()).toBe(200);
+  expect(performance.now() - before).toBeGreaterThan(95);
+  disturbance = undefined;
+});

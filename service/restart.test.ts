@@ -1,0 +1,65 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { startService } from './startService.ts';
+import { Client, snippet } from './testing/client.ts';
+import { PASSWORD } from './testing/startTestService.ts';
+
+const dataDir = mkdtempSync(join(tmpdir(), 'service-'));
+afterAll(() => rmSync(dataDir, { recursive: true }));
+
+const node = join(import.meta.dirname, '../node_modules/.bin/node');
+
+const startProcess = async () => {
+  // The shell is replaced, so that the signal below meets the service itself.
+  const child = spawn(
+    'sh',
+    ['-c', 'exec "$0" "$@"', node, join(import.meta.dirname, 'main.ts'), '--data', dataDir],
+    {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  );
+  await once(child.stdout, 'data');
+  const { url, pid } = JSON.parse(readFileSync(join(dataDir, 'service.json'), 'utf8'));
+  return { child, url, pid };
+};
+
+test('killed in the middle of writes, it comes back at the same address with every answered change', async () => {
+  const { child, url, pid } = await startProcess();
+  const ann = new Client(url);
+  const email = 'ann@example.org';
+  await ann.post('/users', {
+    email,
+    password: PASSWORD,
+    confirmPassword: PASSWORD,
+    fullName: 'Ann',
+    acceptedPrivacyPolicy: true,
+  });
+  await ann.signIn(email, PASSWORD);
+
+  const answered: object[] = [];
+  const write = async (writer: number) => {
+    for (let count = 0; ; count += 1) {
+      const { status, data } = await ann.post('/secured/resources', snippet(`w${writer}_${count}`));
+      if (status === 201) answered.push(data);
+      if (answered.length === 150) process.kill(pid, 'SIGKILL');
+    }
+  };
+  await Promise.allSettled([1, 2, 3, 4].map(write));
+  expect(answered.length).toBeGreaterThanOrEqual(150);
+  if (child.exitCode === null && child.signalCode === null) await once(child, 'exit');
+
+  const again = await startService({ dataDir });
+  expect(again.url).toBe(url);
+  const { data } = await ann.get('/secured/resources?pageSize=-1');
+  expect(data).toEqual(expect.arrayContaining(answered));
+  await again.stop();
+});
+
+test.skipIf(process.platform === 'win32')('its secret and its data are for the user alone', () => {
+  for (const name of ['secret.key', 'service.db'])
+    expect(statSync(join(dataDir, name)).mode & 0o077, name).toBe(0);
+});
