@@ -1,0 +1,80 @@
+import type { RequestHandlers } from '../handlers.ts';
+import type { ClipboardPort } from '../ports/clipboard.ts';
+import type { ForegroundWindow } from '../ports/foregroundWindow.ts';
+import type { KeySender } from '../ports/keySender.ts';
+import { readClipboardText } from './clipboardSnapshot.ts';
+import { tandrivelDateExamplesNow } from './dateLocale.ts';
+import { createPasteChords, type PasteChords } from './foregroundPasteKeys.ts';
+import { htmlToPlainText } from './htmlToText.ts';
+import { type ModifierState, type PasteModifierWait, waitPasteModifiersClear } from './pasteModifierGuard.ts';
+import { createPrimaryMirror, type PrimaryMirror } from './primaryMirror.ts';
+import { profileFor } from './scriptProfile.ts';
+import { createSnippetExpander, type ExpandOptions, type ExpandResult } from './snippetExpander.ts';
+import { createUserClipboard, type UserClipboard } from './userClipboard.ts';
+import type { WaylandInject } from './waylandInject.ts';
+
+export interface OutputDeps {
+  platform: NodeJS.Platform;
+  clipboard: ClipboardPort;
+  keys: KeySender;
+  windows: ForegroundWindow;
+  waylandInject: WaylandInject;
+  isForegroundTerminal(): boolean;
+  getForegroundLinuxClass(): string | null;
+  /** The modifiers that the user holds; null where the system does not tell. */
+  readOsModifiers(): ModifierState | null;
+  /** One of the program's own windows has the keyboard. */
+  ourWindowHasFocus(): boolean;
+  isForegroundAboveUs?(): boolean | null;
+}
+
+/** How snippets reach the application in front. */
+export interface Output
+  extends Pick<UserClipboard, 'resolveUserClipboardText' | 'flushPendingClipboardRestore'>,
+    PasteChords {
+  expandResourceValue(value: string | null | undefined, options?: ExpandOptions): Promise<ExpandResult>;
+  profileFor: typeof profileFor;
+  waitPasteModifiersClear(): Promise<PasteModifierWait>;
+  /** The clipboard's text as the user knows it, also while a snippet lies there. */
+  readUserClipboardText(): Promise<string>;
+  primaryMirror: PrimaryMirror;
+  waylandInject: WaylandInject;
+}
+
+export const createOutput = (deps: OutputDeps): Output => {
+  const { platform, clipboard, keys, windows, waylandInject, readOsModifiers } = deps;
+  const userClipboard = createUserClipboard(clipboard);
+  const primaryMirror = createPrimaryMirror({ ...deps, clipboard });
+  const pasteChords = createPasteChords({
+    ...deps,
+    getForegroundProcessName: () => windows.getForegroundProcessName(),
+    primaryMirror,
+  });
+  const waitForModifiers = () => waitPasteModifiersClear({ read: readOsModifiers, platform });
+
+  return {
+    ...pasteChords,
+    expandResourceValue: createSnippetExpander({
+      ...deps,
+      keys,
+      userClipboard,
+      primaryMirror,
+      pasteChords,
+      wayland: waylandInject,
+      waitPasteModifiersClear: waitForModifiers,
+    }),
+    resolveUserClipboardText: userClipboard.resolveUserClipboardText,
+    flushPendingClipboardRestore: userClipboard.flushPendingClipboardRestore,
+    profileFor,
+    waitPasteModifiersClear: waitForModifiers,
+    readUserClipboardText: async () =>
+      userClipboard.resolveUserClipboardText(await readClipboardText(clipboard)),
+    primaryMirror,
+    waylandInject,
+  };
+};
+
+export const outputRequests = {
+  getDateChipExamples: () => tandrivelDateExamplesNow(),
+  htmlToPlainTextForPage: (html) => htmlToPlainText(html),
+} satisfies Partial<RequestHandlers>;

@@ -1,0 +1,100 @@
+import { logger } from '../log.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
+import type { KeySender } from '../ports/keySender.ts';
+import type { KeyName } from '../ports/keys.ts';
+import type { PasteChords } from './foregroundPasteKeys.ts';
+import type { PrimaryMirror } from './primaryMirror.ts';
+import type { PasteKind, WaylandInject } from './waylandInject.ts';
+
+const log = logger('resourceExpander');
+
+const BEFORE_KEY_MS = 80;
+export const AFTER_STEP_MS = 50;
+const RETRY_MS = 80;
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+class WindowChangedError extends Error {
+  override message = 'another window came to the front';
+}
+
+export interface PasteStrokesDeps {
+  keys: KeySender;
+  windows: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow'>;
+  primaryMirror: PrimaryMirror;
+  pasteChords: PasteChords;
+  wayland: Pick<WaylandInject, 'isActive' | 'key' | 'pasteTracked' | 'pasteOnClearTracked'>;
+  waitPasteModifiersClear(): Promise<unknown>;
+}
+
+/** Where the keys of one expansion go, and what they wait for. */
+export interface StrokeTarget {
+  window: ForegroundWindowRef | null;
+  isMac: boolean;
+  triggerCleared: Promise<unknown> | undefined;
+  beforePasteChord: (() => Promise<unknown>) | undefined;
+}
+
+/** The keys that an expansion presses. They throw when another window has come to the front. */
+export interface PasteStrokes {
+  paste(target: StrokeTarget, terminal: boolean): Promise<void>;
+  press(target: StrokeTarget, key: 'tab' | 'enter'): Promise<void>;
+}
+
+export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
+  const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
+
+  /** The user may change windows at any moment: nothing may land in the other one. */
+  const checkWindow = ({ window }: StrokeTarget) => {
+    if (windows.foregroundIsExactWindow(window) === false) throw new WindowChangedError();
+  };
+
+  /** The input helper of a Wayland session pastes; false when it cannot. */
+  const pasteThroughHelper = async (kind: PasteKind): Promise<boolean> => {
+    if (!wayland.isActive()) return false;
+    const onClear = wayland.pasteOnClearTracked(kind);
+    if (onClear) {
+      const result = await (kind === 'shift-insert'
+        ? primaryMirror.holdPrimaryRestoreUntil(onClear)
+        : onClear);
+      if (result !== 'dropped') return true;
+    }
+    const plain = wayland.pasteTracked(kind);
+    await plain;
+    return plain !== undefined;
+  };
+
+  const chordFor = async ({ isMac }: StrokeTarget, terminal: boolean): Promise<readonly KeyName[]> => {
+    if (isMac) return ['leftCommand', 'v'];
+    // The PRIMARY selection has the text already.
+    return terminal ? pasteChords.foregroundPasteKeys(true, { primary: false }) : ['leftControl', 'v'];
+  };
+
+  return {
+    async paste(target, terminal) {
+      await target.triggerCleared;
+      await target.beforePasteChord?.();
+      checkWindow(target);
+      if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
+      if (!target.beforePasteChord) await waitPasteModifiersClear();
+      const chord = await chordFor(target, terminal);
+      checkWindow(target);
+      try {
+        keys.tap(...chord);
+      } catch (error) {
+        const what = terminal ? 'terminal paste' : 'paste shortcut';
+        log.warn(`${what} failed once, retrying after 80ms:`, error);
+        await wait(RETRY_MS);
+        checkWindow(target);
+        keys.tap(...chord);
+      }
+    },
+    async press(target, key) {
+      await target.triggerCleared;
+      await wait(BEFORE_KEY_MS);
+      checkWindow(target);
+      if (!(wayland.isActive() && wayland.key(key))) keys.tap(key);
+      await wait(AFTER_STEP_MS);
+    },
+  };
+};

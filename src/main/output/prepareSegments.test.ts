@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import type { ExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
+import { clipboardHtmlFor, forceRtlOnBlocks, unwrapSingleParagraph } from './clipboardHtml.ts';
+import { htmlToPlainText } from './htmlToText.ts';
+import { prepareSegments } from './prepareSegments.ts';
+
+const block = (key: string) => `<div data-placeholder="${key}-key-block">${key}</div>`;
+
+const prepare = (value: string, { punctuation = null as ExpansionPunctuation | null, trailing = '' } = {}) =>
+  prepareSegments(value, {
+    isHtml: value.startsWith('<'),
+    fillValues: {},
+    punctuation,
+    trailingKey: trailing ? { kind: 'char', text: trailing } : undefined,
+  });
+const texts = (...args: Parameters<typeof prepare>) =>
+  prepare(...args).map((segment) => ('key' in segment ? `<${segment.key}>` : segment.text));
+
+test('keys and texts come in order, without the line breaks of the blocks between them', () => {
+  expect(texts('Hi[TAB]there[ENTER]')).toEqual(['Hi', '<tab>', 'there', '<enter>']);
+  expect(texts(`<p>Ann</p>${block('tab')}<p>Lee</p><p>x [TAB] y</p>${block('enter')}`)).toEqual([
+    'Ann',
+    '<tab>',
+    'Lee\n\nx [TAB] y',
+    '<enter>',
+  ]);
+});
+
+test('plain text stays as it is; rich text loses what only layout left behind', () => {
+  expect(texts('  a \n\n\n\nb  ')).toEqual(['  a \n\n\n\nb  ']);
+  expect(texts('<p>a&nbsp;</p><p><br></p><p><br></p><p>b</p><p></p>')).toEqual(['a\n\nb']);
+  expect(texts('<p>Dear&nbsp;Ann,  </p>')).toEqual(['Dear Ann,  ']);
+  expect(texts('<p>a</p>', { punctuation: ',' })).toEqual(['a,']);
+});
+
+test('a picture alone is a step, an empty text is none', () => {
+  expect(prepare('<p><img src="data:x"></p>')).toEqual([{ text: '', html: '<p><img src="data:x"></p>' }]);
+  expect(prepare('<p> </p>')).toEqual([]);
+});
+
+test('what was typed after the trigger follows the snippet, inside its last block', () => {
+  expect(prepare('<p>a</p><p>b <i>c</i></p>', { trailing: ' ' }).at(-1)).toEqual({
+    text: 'a\n\nb c ',
+    html: '<p>a</p><p>b <i>c</i>&nbsp;</p>',
+  });
+  expect(texts('Hi ', { trailing: ' ' })).toEqual(['Hi ']);
+  expect(texts('Hi ', { trailing: 'x' })).toEqual(['Hi x']);
+  expect(texts('Hi[ENTER]', { trailing: 'x' })).toEqual(['Hi', '<enter>']);
+});
+
+test.each([
+  [
+    '<p>x</p><ul><li><p>one</p><ol><li>in</li></ol></li><li><p>two</p></li></ul>',
+    'x\n\n * one\n   1. in\n * two',
+  ],
+  ['<h1>Head</h1><p>text<br>line</p>', 'Head\ntext\nline'],
+  ['line<div>two</div><div>three</div>', 'line\ntwo\nthree'],
+  ['<table><tr> <td><p>a</p></td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>', 'a\tb\nc\td'],
+  ['<a href="https://www.ex.com/">ex.com</a> <a href="mailto:a@b.c">A@b.c</a>', 'ex.com A@b.c'],
+  [
+    '<a href="https://ex.com/%zz">see</a> <a href="#x">here</a><img alt="pic" src="x">',
+    'see [https://ex.com/%zz] here',
+  ],
+])('%j reads %j', (html, text) => {
+  expect(htmlToPlainText(html)).toBe(text);
+});
+
+test('a single paragraph joins the line of the caret, several stay', () => {
+  expect(unwrapSingleParagraph(' <p class="x">a <b>b</b> </p>')).toBe('a <b>b</b> ');
+  for (const html of ['<p>a</p><p>b</p>', '<p> </p>', '<pre>a</pre>', '<p><table></table></p>', 'a']) {
+    expect(unwrapSingleParagraph(html)).toBe(html);
+  }
+});
+
+test('the clipboard’s HTML', () => {
+  const wrapped = (html: string) => `<html><body><!--StartFragment-->${html}<!--EndFragment--></body></html>`;
+  expect(clipboardHtmlFor('plain', '')).toBe('');
+  expect(clipboardHtmlFor('a', '<p>a</p>')).toBe(wrapped('a'));
+  for (const foreign of [
+    '<meta  charset="utf-8"><p>a</p>',
+    '<b id="docs-internal-guid-1">a</b>',
+    '<html>a</html>',
+  ]) {
+    expect(clipboardHtmlFor('a', foreign)).toBe(foreign);
+  }
+});
+
+test('right-to-left text is marked as such', () => {
+  expect(clipboardHtmlFor('שלום & <x>\nb', '')).toBe(
+    '<html><body dir="rtl"><!--StartFragment-->שלום &amp; &lt;x&gt;<br>b<!--EndFragment--></body></html>',
+  );
+  expect(clipboardHtmlFor('שלום', '<p>שלום</p><p dir="ltr">a</p>')).toContain(
+    '<p dir="rtl">שלום</p><p dir="ltr">a</p>',
+  );
+  expect(forceRtlOnBlocks('<pre>x</pre><li class="a">')).toBe('<pre>x</pre><li dir="rtl" class="a">');
+});

@@ -1,0 +1,104 @@
+import type { FillValues } from '#shared/snippet/dateChips.ts';
+import {
+  appendExpansionPunctuation,
+  appendExpansionPunctuationHtml,
+  type ExpansionPunctuation,
+} from '#shared/snippet/expansionPunctuation.ts';
+import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
+import { analyzeTrailingSpaces, withTrailingSpaces } from '#shared/snippet/trailingSpaces.ts';
+import { htmlToPlainText } from './htmlToText.ts';
+import { applyTandrivelPlaceholdersToHtml, restoreLiteralKeyMarkers } from './placeholders.ts';
+
+/** One step of typing a snippet: a key to press, or a text to paste with its HTML, if it has any. */
+export type Segment = { key: 'tab' | 'enter' } | { text: string; html: string };
+
+/** A character typed after the trigger, to be there after the snippet too. */
+export interface TrailingKey {
+  kind: string;
+  text: string;
+}
+
+export const trailingTextAfter = (text: string, trailing: TrailingKey | undefined): string => {
+  if (trailing?.kind !== 'char') return '';
+  const doubled = /^\s$/.test(trailing.text) && /[ \u00a0\t]$/.test(text);
+  return doubled ? '' : trailing.text;
+};
+
+/** Also the tags of the snippet's last block, inside which a trailing character belongs. */
+const CLOSING_BLOCKS =
+  /(?:<\/(?:p|div|li|ul|ol|h[1-6]|blockquote|pre|table|tbody|thead|tr|td|th|section|article|body|html)\s*>\s*)+$/i;
+
+const insertAtEnd = (html: string, text: string): string => {
+  const escaped = text
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')
+    .replaceAll(' ', '&nbsp;');
+  const end = CLOSING_BLOCKS.exec(html)?.index ?? html.length;
+  return html.slice(0, end) + escaped + html.slice(end);
+};
+
+/** The text of a rich snippet as an editor without formatting gets it. */
+const plainTextOf = (html: string): string => {
+  let text = '';
+  try {
+    text = htmlToPlainText(html);
+  } catch {
+    // The simple rules serve then.
+  }
+  return (text || regexHtmlToPlainText(html))
+    .replace(/\r\n?/g, '\n')
+    .replaceAll('\u00a0', ' ')
+    .replace(/[ \t]+\n/g, '\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trimEnd();
+};
+
+const KEY_MARKERS = /(\[TAB\]|\[ENTER\])/;
+const keyOf = (piece: string | undefined) =>
+  piece === '[TAB]' ? 'tab' : piece === '[ENTER]' ? 'enter' : undefined;
+
+export interface SegmentOptions {
+  /** A plain value is pasted as it is, without placeholders. */
+  isHtml: boolean;
+  fillValues: FillValues;
+  punctuation: ExpansionPunctuation | null;
+  trailingKey?: TrailingKey | undefined;
+}
+
+/** A snippet's value as the steps that type it; texts without content are left out. */
+export const prepareSegments = (
+  value: string,
+  { isHtml, fillValues, punctuation, trailingKey }: SegmentOptions,
+): Segment[] => {
+  const filled = isHtml ? applyTandrivelPlaceholdersToHtml(value, fillValues) : value;
+  const spaces = isHtml ? analyzeTrailingSpaces(filled) : { count: 0, html: filled };
+  const plain = isHtml ? withTrailingSpaces(plainTextOf(filled), spaces.count) : value;
+
+  const htmls = isHtml
+    ? appendExpansionPunctuationHtml(spaces.html, punctuation)
+        .split(KEY_MARKERS)
+        .map(restoreLiteralKeyMarkers)
+    : [];
+  const pieces = appendExpansionPunctuation(plain, punctuation).split(KEY_MARKERS);
+
+  const segments = pieces.map((piece, index): Segment => {
+    const key = keyOf(piece);
+    if (key) return { key };
+    // The key takes the place of the line break between two blocks.
+    const start = keyOf(pieces[index - 1]) ? piece.replace(/^\n+/, '') : piece;
+    const text = keyOf(pieces[index + 1]) ? start.replace(/\n+$/, '') : start;
+    return { text: restoreLiteralKeyMarkers(text), html: htmls[index] ?? '' };
+  });
+
+  const hasContent = (segment: Segment) =>
+    'key' in segment || segment.text !== '' || /<img/i.test(segment.html);
+  const typed = segments.filter(hasContent);
+  const last = typed.at(-1);
+  if (last && 'text' in last) {
+    const trailing = trailingTextAfter(last.text, trailingKey);
+    last.text += trailing;
+    if (trailing && isHtml) last.html = insertAtEnd(last.html, trailing);
+  }
+  return typed;
+};

@@ -1,0 +1,199 @@
+import {
+  appendExpansionPunctuation,
+  normalizeExpansionPunctuation,
+} from '#shared/snippet/expansionPunctuation.ts';
+import { logger } from '../log.ts';
+import { broadcast } from '../pages.ts';
+import type { ClipboardPort } from '../ports/clipboard.ts';
+import type { ForegroundWindowRef } from '../ports/foregroundWindow.ts';
+import { clipboardHtmlFor } from './clipboardHtml.ts';
+import {
+  AFTER_STEP_MS,
+  createPasteStrokes,
+  type PasteStrokesDeps,
+  type StrokeTarget,
+} from './pasteStrokes.ts';
+import { buildTandrivelPlaceholderFillValues, getSnippetTandrivelProfileCache } from './placeholders.ts';
+import { prepareSegments, type Segment, type TrailingKey, trailingTextAfter } from './prepareSegments.ts';
+import type { ClipboardLoan, UserClipboard } from './userClipboard.ts';
+
+const log = logger('resourceExpander');
+
+/** The system may take a moment to show what was put on the clipboard. */
+const READ_BACK = { firstMs: 30, firstMacMs: 60, everyMs: 25, reads: 12 };
+
+export interface ExpandOptions {
+  /** The snippet's type; "terminal" pastes the value as it is, into a terminal. */
+  type?: string;
+  /** Where the trigger was typed; without it the window in front as the call begins. */
+  target?: ForegroundWindowRef | null;
+  isMac?: boolean;
+  expansionPunctuation?: string | null;
+  allowOwnWindow?: boolean;
+  /** Awaited right before each paste chord, in place of the expander's own wait for held modifiers. */
+  beforePasteChord?: () => Promise<unknown>;
+  /** Settles when the typed trigger has been deleted; the clipboard is prepared meanwhile. */
+  triggerCleared?: Promise<unknown>;
+  trailingKey?: TrailingKey;
+  skipClipboardRestore?: boolean;
+}
+
+export type ExpandFailure = 'empty_value' | 'zq_window_focused' | 'paste_error' | 'no_segment_pasted';
+export type ExpandResult = { pasted: true } | { pasted: false; reason: ExpandFailure };
+
+export interface SnippetExpanderDeps extends PasteStrokesDeps {
+  platform: NodeJS.Platform;
+  clipboard: ClipboardPort;
+  userClipboard: UserClipboard;
+  isForegroundTerminal(): boolean;
+  /** One of the program's own windows has the keyboard. */
+  ourWindowHasFocus(): boolean;
+}
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const withoutCr = (text: string) => text.replaceAll('\r\n', '\n');
+
+/** Only formatted text is kept as HTML; code that begins with "<" is code. */
+const isHtmlValue = (value: string, type: string | undefined) =>
+  (!type || type === 'text') && value.trimStart().startsWith('<');
+
+const soundCue = () => {
+  try {
+    broadcast('expandSoundCue');
+  } catch {
+    // A window that is going away.
+  }
+};
+
+/** What the steps of one call share. */
+interface Run {
+  options: ExpandOptions;
+  loan: ClipboardLoan;
+  target: StrokeTarget;
+  inTerminal: boolean;
+}
+
+/** Turns a snippet's value into input for the application in front, by way of the clipboard. */
+export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
+  const { platform, clipboard, userClipboard, primaryMirror } = deps;
+  const strokes = createPasteStrokes(deps);
+
+  /** Waits until the clipboard shows the text, for a moment at most. */
+  const readBack = async (text: string, { isMac }: StrokeTarget) => {
+    await wait(isMac ? READ_BACK.firstMacMs : READ_BACK.firstMs);
+    for (let reads = 1; reads <= READ_BACK.reads; reads += 1) {
+      const seen = await clipboard.readText().catch(() => null);
+      if (seen === null || withoutCr(seen) === text) return;
+      if (reads < READ_BACK.reads) await wait(READ_BACK.everyMs);
+    }
+  };
+
+  const putOnClipboard = async (text: string, html: string, { loan, target }: Run) => {
+    await loan.write({ text, html });
+    await readBack(text, target);
+  };
+
+  const returnClipboard = ({ options, loan }: Run, logSuffix: string) => {
+    if (options.skipClipboardRestore) loan.keep();
+    else loan.returnLater(logSuffix);
+  };
+
+  const ourWindowIsInTheWay = ({ options }: Run) => {
+    if (options.allowOwnWindow) return false;
+    try {
+      return deps.ourWindowHasFocus();
+    } catch {
+      return false;
+    }
+  };
+
+  const expandTerminal = async (value: string, run: Run): Promise<ExpandResult> => {
+    const { expansionPunctuation, trailingKey } = run.options;
+    try {
+      const text = appendExpansionPunctuation(value, normalizeExpansionPunctuation(expansionPunctuation));
+      await putOnClipboard(withoutCr(text + trailingTextAfter(text, trailingKey)), '', run);
+      if (ourWindowIsInTheWay(run)) {
+        log.warn(
+          'ZQ window focused at terminal paste time — aborting paste to avoid corrupting our own editor',
+        );
+        returnClipboard(run, ' (terminal, zq focused)');
+        return { pasted: false, reason: 'zq_window_focused' };
+      }
+      await primaryMirror.mirrorClipboardToPrimaryForForeground();
+      await strokes.paste(run.target, true);
+      soundCue();
+      returnClipboard(run, ' (terminal)');
+      return { pasted: true };
+    } catch (error) {
+      log.error('terminal expansion error:', error);
+      returnClipboard(run, ' (terminal, after error)');
+      return { pasted: false, reason: 'paste_error' };
+    }
+  };
+
+  const segmentsOf = (value: string, { options, loan }: Run): Segment[] => {
+    const isHtml = isHtmlValue(value, options.type);
+    const fillValues = () =>
+      buildTandrivelPlaceholderFillValues(getSnippetTandrivelProfileCache(), new Date(), {
+        clipboardText: loan.userText,
+      });
+    return prepareSegments(value, {
+      isHtml,
+      // Dates in every form take a moment: only snippets with placeholders wait for them.
+      fillValues: isHtml && value.includes('data-placeholder') ? fillValues() : {},
+      punctuation: normalizeExpansionPunctuation(options.expansionPunctuation),
+      trailingKey: options.trailingKey,
+    });
+  };
+
+  const expandSegments = async (value: string, run: Run): Promise<ExpandResult> => {
+    const { options, target, inTerminal } = run;
+    let done = false;
+    try {
+      const segments = segmentsOf(value, run);
+      for (const [index, segment] of segments.entries()) {
+        if ('key' in segment) {
+          await strokes.press(target, segment.key);
+          done = true;
+          continue;
+        }
+        const text = withoutCr(segment.text);
+        await putOnClipboard(text, clipboardHtmlFor(text, segment.html), run);
+        if (ourWindowIsInTheWay(run)) {
+          log.warn(
+            `ZQ window focused at paste time (segment ${index}) — aborting remainder to avoid corrupting our own editor`,
+          );
+          break;
+        }
+        if (inTerminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
+        await strokes.paste(target, inTerminal);
+        if (!done) soundCue();
+        done = true;
+        const isLast = index === segments.length - 1;
+        if (!isLast || !options.beforePasteChord) await wait(AFTER_STEP_MS);
+      }
+    } catch (error) {
+      log.error('expansion error:', error);
+      returnClipboard(run, ' (after error)');
+      return { pasted: false, reason: 'paste_error' };
+    }
+    returnClipboard(run, '');
+    return done ? { pasted: true } : { pasted: false, reason: 'no_segment_pasted' };
+  };
+
+  /** Pastes a snippet. Failures are answers, never exceptions. */
+  return async (value: string | null | undefined, options: ExpandOptions = {}): Promise<ExpandResult> => {
+    if (!value) return { pasted: false, reason: 'empty_value' };
+    const { type, triggerCleared, beforePasteChord, isMac = platform === 'darwin' } = options;
+    // It may fail before anything here waits for it.
+    triggerCleared?.catch(() => undefined);
+    const window = options.target === undefined ? deps.windows.captureForegroundWindow() : options.target;
+    const run: Run = {
+      options,
+      target: { window, isMac, triggerCleared, beforePasteChord },
+      inTerminal: deps.isForegroundTerminal(),
+      loan: await userClipboard.borrow(),
+    };
+    return type === 'terminal' ? expandTerminal(value, run) : expandSegments(value, run);
+  };
+};

@@ -1,0 +1,110 @@
+import { timerBag } from '#shared/timerBag.ts';
+import { logger } from '../log.ts';
+import type { ClipboardContent, ClipboardPort } from '../ports/clipboard.ts';
+import {
+  type ClipboardSnapshot,
+  PASTE_MARKER,
+  readClipboardText,
+  writeClipboardSnapshot,
+} from './clipboardSnapshot.ts';
+
+const log = logger('resourceExpander');
+
+/** Time for the application to ask for the text that it is to paste. */
+export const RESTORE_MS = 800;
+
+const normalised = (text: string) => text.replaceAll('\r\n', '\n');
+
+/** One expansion's use of the clipboard. */
+export interface ClipboardLoan {
+  /** What the user had copied. */
+  readonly userText: string;
+  write(content: Partial<ClipboardContent>): Promise<void>;
+  /** Gives the user's content back a little later, unless a newer loan has begun or the user has copied since. */
+  returnLater(logSuffix: string): void;
+  /** Leaves what was written for good. */
+  keep(): void;
+}
+
+/** Borrows the user's clipboard for expansions. Those in quick succession share one saved content. */
+export interface UserClipboard {
+  borrow(): Promise<ClipboardLoan>;
+  /** The user's own text, where `text` is what an expansion has just put on the clipboard. */
+  resolveUserClipboardText(text: string): string;
+  /** Runs the pending return at once; before the program ends. Never fails. */
+  flushPendingClipboardRestore(): Promise<void>;
+}
+
+export const createUserClipboard = (clipboard: ClipboardPort): UserClipboard => {
+  const timers = timerBag();
+  let latest = 0;
+  let lastOwnWrite: string | null = null;
+  let saved: ClipboardSnapshot | null = null;
+  let pending: (() => Promise<void>) | null = null;
+  /** A loan that begins while the content is on its way back must wait, or it would take our text for the user's. */
+  let returning: Promise<void> = Promise.resolve();
+
+  const forget = () => {
+    lastOwnWrite = null;
+    saved = null;
+  };
+
+  const save = async (): Promise<ClipboardSnapshot> => {
+    // Both at once, unless our own text may still be there.
+    const reading = saved ? null : clipboard.readRich();
+    const text = await readClipboardText(clipboard);
+    const userText = text.includes(PASTE_MARKER) ? '' : text;
+    if (saved && normalised(userText) === lastOwnWrite) return saved;
+    return { text: userText, ...(await (reading ?? clipboard.readRich())) };
+  };
+
+  const giveBack = async (content: ClipboardSnapshot, ownWrite: string, logSuffix: string) => {
+    try {
+      const now = await clipboard.readText().then(normalised, () => ownWrite);
+      if (now === ownWrite) await writeClipboardSnapshot(clipboard, content);
+      else log.info(`clipboard changed since our write — skipping restore${logSuffix}`);
+    } catch (error) {
+      log.warn(`clipboard restore failed${logSuffix}:`, error);
+    }
+  };
+
+  const flush = () => {
+    timers.stop('return');
+    const run = pending;
+    pending = null;
+    if (run) returning = returning.then(run);
+    return returning;
+  };
+
+  return {
+    async borrow() {
+      latest += 1;
+      const token = latest;
+      await returning;
+      const content = await save();
+      saved = content;
+      let ownWrite: string | null = null;
+
+      return {
+        userText: content.text,
+        async write(next) {
+          await clipboard.write(next);
+          ownWrite = normalised(next.text ?? '');
+          lastOwnWrite = ownWrite;
+        },
+        returnLater(logSuffix) {
+          pending = async () => {
+            if (token !== latest) return;
+            forget();
+            if (ownWrite !== null) await giveBack(content, ownWrite, logSuffix);
+          };
+          timers.after('return', RESTORE_MS, () => void flush());
+        },
+        keep: forget,
+      };
+    },
+    resolveUserClipboardText: (text) =>
+      saved && lastOwnWrite !== null && normalised(text) === lastOwnWrite ? saved.text : text,
+    flushPendingClipboardRestore: flush,
+  };
+};
