@@ -54,6 +54,17 @@ test('requests that meet an expired token share one refresh and are all repeated
   await vi.waitFor(() => expect(page.store.getState().usersReducer.sseConnect).toBe(1));
 });
 
+test('an answer about the old token that comes after the refresh asks for no other one', async () => {
+  const page = await openPage(async ({ path, headers }) => {
+    if (path === '/token/refresh') return { body: { data: { accessToken: 'new', refresh_token: 'r' } } };
+    if (headers.Authorization === 'Bearer new') return {};
+    if (path === '/secured/late') await new Promise((resolve) => setTimeout(resolve, 20));
+    return expired;
+  });
+  await Promise.all([page.apiClient.get('/secured/a'), page.apiClient.get('/secured/late')]);
+  expect(page.server.paths().filter((path) => path === 'POST /token/refresh')).toHaveLength(1);
+});
+
 test('a token in the body is renewed for the repetition', async () => {
   const page = await openPage(({ path, body }) => {
     if (path === '/token/refresh') return { body: { data: { accessToken: 'new', refresh_token: 'r' } } };

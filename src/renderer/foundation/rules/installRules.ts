@@ -29,17 +29,26 @@ export interface WindowRules {
 
 const REFUSED = 'Refresh token failed';
 
-/** A request that carries its token in the body would repeat the old one. */
-const withNewTokenInBody = (data: unknown, accessToken: string): unknown => {
+type Body = { accessToken?: string } | undefined;
+
+const readBody = (data: unknown): Body => {
   try {
-    const body = typeof data === 'string' ? JSON.parse(data) : data;
-    if (!body?.accessToken) return data;
-    const renewed = { ...body, accessToken };
-    return typeof data === 'string' ? JSON.stringify(renewed) : renewed;
+    return typeof data === 'string' ? JSON.parse(data) : (data as Body);
   } catch {
-    return data;
+    return undefined;
   }
 };
+
+/** Some requests carry their token in the body; repeated as they are, they would bring the old one again. */
+const withTokenInBody = (data: unknown, accessToken: string): unknown => {
+  const body = readBody(data);
+  if (!body?.accessToken) return data;
+  const renewed = { ...body, accessToken };
+  return typeof data === 'string' ? JSON.stringify(renewed) : renewed;
+};
+
+const tokenOf = (config: RequestFailure['config']): string | undefined =>
+  String(config?.headers?.Authorization ?? '').replace(/^Bearer /, '') || readBody(config?.data)?.accessToken;
 
 export const installRules = (rules: WindowRules): void => {
   const { store } = rules;
@@ -62,9 +71,12 @@ export const installRules = (rules: WindowRules): void => {
   });
 
   const refreshAndRepeat = async ({ config }: RequestFailure) => {
-    const accessToken = await refreshTokens();
-    const data = withNewTokenInBody(config?.data, accessToken);
-    return httpClient.request({ ...config, data, _retry: true });
+    // An answer that comes late may be about a token that has been renewed meanwhile.
+    const stored = authService.userIsAuthenticated();
+    const isRenewed = stored !== null && stored !== tokenOf(config);
+    const accessToken = isRenewed ? stored : await refreshTokens();
+    const data = withTokenInBody(config?.data, accessToken);
+    return httpClient.request({ ...config, data, _retry: !isRenewed });
   };
 
   const speak = (failure: RequestFailure, what: string | undefined): void => {
