@@ -1,0 +1,235 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { addLogSink } from '../log.ts';
+import { connectPages } from '../pages.ts';
+import { fakeClipboard } from '../ports/clipboard.fake.ts';
+import { fakeForegroundWindow } from '../ports/foregroundWindow.fake.ts';
+import { recordingKeySender } from '../ports/keySender.fake.ts';
+import { createOutput } from './output.ts';
+import type { ExpandOptions } from './snippetExpander.ts';
+import { createWaylandInject } from './waylandInject.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const SHIFT_INSERT = 'leftShift+insert';
+
+/** An application in front that pastes what the clipboard holds, as real ones do: some time after the keys. */
+const desk = ({
+  platform = 'linux' as NodeJS.Platform,
+  windowClass = 'Mousepad',
+  ownWindow = false,
+  helper = false,
+} = {}) => {
+  const picture = { type: 'image/png', data: new Blob(['png']) };
+  const copied = { text: 'copied', html: '<b>copied</b>', rtf: '{\\rtf1 copied}', image: picture };
+  const clipboard = fakeClipboard(copied, { primary: platform === 'linux' });
+  const windows = fakeForegroundWindow();
+  const received: string[] = [];
+  const receive = (chord: string) => {
+    if (chord === SHIFT_INSERT) received.push(`primary:${clipboard.primaryText}`);
+    else received.push(/v$/.test(chord) ? clipboard.content.text : `<${chord}>`);
+  };
+  const keys = recordingKeySender({
+    onSend: (strokes) => receive(strokes.replace(/ -.*/, '').replace(/^\+/, '').replaceAll(' +', '+')),
+  });
+  const waylandInject = createWaylandInject();
+  const commands: string[] = [];
+  waylandInject.setSink((line) => {
+    commands.push(line);
+    return true;
+  });
+  waylandInject.setActive(helper);
+  const output = createOutput({
+    platform,
+    clipboard,
+    keys,
+    windows,
+    waylandInject,
+    isForegroundTerminal: () => windowClass === 'XTerm',
+    getForegroundLinuxClass: () => windowClass,
+    readOsModifiers: () => null,
+    ourWindowHasFocus: () => ownWindow,
+  });
+  const expand = async (value: string, options: ExpandOptions = {}) => {
+    const result = output.expandResourceValue(value, { type: 'text', ...options });
+    await vi.advanceTimersByTimeAsync(600);
+    return result;
+  };
+  return { output, clipboard, copied, windows, keys, received, waylandInject, commands, expand };
+};
+const settled = () => vi.advanceTimersByTimeAsync(2000);
+const PASTED = { pasted: true };
+
+test('texts and keys arrive in order, then the user’s clipboard is whole again', async () => {
+  const { expand, received, clipboard, copied, output } = desk();
+  const sounds: string[] = [];
+  const disconnect = connectPages((_to, name) => sounds.push(name));
+  expect(await expand('Hi[TAB]there[ENTER]')).toEqual(PASTED);
+  disconnect();
+  expect(received).toEqual(['Hi', '<tab>', 'there', '<enter>']);
+  expect(sounds).toEqual(['expandSoundCue']);
+  expect(output.resolveUserClipboardText('there')).toBe('copied');
+  await settled();
+  expect(clipboard.content).toEqual(copied);
+  expect(output.resolveUserClipboardText('there')).toBe('there');
+});
+
+test('an empty value touches nothing; a snippet of keys alone leaves the clipboard alone', async () => {
+  const { expand, clipboard, received } = desk();
+  expect(await expand('')).toEqual({ pasted: false, reason: 'empty_value' });
+  expect(await expand('[TAB]')).toEqual(PASTED);
+  expect(await expand('<p> </p>')).toEqual({ pasted: false, reason: 'no_segment_pasted' });
+  await settled();
+  expect([received, clipboard.writes]).toEqual([['<tab>'], []]);
+});
+
+test('a terminal pastes from PRIMARY, and its snippets are text down to the key markers', async () => {
+  const { expand, received, clipboard } = desk({ windowClass: 'XTerm' });
+  clipboard.primaryText = 'selected';
+  await expand('ls <x>[ENTER]', { type: 'terminal' });
+  await expand('<p>rich</p>');
+  expect(received).toEqual(['primary:ls <x>[ENTER]', 'primary:rich']);
+  await settled();
+  expect([clipboard.primaryText, clipboard.content.text]).toEqual(['selected', 'copied']);
+});
+
+test('code that begins with a tag stays code', async () => {
+  const { expand, received, clipboard } = desk();
+  await expand('<b>x</b>', { type: 'code' });
+  expect([received, clipboard.content.html]).toEqual([['<b>x</b>'], '']);
+});
+
+test('expansions in quick succession give back what was there before the first', async () => {
+  const { output, clipboard, copied } = desk();
+  for (const value of ['one', 'two', 'three']) {
+    void output.expandResourceValue(value);
+    await vi.advanceTimersByTimeAsync(500);
+  }
+  await settled();
+  expect(clipboard.content).toEqual(copied);
+});
+
+test('an expansion that begins while the clipboard is on its way back waits for it', async () => {
+  const { output, clipboard, copied, expand } = desk();
+  await expand('one');
+  const write = clipboard.write;
+  clipboard.write = async (content) => {
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await write(content);
+  };
+  void output.flushPendingClipboardRestore();
+  await expand('two');
+  await settled();
+  expect(clipboard.content).toEqual(copied);
+});
+
+test('what the user copies in between stays', async () => {
+  const { expand, clipboard } = desk();
+  await expand('snippet');
+  clipboard.content = { text: 'copied since', html: '', rtf: '', image: null };
+  await settled();
+  expect(clipboard.content.text).toBe('copied since');
+});
+
+test('the program’s end brings the clipboard back at once; an option leaves the snippet there', async () => {
+  const { expand, output, clipboard, copied } = desk();
+  await expand('snippet');
+  await output.flushPendingClipboardRestore();
+  expect(clipboard.content).toEqual(copied);
+  await expand('kept', { skipClipboardRestore: true });
+  await settled();
+  expect(clipboard.content.text).toBe('kept');
+});
+
+test('nothing lands in a window that came to the front meanwhile', async () => {
+  const { output, windows, received, clipboard, copied } = desk();
+  const result = output.expandResourceValue('a[TAB]secret');
+  await vi.advanceTimersByTimeAsync(100);
+  windows.front = 2;
+  await settled();
+  expect(await result).toEqual({ pasted: false, reason: 'paste_error' });
+  expect(received).toEqual(['a']);
+  expect(clipboard.content).toEqual(copied);
+});
+
+test('the window in which the trigger was typed counts, not the one at the start', async () => {
+  const { expand, received } = desk();
+  expect(await expand('a', { target: { x11: 7 } })).toEqual({ pasted: false, reason: 'paste_error' });
+  expect(received).toEqual([]);
+});
+
+test('the paste waits for the deletion; a deletion that fails stops it', async () => {
+  const { expand, received } = desk();
+  let cleared = () => {};
+  const triggerCleared = new Promise<void>((resolve) => {
+    cleared = resolve;
+  });
+  const pasted = expand('a', { triggerCleared });
+  await vi.advanceTimersByTimeAsync(300);
+  expect(received).toEqual([]);
+  cleared();
+  expect(await pasted).toEqual(PASTED);
+  expect(await expand('b', { triggerCleared: Promise.reject(new Error('busy')) })).toEqual({
+    pasted: false,
+    reason: 'paste_error',
+  });
+  expect(received).toEqual(['a']);
+});
+
+test('a chord that fails is tried once more', async () => {
+  const { expand, received, keys } = desk();
+  keys.failures.push(new Error('busy'));
+  expect(await expand('a')).toEqual(PASTED);
+  keys.failures.push(new Error('busy'), new Error('busy'));
+  expect(await expand('b')).toEqual({ pasted: false, reason: 'paste_error' });
+  expect(received).toEqual(['a']);
+});
+
+test('the program’s own editor is not pasted into, unless it may be', async () => {
+  const { expand, received } = desk({ ownWindow: true });
+  expect(await expand('a')).toEqual({ pasted: false, reason: 'no_segment_pasted' });
+  expect(await expand('a', { type: 'terminal' })).toEqual({ pasted: false, reason: 'zq_window_focused' });
+  expect(await expand('a', { allowOwnWindow: true })).toEqual(PASTED);
+  expect(received).toEqual(['a']);
+});
+
+test('under Wayland the input helper presses the keys, as long as it can', async () => {
+  const { output, expand, commands, waylandInject, received } = desk({ helper: true });
+  const pasted = output.expandResourceValue('a[TAB]b');
+  await vi.advanceTimersByTimeAsync(40);
+  waylandInject.resolveInject(1, false);
+  await vi.advanceTimersByTimeAsync(0);
+  waylandInject.resolveInject(2, true);
+  await vi.advanceTimersByTimeAsync(300);
+  waylandInject.resolveInject(3, true);
+  await settled();
+  expect(await pasted).toEqual(PASTED);
+  expect(commands).toEqual(['key-on-clear ctrl+v @1', 'key ctrl+v @2', 'key tab', 'key-on-clear ctrl+v @3']);
+  waylandInject.setSink(() => false);
+  await expand('c');
+  expect(received).toEqual(['c']);
+});
+
+test.each([
+  ['darwin', '+leftCommand +v -v -leftCommand'],
+  ['win32', '+leftControl +v -v -leftControl'],
+] as const)('the chord on %s', async (platform, chord) => {
+  const { expand, keys } = desk({ platform });
+  await expand('a');
+  expect(keys.sent).toEqual([chord]);
+});
+
+test('no line of the log holds what is pasted or copied', async () => {
+  const lines: string[] = [];
+  const remove = addLogSink((_level, line) => lines.push(line));
+  const { expand, keys, clipboard } = desk({ windowClass: 'XTerm' });
+  keys.failures.push(new Error('busy'), new Error('busy'));
+  await expand('secret');
+  await expand('secret', { type: 'terminal' });
+  clipboard.failWrites = true;
+  await expand('secret');
+  await settled();
+  remove();
+  expect(lines.length).toBeGreaterThan(3);
+  expect(lines.filter((line) => /secret|copied/.test(line))).toEqual([]);
+});
