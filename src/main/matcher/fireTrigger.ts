@@ -1,7 +1,7 @@
 import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
-import type { PickedRow, SnackbarRequest } from '#shared/records.ts';
+import type { InputLanguageCategory, PickedRow, SnackbarRequest } from '#shared/records.ts';
 import { fillInFields } from '#shared/snippet/fillInFields.ts';
 import { countGraphemes } from '#shared/text.ts';
 import { DEMO_ID } from './demoSlot.ts';
@@ -44,20 +44,15 @@ interface FireTriggerParts {
 interface Plan {
   firing: Firing;
   literal: string;
-  snippets: MatchEntry[];
+  category: InputLanguageCategory | null;
+  /** More than one share the trigger. */
+  snippets: [MatchEntry, ...MatchEntry[]];
   /** For a window that the user completes first. */
   fields: string[];
   /** Typed after the trigger: deleted with it and typed again after the snippet. */
   trailing: string;
   trigger: TypedTrigger;
 }
-
-const pickedRow = ({ key, ...entry }: MatchEntry, literal: string): PickedRow => ({
-  ...entry,
-  teamId: entry.team_id,
-  companyId: entry.company_id,
-  key: key ?? literal,
-});
 
 /** Puts the snippet in place of the typed trigger. Never throws for expected failures. */
 export const createFireTrigger = (parts: FireTriggerParts) => {
@@ -79,13 +74,14 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       return null;
     }
     const found = find(firing);
-    if (!found) {
+    const demo = found?.entries.find(({ id }) => id === DEMO_ID);
+    const [first, ...others] = demo ? [demo] : (found?.entries ?? []);
+    if (!found || !first) {
       state.misses += 1;
       return null;
     }
-    const demo = found.entries.filter(({ id }) => id === DEMO_ID).slice(0, 1);
-    const snippets = demo.length > 0 ? demo : found.entries;
-    const fields = snippets.length === 1 ? fillInFields(snippets[0]?.value ?? '') : [];
+    const snippets: Plan['snippets'] = [first, ...others];
+    const fields = others.length > 0 ? [] : fillInFields(first.value);
     const opener = snippets.length > 1 ? deps.openPicker : deps.openReplacement;
     const opensWindow = snippets.length > 1 || fields.length > 0;
     if (opensWindow && !opener) {
@@ -102,9 +98,10 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     return {
       firing,
       literal: found.literal,
+      category,
       snippets,
       fields,
-      trailing: (firing.trailingKey?.text ?? '') + since,
+      trailing: (firing.trailing ?? '') + since,
       trigger: {
         typed,
         characters: countGraphemes(typed),
@@ -127,14 +124,14 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     const keyLength = firing.matchedString.length;
     const name = firing.entry?.key ?? literal;
     const expansionPunctuation = firing.punctuation ?? null;
-    const resources = snippets.map((entry) => pickedRow({ ...entry, key: name }, literal));
+    const resources: PickedRow[] = snippets.map((entry) => ({ ...entry, key: name }));
     if (snippets.length > 1) {
       log.info(`multi-match keyLength=${keyLength} count=${snippets.length} → picker`);
       const oldClipboard = await userClipboard();
       await deps.openPicker?.({ resources, oldClipboard, triggerAlreadyRemoved: true, expansionPunctuation });
       return;
     }
-    log.info(`placeholders keyLength=${keyLength} id=${snippets[0]?.id} count=${fields.length}`);
+    log.info(`placeholders keyLength=${keyLength} id=${snippets[0].id} count=${fields.length}`);
     await deps.openReplacement?.({
       foundDynamicVariables: fields,
       resource: resources[0] ?? {},
@@ -145,9 +142,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
   };
 
   /** Takes the trigger away, then pastes; on X11 both run at once where nothing speaks against it. */
-  const replace = async ({ firing, snippets: [snippet], trailing, trigger }: Plan) => {
-    if (!snippet) return;
-    const category = layout.getActiveInputLanguageCategory();
+  const replace = async ({ firing, category, snippets: [snippet], trailing, trigger }: Plan) => {
     const selects = output.profileFor(category).inlineDelete === 'select-replace';
     const fast =
       !selects &&
@@ -172,7 +167,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       ...(firing.punctuation && { expansionPunctuation: firing.punctuation }),
       ...(fast && !byHelper && { beforePasteChord: () => removal.awaitPasteChordFree() }),
       ...(triggerCleared && { triggerCleared }),
-      ...(trailing && { trailingKey: { kind: 'char' as const, text: trailing } }),
+      ...(trailing && { trailingKey: { kind: 'char', text: trailing } }),
     });
     if (fast && !output.waylandInject.isActive()) textBeforeCaret?.holdGdbusSpawns(pasted);
     const result = await pasted;
@@ -186,18 +181,18 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
   };
 
   const paste = async (plan: Plan) => {
-    const what = `keyLength=${plan.firing.matchedString.length} id=${plan.snippets[0]?.id}`;
+    const what = `keyLength=${plan.firing.matchedString.length} id=${plan.snippets[0].id}`;
     const result = await replace(plan);
-    if (!result?.pasted) {
-      log.warn(`expansion did NOT paste ${what} reason=${result?.reason}`);
-      fail(result?.reason ?? 'not_pasted');
+    if (!result.pasted) {
+      log.warn(`expansion did NOT paste ${what} reason=${result.reason}`);
+      fail(result.reason);
     } else if (probe.verdict() === 'blocked') {
       log.warn(`injection BLOCKED (no self-echo) ${what} expected=${probe.snapshot().expected}`);
       fail('injection_blocked');
     } else {
       log.info(`expanded ${what}`);
       notices.succeeded();
-      const id = plan.snippets[0]?.id ?? DEMO_ID;
+      const id = plan.snippets[0].id;
       cache.touchUsage(id);
       deps.reportGuideExpansion?.(id, 'inline', id === DEMO_ID);
     }

@@ -2,12 +2,6 @@ import type { ExpansionPunctuation } from '#shared/records.ts';
 import type { TriggerMatch } from './activationEngine.ts';
 import type { MatchEntry } from './triggerPattern.ts';
 
-/** A character typed after the trigger, which is deleted with it and typed again after the snippet. */
-export interface TrailingKey {
-  kind: 'char';
-  text: string;
-}
-
 /** One order to put a snippet in place of typed text. */
 export interface Firing {
   matchedString: string;
@@ -16,13 +10,14 @@ export interface Firing {
   entry?: MatchEntry;
   fromSuggestion?: boolean;
   punctuation?: ExpansionPunctuation;
-  trailingKey?: TrailingKey;
+  /** Typed after the trigger, and to stay: it is deleted with it and typed again after the snippet. */
+  trailing?: string;
 }
 
 export const firingOf = (
   { matchedString, resource }: TriggerMatch,
   delimiter = '',
-  more: Pick<Firing, 'punctuation' | 'trailingKey'> = {},
+  more: Pick<Firing, 'punctuation' | 'trailing'> = {},
 ): Firing => ({ matchedString, delimiter, entry: resource, ...more });
 
 /** Where a firing came from, for the log when it fails. */

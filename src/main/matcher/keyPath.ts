@@ -210,7 +210,7 @@ export const createKeyPath = (parts: KeyPathParts): KeyPath => {
     const waiting = held.current();
     held.drop();
     if (waiting) {
-      schedule(firingOf(waiting, char, { trailingKey: { kind: 'char', text: char } }), 'instant');
+      schedule(firingOf(waiting, char, { trailing: char }), 'instant');
       return;
     }
     const match = engine.onDelimiter(state.buffer);
@@ -248,7 +248,7 @@ export const createKeyPath = (parts: KeyPathParts): KeyPath => {
       if (!engine.canExtend(waiting.matchedString + char)) {
         state.buffer = char;
         state.afterPunctuation = false;
-        schedule(firingOf(waiting, char, { trailingKey: { kind: 'char', text: char } }), 'instant');
+        schedule(firingOf(waiting, char, { trailing: char }), 'instant');
         return;
       }
     }

@@ -1,9 +1,10 @@
+import type { ScriptProfile } from '#main/output/scriptProfile.ts';
+import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
-import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
 import type {
-  ExpansionPunctuation,
   Id,
   InputLanguageCategory,
   KeyComboAdvice,
@@ -13,7 +14,6 @@ import type {
   Resource,
   StarterPrefixAdvice,
 } from '#shared/records.ts';
-import type { TrailingKey } from './firing.ts';
 import type { OffReminderKey } from './offReminderKey.ts';
 
 /** The active keyboard layout: what a key types, and what the user can type at all. */
@@ -107,22 +107,6 @@ export interface TextBeforeCaret {
   holdGdbusSpawns(until: Promise<unknown>): void;
 }
 
-export interface ExpandOptions {
-  type: string;
-  /** Where the trigger was typed: the paste stops when another window has come to the front. */
-  target: ForegroundWindowRef | null;
-  allowOwnWindow: true;
-  expansionPunctuation?: ExpansionPunctuation;
-  trailingKey?: TrailingKey;
-  beforePasteChord?: () => Promise<void>;
-  triggerCleared?: Promise<unknown>;
-}
-
-export interface ExpandResult {
-  pasted: boolean;
-  reason?: string;
-}
-
 export interface InjectionDiagnosis {
   cause?: string;
   messageKey?: string;
@@ -132,12 +116,12 @@ export interface InjectionDiagnosis {
 /** How snippets reach the application in front. */
 export interface MatcherOutput {
   expandResourceValue(value: string, options: ExpandOptions): Promise<ExpandResult>;
-  /** Right-to-left scripts are selected and pasted over instead of deleted. */
-  profileFor(category: InputLanguageCategory | null): { inlineDelete: 'backspace' | 'select-replace' };
   /** Waits, for a moment at most, until the user holds no key that would change the program's own. */
   waitPasteModifiersClear(): Promise<unknown>;
   /** The clipboard as the user knows it, also while a snippet lies on it. */
   readUserClipboardText(): Promise<string>;
+  /** Right-to-left scripts are selected and pasted over instead of deleted. */
+  profileFor(category: InputLanguageCategory | null): Pick<ScriptProfile, 'inlineDelete'>;
   waylandInject: Pick<WaylandInject, 'isActive' | 'key' | 'backspaceTracked'>;
 }
 

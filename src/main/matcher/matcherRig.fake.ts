@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import { addLogSink } from '#main/log.ts';
+import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
 import { connectPages } from '#main/pages.ts';
 import { fakeForegroundWindow } from '#main/ports/foregroundWindow.fake.ts';
 import { fakeKeyboardHook } from '#main/ports/keyboardHook.fake.ts';
@@ -8,7 +9,7 @@ import { KEYS, type KeyName } from '#main/ports/keys.ts';
 import type { Resource } from '#shared/records.ts';
 import { codePoints, dropLastGrapheme } from '#shared/text.ts';
 import { createInlineMatcher } from './createInlineMatcher.ts';
-import type { ExpandOptions, ExpandResult, MatcherDeps } from './matcherDeps.ts';
+import type { MatcherDeps } from './matcherDeps.ts';
 import type { InlineMatcherConfig } from './matcherState.ts';
 import { snippetRows } from './snippetRows.fake.ts';
 
@@ -163,7 +164,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
     systemIdleSec: () => -1,
     report: (event, properties = {}) => reports.push({ event, properties }),
     output: {
-      async expandResourceValue(value, options) {
+      async expandResourceValue(value, options = {}) {
         expansions.push({ value, options });
         await new Promise((resolve) => setTimeout(resolve, pasteMs));
         await options.triggerCleared;
