@@ -1,0 +1,75 @@
+// The program's expansion by itself: pastes into the application in front when told to. Started by expander.ts.
+import { createOutput } from '#main/output/output.ts';
+import { isTerminalName } from '#main/output/terminals.ts';
+import { waylandInject } from '#main/output/waylandInject.ts';
+import { systemClipboard } from '#main/ports/systemClipboard.ts';
+import { systemForegroundWindow } from '#main/ports/systemForegroundWindow.ts';
+import { systemKeySender } from '#main/ports/systemKeySender.ts';
+import { getForegroundLinuxClass } from '#main/ports/x11Windows.ts';
+import type { ExpanderOrder } from './expander.ts';
+
+const keys = systemKeySender();
+const windows = systemForegroundWindow();
+const output = createOutput({
+  platform: process.platform,
+  clipboard: systemClipboard,
+  keys,
+  windows,
+  waylandInject,
+  isForegroundTerminal: () => isTerminalName(process.platform, getForegroundLinuxClass()),
+  getForegroundLinuxClass,
+  readOsModifiers: () => null,
+  ourWindowHasFocus: () => false,
+});
+
+/** As the matcher does it: the typed trigger is deleted while the clipboard is prepared. */
+const expand = ({ value, typed, type }: Extract<ExpanderOrder, { do: 'expand' }>) => {
+  const target = windows.captureForegroundWindow();
+  const triggerCleared = keys.repeat('backspace', typed);
+  return output.expandResourceValue(value, {
+    type,
+    target,
+    allowOwnWindow: true,
+    triggerCleared,
+    beforePasteChord: async () => {},
+  });
+};
+
+const copy = ({ text, html, rtf, png }: Extract<ExpanderOrder, { do: 'copy' }>) =>
+  systemClipboard.write({
+    text,
+    html,
+    rtf,
+    image: png ? { type: 'image/png', data: new Blob([Buffer.from(png, 'base64')]) } : null,
+  });
+
+const read = async () => {
+  const { html, rtf, image } = await systemClipboard.readRich();
+  const png = image && Buffer.from(await image.data.arrayBuffer()).toString('base64');
+  return { text: await systemClipboard.readText(), html, rtf, png };
+};
+
+/** The least that any program must do: the same keys, with the text on the clipboard already. */
+const minimum = async (typed: number) => {
+  await keys.repeat('backspace', typed);
+  keys.tap('leftControl', 'v');
+};
+
+const run = (order: ExpanderOrder): unknown => {
+  if (order.do === 'expand') return expand(order);
+  if (order.do === 'copy') return copy(order);
+  if (order.do === 'minimum') return minimum(order.typed);
+  return read();
+};
+
+process.on('message', async ({ id, order }: { id: number; order: ExpanderOrder }) => {
+  const startedAt = performance.timeOrigin + performance.now();
+  try {
+    process.send?.({ id, answer: await run(order), startedAt });
+  } catch (error) {
+    process.send?.({ id, error: String(error) });
+  }
+});
+// The first answer shows that the display is there.
+await systemClipboard.readText();
+process.send?.({ id: 0 });

@@ -1,0 +1,164 @@
+/** Real applications to type into. Each answers the exact text that arrived in it. */
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
+import { waitUntil } from '#shared/waitUntil.ts';
+import type { Display } from './display.ts';
+
+export interface Target {
+  /** Empties the field and gives it the keyboard. */
+  focus(): Promise<void>;
+  text(): Promise<string>;
+  stop(): Promise<void>;
+}
+
+const end = async (child: ChildProcess) => {
+  if (child.exitCode !== null || child.signalCode !== null) return;
+  const exit = new Promise((resolve) => child.once('exit', resolve));
+  child.kill();
+  await exit;
+};
+
+/** The X11 id of the process's window, once it is there. */
+const windowOf = async (display: Display, pid: number): Promise<string> => {
+  let id = '';
+  await waitUntil(
+    async () => {
+      const found = await display
+        .tool('xdotool', 'search', '--onlyvisible', '--pid', String(pid))
+        .catch(() => '');
+      id = found.trim().split('\n').at(-1) ?? '';
+      return id !== '';
+    },
+    50,
+    10_000,
+  );
+  return id;
+};
+
+const bringToFront = async (display: Display, window: string) => {
+  await display.tool('xdotool', 'windowactivate', '--sync', window);
+};
+
+const folderFor = async (name: string) => {
+  const path = await mkdtemp(join(tmpdir(), `tandrivel-${name}-`));
+  return { path, remove: () => rm(path, { recursive: true, force: true }) };
+};
+
+/** A terminal whose program takes every byte as it comes; Backspace takes the last character back. */
+export const openTerminal = async (display: Display): Promise<Target> => {
+  const folder = await folderFor('xterm');
+  const file = join(folder.path, 'typed');
+  await writeFile(file, '');
+  const child = spawn('xterm', ['-e', 'sh', '-c', 'stty raw -echo; exec cat >> "$0"', file], {
+    env: display.env,
+    stdio: 'ignore',
+  });
+  const window = await windowOf(display, child.pid!);
+  return {
+    async focus() {
+      await writeFile(file, '');
+      await bringToFront(display, window);
+    },
+    async text() {
+      const typed = (await readFile(file, 'utf8')).replaceAll('\r', '\n');
+      const kept: string[] = [];
+      for (const character of typed) {
+        if (character === '\x7f' || character === '\b') kept.pop();
+        else kept.push(character);
+      }
+      return kept.join('');
+    },
+    async stop() {
+      await end(child);
+      await folder.remove();
+    },
+  };
+};
+
+/** A GTK editor; its text is read from the file that it saves. */
+export const openEditor = async (display: Display): Promise<Target> => {
+  const folder = await folderFor('mousepad');
+  const file = join(folder.path, 'typed.txt');
+  await writeFile(file, '');
+  const child = spawn('mousepad', ['--disable-server', file], {
+    env: { ...display.env, HOME: folder.path, GSETTINGS_BACKEND: 'memory', NO_AT_BRIDGE: '1' },
+    stdio: 'ignore',
+  });
+  const window = await windowOf(display, child.pid!);
+  const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '20', ...keys);
+  return {
+    async focus() {
+      await bringToFront(display, window);
+      await press('ctrl+a', 'Delete');
+    },
+    async text() {
+      const savedAt = async () => (await stat(file)).mtimeMs;
+      const before = await savedAt();
+      await press('ctrl+s');
+      await waitUntil(async () => (await savedAt()) !== before, 10, 3000);
+      return readFile(file, 'utf8');
+    },
+    async stop() {
+      await end(child);
+      await folder.remove();
+    },
+  };
+};
+
+export interface BrowserPage {
+  page: Page;
+  textarea: Target;
+  /** A block that takes formatted text. */
+  editable: Target & { html(): Promise<string> };
+  stop(): Promise<void>;
+}
+
+const PAGE = `<!doctype html><meta charset="utf-8"><title>Form</title>
+<input id="first"><textarea id="area" rows="10" cols="60"></textarea><div id="rich" contenteditable>x</div>`;
+
+/** A form in Chromium. */
+export const openBrowserPage = async (display: Display): Promise<BrowserPage> => {
+  const folder = await folderFor('chromium');
+  const browser = await chromium.launchPersistentContext(folder.path, {
+    executablePath: '/usr/bin/chromium',
+    headless: false,
+    viewport: null,
+    env: display.env as Record<string, string>,
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+  const page = browser.pages()[0] ?? (await browser.newPage());
+  await page.setContent(PAGE);
+
+  const stop = async () => {
+    await browser.close();
+    await folder.remove();
+  };
+  const field = (selector: string): Target => ({
+    async focus() {
+      await page.bringToFront();
+      const at = await page.$eval(selector, (element) => {
+        if (element instanceof HTMLTextAreaElement) element.value = '';
+        else element.innerHTML = '';
+        const { x, y } = element.getBoundingClientRect();
+        return [x + 5 + screenX, y + 5 + screenY + outerHeight - innerHeight].map(String);
+      });
+      // A real click: the page cannot take the keyboard from the address bar by itself.
+      await display.tool('xdotool', 'mousemove', '--sync', ...at, 'click', '1');
+      await page.waitForFunction((field) => document.activeElement?.matches(field), selector);
+    },
+    text: () =>
+      page.$eval(selector, (element) =>
+        element instanceof HTMLTextAreaElement ? element.value : (element.textContent ?? ''),
+      ),
+    stop,
+  });
+  return {
+    page,
+    textarea: field('#area'),
+    editable: { ...field('#rich'), html: () => page.$eval('#rich', (element) => element.innerHTML) },
+    stop,
+  };
+};
