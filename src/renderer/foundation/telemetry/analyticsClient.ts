@@ -43,6 +43,8 @@ export const startAnalyticsClient = async (setup: () => AnalyticsSetup | null) =
     disable_surveys: true,
     disable_external_dependency_loading: true,
     advanced_disable_flags: true,
+    // A window of the program is never a visiting robot.
+    opt_out_useragent_filter: true,
     person_profiles: 'identified_only',
     before_send: scrubCaptureForPrivacy,
     loaded: (client) => {
