@@ -9,7 +9,14 @@ export const migrations: readonly string[] = [
   CREATE TABLE companies (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
     name TEXT NOT NULL,
+    industry TEXT,
+    address TEXT,
+    phone_number TEXT,
+    email TEXT,
+    website_url TEXT,
+    description TEXT,
     status TEXT NOT NULL DEFAULT 'active',
+    company_admin_user_id INTEGER NOT NULL,
     ai_credits REAL NOT NULL DEFAULT 100,
     ai_speech_credits REAL NOT NULL DEFAULT 100,
     created_at TEXT NOT NULL,
@@ -26,6 +33,8 @@ export const migrations: readonly string[] = [
     settings TEXT NOT NULL,
     triggers_state TEXT NOT NULL,
     company_id INTEGER REFERENCES companies ON DELETE SET NULL,
+    -- The company whose administrator made this account, and may delete it.
+    created_from_company_id INTEGER REFERENCES companies ON DELETE SET NULL,
     ai_credits REAL NOT NULL DEFAULT 100,
     ai_speech_credits REAL NOT NULL DEFAULT 100,
     last_login TEXT,
@@ -78,6 +87,20 @@ export const migrations: readonly string[] = [
     PRIMARY KEY (team_id, account_id)
   ) WITHOUT ROWID;
   CREATE INDEX team_access_of_account ON team_access (account_id);
+
+  -- Team memberships too: one that is accepted lasts until the member leaves.
+  CREATE TABLE invitations (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    email TEXT NOT NULL,
+    company_id INTEGER REFERENCES companies ON DELETE CASCADE,
+    team_id INTEGER REFERENCES teams ON DELETE CASCADE,
+    status TEXT NOT NULL DEFAULT 'PENDING',
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL,
+    CHECK ((company_id IS NULL) <> (team_id IS NULL))
+  );
+  CREATE INDEX invitations_to ON invitations (email);
+  CREATE INDEX invitations_of_team ON invitations (team_id);
 
   CREATE TABLE folders (
     id INTEGER PRIMARY KEY AUTOINCREMENT,

@@ -8,9 +8,15 @@ let ann: Client;
 let bob: Client;
 
 beforeAll(async () => {
-  service = await startTestService();
+  service = await startTestService({
+    accounts: [{ email: 'root@example.org', password: PASSWORD, fullName: 'Root', roles: ['ROLE_ADMIN'] }],
+  });
   ann = await service.signUp('ann');
   bob = await service.signUp('bob');
+  // Each runs a company, so that Bob's rights end only where Ann's rows begin.
+  const root = await service.signIn('root@example.org');
+  for (const { id } of [ann, bob])
+    await root.post('/secured/admin/companies', { name: `Company ${id}`, company_admin_user_id: id });
 });
 afterAll(() => service.stop());
 
@@ -68,6 +74,72 @@ const resources: Record<string, Resource> = {
       ['POST /secured/resources', (id) => snippet('inside', { resource_folders_ids: [id] })],
     ],
   },
+  teams: {
+    make: () => made('/secured/teams', { name: 'Private team' }),
+    tries: [
+      ['GET /secured/teams/:id'],
+      ['PUT /secured/teams/:id', (teamId) => ({ teamId, name: 'Stolen', ...theft })],
+      ['DELETE /secured/teams/:id'],
+      ['POST /secured/exit-team/:id'],
+      ['GET /secured/team-users?teamId=:id'],
+      ['GET /secured/team-users-count?teamId=:id'],
+      ['POST /secured/team-users', (teamId) => ({ teamId, email: 'bob@example.org', teamLeaderId: 1 })],
+      ['POST /secured/resources', (teamId) => snippet('inside', { teamId })],
+    ],
+  },
+  'company teams': {
+    make: () => made('/secured/company-teams', { name: 'Private team' }),
+    tries: [
+      ['GET /secured/company-teams/:id'],
+      ['PUT /secured/company-teams/:id', (teamId) => ({ teamId, name: 'Stolen', ...theft })],
+      ['DELETE /secured/company-teams/:id'],
+      ['POST /secured/company-team-users', (teamId) => ({ teamId, email: 'bob@example.org' })],
+    ],
+  },
+  'team members': {
+    make: async () => {
+      const teamId = await made('/secured/teams', { name: 'Another team' });
+      return made('/secured/team-users', { teamId, email: 'carl@example.org' });
+    },
+    tries: [
+      ['DELETE /secured/team-users/:id'],
+      ['DELETE /secured/company-team-users/:id'],
+      ['POST /secured/accept-invitation/:id', () => ({ status: 'ACCEPTED' })],
+      ['DELETE /secured/invitations/:id'],
+    ],
+  },
+  'company invitations': {
+    make: () => made('/secured/invitations', { email: 'dora@example.org' }),
+    tries: [
+      ['POST /secured/accept-invitation/:id', () => ({ status: 'ACCEPTED' })],
+      ['DELETE /secured/invitations/:id'],
+    ],
+  },
+  companies: {
+    make: async () => (await ann.get(`/secured/users/${ann.id}`)).data.companyId,
+    tries: [
+      ['GET /secured/companies/:id/credits'],
+      ['GET /secured/admin/companies/:id'],
+      ['PUT /secured/update-own-company/:id', () => ({ industry: 'Theft' })],
+      ['POST /secured/exit-company/:id', () => theft],
+    ],
+  },
+  'company people': {
+    make: () =>
+      made('/secured/company-users', {
+        email: 'emil@example.org',
+        password: PASSWORD,
+        confirmPassword: PASSWORD,
+        fullName: 'Emil Example',
+      }),
+    tries: [
+      ['GET /secured/company-users/:id'],
+      ['PUT /secured/company-users/:id', () => ({ fullName: 'Stolen' })],
+      ['PUT /secured/update-company-user-property/:id', () => ({ fullName: 'Stolen' })],
+      ['DELETE /secured/company-users/:id?force=true'],
+      ['POST /secured/remove-user-from-company/:id', () => ({ companyId: 1 })],
+    ],
+  },
 };
 
 describe.each(Object.entries(resources))("another account's %s", (_, { make, tries }) => {
@@ -85,7 +157,9 @@ describe.each(Object.entries(resources))("another account's %s", (_, { make, tri
 });
 
 test('every address with an id is tried above, or needs no owner', () => {
-  const tried = Object.values(resources).flatMap(({ tries }) => tries.map(([address]) => address));
+  const tried = Object.values(resources).flatMap(({ tries }) =>
+    tries.map(([address]) => address.split('?')[0]),
+  );
   const others = [
     // Answers false for a foreign id, as for an unknown one: see below.
     'DELETE /secured/sessions/:id',

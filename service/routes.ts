@@ -2,10 +2,15 @@ import { accountRoutes } from './accounts/accountRoutes.ts';
 import { hotkeyRoutes } from './accounts/hotkeyChoices.ts';
 import { signInRoutes } from './accounts/signInRoutes.ts';
 import { statisticsRoutes } from './accounts/statisticsRoutes.ts';
+import { adminCompanyRoutes } from './companies/adminCompanyRoutes.ts';
+import { companyRoutes } from './companies/companyRoutes.ts';
+import { invitationRoutes } from './companies/invitationRoutes.ts';
 import { eventRoutes } from './events/eventRoutes.ts';
 import { folderRoutes } from './folders/folderRoutes.ts';
 import type { Route } from './http/route.ts';
 import { snippetRoutes } from './snippets/snippetRoutes.ts';
+import { memberRoutes } from './teams/memberRoutes.ts';
+import { teamRoutes } from './teams/teamRoutes.ts';
 
 /** Everything that the service answers, under "/api/v1". */
 export const routes: readonly Route[] = [
@@ -15,5 +20,10 @@ export const routes: readonly Route[] = [
   ...statisticsRoutes,
   ...snippetRoutes,
   ...folderRoutes,
+  ...teamRoutes,
+  ...memberRoutes,
+  ...companyRoutes,
+  ...adminCompanyRoutes,
+  ...invitationRoutes,
   ...eventRoutes,
 ];

@@ -8,6 +8,7 @@ import { accountChange } from './accountSettings.ts';
 import { deleteAccount } from './deleteAccount.ts';
 import { newPassword } from './newPassword.ts';
 import { hashPassword, passwordMatches } from './passwords.ts';
+import { recordChurn } from './recordChurn.ts';
 import { saveAccount } from './saveAccount.ts';
 import { revokeSignIns, type SignInRow } from './signIns.ts';
 
@@ -80,7 +81,10 @@ export const accountRoutes: Route[] = [
     if (password !== confirmPassword) throw invalid('The two passwords differ.');
     if (!(await passwordMatches(password, row.password_hash)))
       throw new Problem(400, 'WRONG_PASSWORD', 'The password is wrong.');
-    deleteAccount(call.service, id, { reason, stayingSignIn: call.caller.signInId });
+    call.service.db.transaction(() => {
+      recordChurn(call.service, id, reason);
+      deleteAccount(call.service, id, call.caller.signInId);
+    });
     return { deleted: true };
   }),
 

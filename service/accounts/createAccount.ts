@@ -41,11 +41,13 @@ export interface NewAccount {
   fullName: string;
   language?: string | null;
   roles?: readonly Role[];
+  /** The company whose administrator makes the account. */
+  companyId?: number;
 }
 
 export const createAccount = async (
   service: Service,
-  { email, password, fullName, language = null, roles = ['ROLE_USER'] }: NewAccount,
+  { email, password, fullName, language = null, roles = ['ROLE_USER'], companyId }: NewAccount,
 ): Promise<number> => {
   const { db } = service;
   const passwordHash = await hashPassword(password);
@@ -54,8 +56,8 @@ export const createAccount = async (
       throw invalid('There is already an account with this e-mail address.');
     const now = timeText(service.now());
     const accountId = db.insert(
-      `INSERT INTO accounts (email, password_hash, full_name, roles, settings, triggers_state, created_at,
-        updated_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      `INSERT INTO accounts (email, password_hash, full_name, roles, settings, triggers_state, company_id,
+        created_from_company_id, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       email,
       passwordHash,
       fullName,
@@ -66,6 +68,8 @@ export const createAccount = async (
         previewHotkey: recommendedHotkey(service, 'preview-resource-hotkey'),
       }),
       JSON.stringify(firstTriggersState),
+      companyId ?? null,
+      companyId ?? null,
       now,
       now,
     );

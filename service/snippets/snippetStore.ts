@@ -1,3 +1,4 @@
+import { administersCompany } from '../companies/companyAccess.ts';
 import type { Condition } from '../http/listRows.ts';
 import { forbidden, notFound } from '../problem.ts';
 import type { Service } from '../service.ts';
@@ -78,21 +79,13 @@ export const findSnippet = ({ db }: Service, accountId: number, id: number): Sni
   return row;
 };
 
-const administers = ({ db }: Service, accountId: number, companyId: number) =>
-  db.value<number>(
-    `SELECT count(*) FROM accounts WHERE id = ? AND company_id = ?
-      AND EXISTS (SELECT 1 FROM json_each(roles) WHERE value = 'ROLE_COMPANY_ADMIN')`,
-    accountId,
-    companyId,
-  ) > 0;
-
 /** A team's snippets are changed by their author, the team's leader and the company's administrator. */
 export const findOwnSnippet = (service: Service, accountId: number, id: number): SnippetRow => {
   const row = findSnippet(service, accountId, id);
   if (
     row.user_id === accountId ||
     row.team_leader === accountId ||
-    (row.company_id && administers(service, accountId, row.company_id))
+    administersCompany(service, accountId, row.company_id)
   )
     return row;
   throw forbidden("Only the author and the team's leader can change this snippet.");

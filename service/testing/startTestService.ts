@@ -7,6 +7,7 @@ import { Client } from './client.ts';
 export interface TestService extends RunningService {
   /** Creates an account and signs it in; the name is all that tells accounts apart. */
   signUp(name: string): Promise<Client>;
+  signIn(email: string): Promise<Client>;
 }
 
 export const PASSWORD = 'Correct-horse-7';
@@ -17,6 +18,7 @@ export const startTestService = async (options: Partial<ServiceOptions> = {}): P
   const running = await startService({ dataDir, ...options });
   return {
     ...running,
+    signIn: (email) => new Client(running.url).signIn(email, PASSWORD),
     signUp: async (name) => {
       const client = new Client(running.url);
       const email = `${name}@example.org`;

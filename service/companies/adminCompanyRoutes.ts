@@ -1,0 +1,98 @@
+import { z } from 'zod';
+import { accountRow, rolesOf } from '../accounts/accountRecord.ts';
+import { created, pageOf } from '../http/answer.ts';
+import { type Listing, listRows } from '../http/listRows.ts';
+import { pathId } from '../http/queryValues.ts';
+import { readBody, textBetween } from '../http/readBody.ts';
+import { admin, type Query, type Route, type SignedInCall, user } from '../http/route.ts';
+import { forbidden } from '../problem.ts';
+import { timeText } from '../service.ts';
+import { appointAdministrator } from './appointAdministrator.ts';
+import {
+  type CompanyRow,
+  companyDetails,
+  companyRecord,
+  findCompany,
+  saveCompanyDetails,
+} from './companyRecord.ts';
+import { deleteCompany } from './leaveCompany.ts';
+
+const listing = (query: Query): Listing => ({
+  columns: '*',
+  from: 'companies',
+  id: 'id',
+  where: query.companyId ? [['id = ?', pathId(query.companyId)]] : [],
+  search: ['name'],
+  orderBy: {
+    created_at: 'created_at',
+    updated_at: 'updated_at',
+    name: 'fold(name)',
+    industry: 'fold(industry)',
+    address: 'fold(address)',
+    phone_number: 'phone_number',
+    email: 'email',
+    website_url: 'website_url',
+    status: 'status',
+    ai_credits: 'ai_credits',
+    ai_speech_credits: 'ai_speech_credits',
+  },
+});
+
+const listCompanies = ({ service, query }: SignedInCall) =>
+  pageOf(listRows<CompanyRow>(service.db, listing(query), query), (row) => ({
+    ...companyRecord(row),
+    aiCredits: row.ai_credits,
+    aiSpeechCredits: row.ai_speech_credits,
+  }));
+
+const companyBody = companyDetails.extend({
+  name: textBetween('The name of a company', 1, 200),
+  company_admin_user_id: z.coerce.number().int().positive(),
+  status: z.enum(['active', 'inactive']).default('active'),
+});
+
+export const adminCompanyRoutes: Route[] = [
+  admin('GET /secured/companies', listCompanies),
+  admin('GET /secured/admin/companies', listCompanies),
+
+  // Its own people read it too.
+  user('GET /secured/admin/companies/:id', ({ service, caller, params }) => {
+    const account = accountRow(service, caller.accountId);
+    if (params.id !== String(account.company_id) && !rolesOf(account).includes('ROLE_ADMIN'))
+      throw forbidden('This is not your company.');
+    return companyRecord(findCompany(service, pathId(params.id)));
+  }),
+
+  admin('POST /secured/admin/companies', ({ service, body }) => {
+    const { name, company_admin_user_id, ...details } = readBody(companyBody, body);
+    return service.db.transaction(() => {
+      const now = timeText(service.now());
+      const id = service.db.insert(
+        'INSERT INTO companies (name, company_admin_user_id, created_at, updated_at) VALUES (?, ?, ?, ?)',
+        name,
+        company_admin_user_id,
+        now,
+        now,
+      );
+      appointAdministrator(service, id, company_admin_user_id);
+      return created(companyRecord(saveCompanyDetails(service, id, details)));
+    });
+  }),
+
+  admin('PUT /secured/admin/companies/:id', ({ service, params, body }) => {
+    const { name, company_admin_user_id, status, ...details } = readBody(companyBody, body);
+    const company = findCompany(service, pathId(params.id));
+    return service.db.transaction(() => {
+      service.db.change('UPDATE companies SET name = ?, status = ? WHERE id = ?', name, status, company.id);
+      if (company_admin_user_id !== company.company_admin_user_id)
+        appointAdministrator(service, company.id, company_admin_user_id);
+      return companyRecord(saveCompanyDetails(service, company.id, details));
+    });
+  }),
+
+  admin('DELETE /secured/admin/companies/:id', ({ service, caller, params }) => {
+    const { id } = findCompany(service, pathId(params.id));
+    deleteCompany(service, id, caller.accountId);
+    return { id };
+  }),
+];

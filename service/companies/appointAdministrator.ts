@@ -1,0 +1,29 @@
+import { accountRow, type Role, rolesOf } from '../accounts/accountRecord.ts';
+import { conflict } from '../problem.ts';
+import type { Service } from '../service.ts';
+import { grantAccess } from '../teams/membership.ts';
+
+const setRole = (service: Service, accountId: number, change: (roles: Role[]) => Role[]) =>
+  service.db.change(
+    'UPDATE accounts SET roles = ? WHERE id = ?',
+    JSON.stringify(change(rolesOf(accountRow(service, accountId)))),
+    accountId,
+  );
+
+/** A company has one administrator, who is one of its people and sees all of its teams. */
+export const appointAdministrator = (service: Service, companyId: number, accountId: number): void =>
+  service.db.transaction(() => {
+    const { db } = service;
+    const { company_id } = accountRow(service, accountId);
+    if (company_id && company_id !== companyId) throw conflict('This person belongs to another company.');
+    for (const { id } of db.all<{ id: number }>(
+      "SELECT id FROM accounts WHERE company_id = ? AND roles LIKE '%ROLE_COMPANY_ADMIN%'",
+      companyId,
+    ))
+      setRole(service, id, (roles) => roles.filter((role) => role !== 'ROLE_COMPANY_ADMIN'));
+    db.change('UPDATE accounts SET company_id = ? WHERE id = ?', companyId, accountId);
+    db.change('UPDATE companies SET company_admin_user_id = ? WHERE id = ?', accountId, companyId);
+    setRole(service, accountId, (roles) => [...roles, 'ROLE_COMPANY_ADMIN']);
+    for (const { id } of db.all<{ id: number }>('SELECT id FROM teams WHERE company_id = ?', companyId))
+      grantAccess(service, id, accountId);
+  });

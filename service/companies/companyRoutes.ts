@@ -1,0 +1,145 @@
+import { z } from 'zod';
+import { accountRow } from '../accounts/accountRecord.ts';
+import { createAccount } from '../accounts/createAccount.ts';
+import { deleteAccount } from '../accounts/deleteAccount.ts';
+import { newPassword } from '../accounts/newPassword.ts';
+import { suspendAccount } from '../accounts/suspendAccount.ts';
+import { created, pageOf } from '../http/answer.ts';
+import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
+import { isSet, pathId } from '../http/queryValues.ts';
+import { emailAddress, readBody, textBetween } from '../http/readBody.ts';
+import { type Route, type SignedInCall, user } from '../http/route.ts';
+import { forbidden, invalid, notFound } from '../problem.ts';
+import { requireCompanyAdministrator, requireMember } from './companyAccess.ts';
+import { companyDetails, companyRecord, findCompany, saveCompanyDetails } from './companyRecord.ts';
+import { deleteCompany, leaveCompany } from './leaveCompany.ts';
+
+interface PersonRow {
+  id: number;
+  email: string;
+  full_name: string;
+  created_from_company_id: number | null;
+  created_at: string;
+}
+
+const personRecord = (row: PersonRow) => ({
+  id: row.id,
+  email: row.email,
+  fullName: row.full_name,
+  createdFromCompanyId: row.created_from_company_id,
+  createdAt: row.created_at,
+  created_at: row.created_at,
+});
+
+const people = ({ service, caller, query }: SignedInCall): Listing => {
+  const outside: Condition[] = query.excludeTeamId
+    ? [
+        [
+          `email NOT IN (SELECT email FROM invitations WHERE team_id = ? AND status IN ('PENDING', 'ACCEPTED'))`,
+          pathId(query.excludeTeamId),
+        ],
+      ]
+    : [];
+  return {
+    columns: '*',
+    from: 'accounts',
+    id: 'id',
+    where: [['company_id = ?', requireCompanyAdministrator(service, caller)], ...outside],
+    search: ['email'],
+    orderBy: { created_at: 'created_at', email: 'email', full_name: 'fold(full_name)' },
+  };
+};
+
+const findPerson = ({ service, caller, params }: SignedInCall): PersonRow => {
+  const row = service.db.one<PersonRow>(
+    'SELECT * FROM accounts WHERE id = ? AND company_id = ?',
+    pathId(params.id),
+    requireCompanyAdministrator(service, caller),
+  );
+  if (!row) throw notFound('This person is not in your company.');
+  return row;
+};
+
+const renamePerson = (call: SignedInCall) => {
+  const { id } = findPerson(call);
+  const { fullName } = readBody(z.object({ fullName: textBetween('The full name', 3, 1000) }), call.body);
+  call.service.db.change('UPDATE accounts SET full_name = ? WHERE id = ?', fullName, id);
+  return personRecord(findPerson(call));
+};
+
+/** The id in the path repeats the caller's own company; another one's is refused. */
+const ownCompany = ({ params }: SignedInCall, companyId: number): number => {
+  if (params.id !== String(companyId)) throw forbidden('This is not your company.');
+  return companyId;
+};
+
+const newPerson = z.object({
+  email: emailAddress,
+  password: newPassword.max(127, { error: 'A password has at most 127 characters here.' }),
+  confirmPassword: z.string(),
+  fullName: textBetween('The full name', 3, 1000),
+});
+
+export const companyRoutes: Route[] = [
+  user('GET /secured/company-users', (call) =>
+    pageOf(listRows<PersonRow>(call.service.db, people(call), call.query), personRecord),
+  ),
+  user('GET /secured/company-users-count', (call) => countRows(call.service.db, people(call))),
+  user('GET /secured/company-users/:id', (call) => personRecord(findPerson(call))),
+
+  user('POST /secured/company-users', async (call) => {
+    const { service, caller, body } = call;
+    const companyId = requireCompanyAdministrator(service, caller);
+    const { confirmPassword, ...account } = readBody(newPerson, body);
+    if (confirmPassword !== account.password) throw invalid('The two passwords differ.');
+    const id = await createAccount(service, { ...account, companyId });
+    return created(personRecord(findPerson({ ...call, params: { id: String(id) } })));
+  }),
+
+  user('PUT /secured/company-users/:id', renamePerson),
+  user('PUT /secured/update-company-user-property/:id', renamePerson),
+
+  user('DELETE /secured/company-users/:id', (call) => {
+    const { service, caller, query } = call;
+    const { id, created_from_company_id } = findPerson(call);
+    if (
+      id === caller.accountId ||
+      created_from_company_id !== accountRow(service, caller.accountId).company_id
+    )
+      throw forbidden('Only accounts that your company created can be deleted here.');
+    if (isSet(query.force)) deleteAccount(service, id);
+    else suspendAccount(service, id);
+    return { id };
+  }),
+
+  user('POST /secured/remove-user-from-company/:id', (call) => {
+    const { service, caller } = call;
+    const companyId = requireCompanyAdministrator(service, caller);
+    const { id } = findPerson(call);
+    if (id === caller.accountId)
+      throw forbidden('The administrator cannot leave the company, only delete it.');
+    leaveCompany(service, id, companyId);
+    return {};
+  }),
+
+  // From its administrator this deletes the company.
+  user('POST /secured/exit-company/:id', (call) => {
+    const { service, caller } = call;
+    const companyId = ownCompany(call, requireMember(service, caller));
+    if (findCompany(service, companyId).company_admin_user_id === caller.accountId)
+      deleteCompany(service, companyId, caller.accountId);
+    else leaveCompany(service, caller.accountId, companyId);
+    return {};
+  }),
+
+  user('PUT /secured/update-own-company/:id', (call) => {
+    const id = ownCompany(call, requireCompanyAdministrator(call.service, call.caller));
+    return companyRecord(saveCompanyDetails(call.service, id, readBody(companyDetails, call.body)));
+  }),
+
+  user('GET /secured/companies/:id/credits', (call) => {
+    const id = ownCompany(call, requireMember(call.service, call.caller));
+    const { ai_credits, ai_speech_credits, status } = findCompany(call.service, id);
+    return { aiCredits: ai_credits, aiSpeechCredits: ai_speech_credits, speechEligible: status === 'active' };
+  }),
+];

@@ -1,0 +1,44 @@
+import { accountRow, rolesOf } from '../accounts/accountRecord.ts';
+import type { Service } from '../service.ts';
+import { announceMembership, deleteTeam, withdrawAccess } from '../teams/membership.ts';
+
+const teamsOf = ({ db }: Service, companyId: number): number[] =>
+  db.all<{ id: number }>('SELECT id FROM teams WHERE company_id = ?', companyId).map(({ id }) => id);
+
+/** The account stays; the company's teams are closed to it. */
+export const leaveCompany = (service: Service, accountId: number, companyId: number): void =>
+  service.db.transaction(() => {
+    service.db.change(
+      `DELETE FROM invitations WHERE email = (SELECT email FROM accounts WHERE id = ?)
+        AND (company_id = ? OR team_id IN (SELECT id FROM teams WHERE company_id = ?))`,
+      accountId,
+      companyId,
+      companyId,
+    );
+    for (const teamId of teamsOf(service, companyId)) withdrawAccess(service, teamId, accountId);
+    service.db.change('UPDATE accounts SET company_id = NULL WHERE id = ?', accountId);
+    announceMembership(service, [accountId], null);
+  });
+
+/** Its teams and their snippets go with it, the accounts of its people stay. */
+export const deleteCompany = (service: Service, companyId: number, deletedBy: number): void => {
+  const { db, events } = service;
+  db.transaction(() => {
+    const people = db
+      .all<{ id: number }>('SELECT id FROM accounts WHERE company_id = ?', companyId)
+      .map(({ id }) => id);
+    for (const teamId of teamsOf(service, companyId)) deleteTeam(service, teamId);
+    for (const id of people) {
+      const roles = rolesOf(accountRow(service, id)).filter((role) => role !== 'ROLE_COMPANY_ADMIN');
+      db.change('UPDATE accounts SET roles = ? WHERE id = ?', JSON.stringify(roles), id);
+    }
+    db.change('DELETE FROM companies WHERE id = ?', companyId);
+    announceMembership(service, people, null);
+    db.afterCommit(() =>
+      events.toAccounts(
+        people.filter((id) => id !== deletedBy),
+        'company_deleted',
+      ),
+    );
+  });
+};

@@ -1,0 +1,198 @@
+import { z } from 'zod';
+import { LIMITS } from '../accounts/accountRecord.ts';
+import {
+  administersCompany,
+  requireCompanyAdministrator,
+  requireMember,
+} from '../companies/companyAccess.ts';
+import { created, pageOf } from '../http/answer.ts';
+import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
+import { pathId } from '../http/queryValues.ts';
+import { readBody, textBetween } from '../http/readBody.ts';
+import { type Route, type SignedInCall, user } from '../http/route.ts';
+import { forbidden, limitReached, notFound } from '../problem.ts';
+import { timeText } from '../service.ts';
+import { announceChange } from '../snippets/snippetStore.ts';
+import { deleteTeam, grantAccess, membersOf, withdrawAccess } from './membership.ts';
+
+export interface TeamRow {
+  id: number;
+  name: string;
+  user_id: number;
+  company_id: number | null;
+  leader_email: string;
+  leader_name: string;
+  snippets: number;
+  created_at: string;
+  updated_at: string;
+}
+
+const COLUMNS = `t.*, leader.email AS leader_email, leader.full_name AS leader_name,
+  (SELECT count(*) FROM snippets WHERE team_id = t.id AND destroy_time IS NULL) AS snippets`;
+const TEAMS = 'teams t JOIN accounts leader ON leader.id = t.user_id';
+
+const teamRecord = (row: TeamRow) => ({
+  id: row.id,
+  name: row.name,
+  type: row.company_id ? 'COMPANY' : 'TEAM',
+  email: row.leader_email,
+  user_id: row.user_id,
+  companyId: row.company_id,
+  teamResources: row.snippets,
+  createdAt: row.created_at,
+  created_at: row.created_at,
+  updatedAt: row.updated_at,
+  updated_at: row.updated_at,
+});
+
+const listing = (...where: Condition[]): Listing => ({
+  columns: COLUMNS,
+  from: TEAMS,
+  id: 't.id',
+  where,
+  search: ['t.name'],
+  orderBy: {
+    created_at: 't.created_at',
+    updated_at: 't.updated_at',
+    name: 'fold(t.name)',
+    email: 'leader.email',
+  },
+});
+
+const joinedBy = (accountId: number): Condition => [
+  't.id IN (SELECT team_id FROM team_access WHERE account_id = ?)',
+  accountId,
+];
+
+const led = ({ caller }: SignedInCall) =>
+  listing(['t.user_id = ? AND t.company_id IS NULL', caller.accountId]);
+
+const shared = ({ caller }: SignedInCall) =>
+  listing(['t.user_id <> ? AND t.company_id IS NULL', caller.accountId], joinedBy(caller.accountId));
+
+/** Administrators have access to all of their company's teams. */
+const ofCompany = ({ service, caller }: SignedInCall) =>
+  listing(['t.company_id = ?', requireMember(service, caller)], joinedBy(caller.accountId));
+
+export const findTeam = ({ service, caller }: SignedInCall, id: number): TeamRow => {
+  const row = service.db.one<TeamRow>(
+    `SELECT ${COLUMNS} FROM ${TEAMS} WHERE t.id = ? AND ${joinedBy(caller.accountId)[0]}`,
+    id,
+    caller.accountId,
+  );
+  if (!row) throw notFound('This team no longer exists.');
+  return row;
+};
+
+/** Personal teams are run by their leader, a company's by its administrator. */
+export const findLedTeam = (call: SignedInCall, id: number): TeamRow => {
+  const row = findTeam(call, id);
+  const leads = row.company_id
+    ? administersCompany(call.service, call.caller.accountId, row.company_id)
+    : row.user_id === call.caller.accountId;
+  if (!leads) throw forbidden("Only the team's leader can do this.");
+  return row;
+};
+
+const createTeam = (call: SignedInCall, companyId: number | null, limit: number) => {
+  const { service, caller, body } = call;
+  const { db } = service;
+  const { name } = readBody(
+    z.object({ name: textBetween('The name of a team', companyId ? 1 : 2, 200) }),
+    body,
+  );
+  const held = companyId
+    ? db.value<number>('SELECT count(*) FROM teams WHERE company_id = ?', companyId)
+    : countRows(db, led(call));
+  if (held >= limit) throw limitReached(`There can be at most ${limit} teams.`);
+  return db.transaction(() => {
+    const now = timeText(service.now());
+    const id = db.insert(
+      'INSERT INTO teams (name, user_id, company_id, created_at, updated_at) VALUES (?, ?, ?, ?, ?)',
+      name,
+      caller.accountId,
+      companyId,
+      now,
+      now,
+    );
+    grantAccess(service, id, caller.accountId);
+    return created(teamRecord(findTeam(call, id)));
+  });
+};
+
+const renameTeam = (call: SignedInCall) => {
+  const { service, params, body } = call;
+  const { id, company_id } = findLedTeam(call, pathId(params.id));
+  const { name } = readBody(
+    z.object({ name: textBetween('The name of a team', company_id ? 1 : 2, 200) }),
+    body,
+  );
+  return service.db.transaction(() => {
+    service.db.change(
+      'UPDATE teams SET name = ?, updated_at = ? WHERE id = ?',
+      name,
+      timeText(service.now()),
+      id,
+    );
+    // Its snippets carry the name.
+    service.db.change('UPDATE snippets SET stamp = ? WHERE team_id = ?', service.stamp(), id);
+    announceChange(service, membersOf(service, id));
+    return teamRecord(findTeam(call, id));
+  });
+};
+
+const removeTeam = (call: SignedInCall) => {
+  const { id } = findLedTeam(call, pathId(call.params.id));
+  call.service.db.transaction(() => deleteTeam(call.service, id));
+  return { id };
+};
+
+const list = (teams: (call: SignedInCall) => Listing) => (call: SignedInCall) =>
+  pageOf(listRows<TeamRow>(call.service.db, teams(call), call.query), teamRecord);
+
+const count = (teams: (call: SignedInCall) => Listing) => (call: SignedInCall) =>
+  countRows(call.service.db, teams(call));
+
+export const teamRoutes: Route[] = [
+  user('GET /secured/teams', list(led)),
+  user('GET /secured/shared-teams', list(shared)),
+  user('GET /secured/company-teams', list(ofCompany)),
+  user('GET /secured/teams-count', count(led)),
+  user('GET /secured/shared-teams-count', count(shared)),
+  user('GET /secured/company-teams-count', count(ofCompany)),
+  user('GET /secured/shared-teams-available', (call) => countRows(call.service.db, shared(call)) > 0),
+
+  user('GET /secured/teams/:id', (call) => {
+    const row = findTeam(call, pathId(call.params.id));
+    return { ...teamRecord(row), User: { full_name: row.leader_name } };
+  }),
+  user('GET /secured/company-teams/:id', (call) => {
+    const row = findTeam(call, pathId(call.params.id));
+    return { ...teamRecord(row), leaderFullName: row.leader_name };
+  }),
+
+  user('POST /secured/teams', (call) => createTeam(call, null, LIMITS.maxTeams)),
+  user('POST /secured/company-teams', (call) =>
+    createTeam(call, requireCompanyAdministrator(call.service, call.caller), LIMITS.companyMaxTeams),
+  ),
+  user('PUT /secured/teams/:id', renameTeam),
+  user('PUT /secured/company-teams/:id', renameTeam),
+  user('DELETE /secured/teams/:id', removeTeam),
+  user('DELETE /secured/company-teams/:id', removeTeam),
+
+  user('POST /secured/exit-team/:id', (call) => {
+    const { service, caller, params } = call;
+    const team = findTeam(call, pathId(params.id));
+    if (team.user_id === caller.accountId)
+      throw forbidden('The leader cannot leave the team, only delete it.');
+    service.db.transaction(() => {
+      service.db.change(
+        'DELETE FROM invitations WHERE team_id = ? AND email = (SELECT email FROM accounts WHERE id = ?)',
+        team.id,
+        caller.accountId,
+      );
+      withdrawAccess(service, team.id, caller.accountId);
+    });
+    return {};
+  }),
+];
