@@ -15,11 +15,11 @@ export const serverAction =
   <Args extends unknown[], Body = Wrapped, PassOn extends boolean = false>(
     family: ActionFamily,
     call: (...args: Args) => Promise<Reply<Body>>,
-    { loading, passOn }: Options<PassOn> = {},
+    { loading = 'loading', passOn }: Options<PassOn> = {},
   ) =>
   (...args: Args): AppThunk<Promise<PassOn extends true ? Reply<Body> : Reply<Body> | undefined>> =>
   async (dispatch) => {
-    const flag = (on: boolean) => (loading ? { [loading]: on } : undefined);
+    const flag = (on: boolean) => ({ [loading]: on });
     dispatch({ type: `${family}_REQUEST`, payload: flag(true) });
     let reply: Reply<Body>;
     try {

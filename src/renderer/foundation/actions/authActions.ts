@@ -156,11 +156,8 @@ export const resendOwnActivationEmail = plainCall(async (userId?: Id) => {
   }
 });
 
-export const updateUserProfile = serverAction(
-  'UPDATE_USER',
-  (userId: Id, profile: UserAccount) =>
-    apiClient.put<Wrapped<UserAccount>>(`/secured/users/${userId}`, profile),
-  { loading: 'loading' },
+export const updateUserProfile = serverAction('UPDATE_USER', (userId: Id, profile: UserAccount) =>
+  apiClient.put<Wrapped<UserAccount>>(`/secured/users/${userId}`, profile),
 );
 
 export const updateUserProperty = serverAction(
@@ -201,15 +198,11 @@ export const removeUserSSE = serverAction('REMOVE_USER_SSE', () =>
 export const sendReferralInvitation = serverAction('SEND_REFERRAL_INVITATION', (form: object) =>
   apiClient.post('/secured/referrals', form),
 );
-export const getReferrals = serverAction(
-  'GET_REFERRALS',
-  (query: Query) => apiClient.get<Wrapped<Referral[]>>('/secured/referrals', query),
-  { loading: 'loading' },
+export const getReferrals = serverAction('GET_REFERRALS', (query: Query) =>
+  apiClient.get<Wrapped<Referral[]>>('/secured/referrals', query),
 );
-export const deleteReferral = serverAction(
-  'DELETE_REFERRAL',
-  (referralId: Id) => apiClient.deleteMethod(`/secured/referrals/${referralId}`),
-  { loading: 'loading' },
+export const deleteReferral = serverAction('DELETE_REFERRAL', (referralId: Id) =>
+  apiClient.deleteMethod(`/secured/referrals/${referralId}`),
 );
 export const resetReferrals = (): AppAction => ({ type: actionTypes.RESET_REFERRALS });
 

@@ -67,11 +67,8 @@ export const describeError = (value: unknown, depth = 0): unknown => {
   };
 };
 
-const sendReport = serverAction(
-  'ADMIN_ADD_ERROR_MESSAGE',
-  (error: unknown) =>
-    apiClient.post('/error-messages', { value: describeError(error) }, { bookkeeping: true }),
-  { loading: 'loading' },
+const sendReport = serverAction('ADMIN_ADD_ERROR_MESSAGE', (error: unknown) =>
+  apiClient.post('/error-messages', { value: describeError(error) }, { bookkeeping: true }),
 );
 
 /** Null: the error was skipped, or the user has not agreed. */
