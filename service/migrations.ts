@@ -172,4 +172,43 @@ export const migrations: readonly string[] = [
     updated_at TEXT NOT NULL
   );
   `,
+  `
+  CREATE TABLE maintenance_windows (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    scheduled_start_at TEXT NOT NULL,
+    eta_minutes INTEGER NOT NULL,
+    message TEXT,
+    -- 'scheduled' until somebody ends it; whether it has begun follows from the time.
+    status TEXT NOT NULL DEFAULT 'scheduled',
+    completed_at TEXT,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+
+  CREATE TABLE changelogs (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    title TEXT NOT NULL,
+    version TEXT NOT NULL,
+    date TEXT,
+    description TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+
+  CREATE TABLE error_messages (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER REFERENCES accounts ON DELETE CASCADE,
+    value TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+
+  -- Where each account stands in the guide to its first snippet.
+  CREATE TABLE guides (
+    account_id INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    step TEXT NOT NULL,
+    snippet_id INTEGER,
+    dismissed INTEGER NOT NULL DEFAULT 0
+  );
+  `,
 ];

@@ -6,14 +6,21 @@ import { plainText } from './plainText.ts';
 export const foldText = (text: string): string => text.normalize('NFC').toLowerCase();
 
 export type SqlValue = string | number | null;
+/** By column. The names are the code's own, never a caller's. */
+export type Row = Readonly<Record<string, SqlValue | boolean>>;
+
+const valuesOf = (row: Row): SqlValue[] =>
+  Object.values(row).map((value) => (typeof value === 'boolean' ? Number(value) : value));
 
 export interface Database {
   one<Row>(sql: string, ...values: SqlValue[]): Row | undefined;
   all<Row>(sql: string, ...values: SqlValue[]): Row[];
   /** For single-column queries such as `SELECT count(*)`. */
   value<Value>(sql: string, ...values: SqlValue[]): Value;
-  /** Answers the new row's id, or how many rows changed. */
-  insert(sql: string, ...values: SqlValue[]): number;
+  /** Answers the new row's id. */
+  insert(table: string, row: Row): number;
+  update(table: string, id: number, changes: Row): void;
+  /** Answers how many rows changed. */
   change(sql: string, ...values: SqlValue[]): number;
   transaction<Result>(work: () => Result): Result;
   /** Runs once the running transaction is on the disk, never if it fails; at once when there is none. */
@@ -74,7 +81,15 @@ export const openDatabase = (file: string): Database => {
     all: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).all(...values) as Row[],
     value: <Value>(sql: string, ...values: SqlValue[]) =>
       Object.values((prepared(sql).get(...values) as object | undefined) ?? {})[0] as Value,
-    insert: (sql, ...values) => Number(prepared(sql).run(...values).lastInsertRowid),
+    insert: (table, row) => {
+      const columns = Object.keys(row);
+      const sql = `INSERT INTO ${table} (${columns}) VALUES (${columns.map(() => '?')})`;
+      return Number(prepared(sql).run(...valuesOf(row)).lastInsertRowid);
+    },
+    update: (table, id, changes) => {
+      const columns = Object.keys(changes).map((column) => `${column} = ?`);
+      prepared(`UPDATE ${table} SET ${columns} WHERE id = ?`).run(...valuesOf(changes), id);
+    },
     change: (sql, ...values) => prepared(sql).run(...values).changes,
     transaction,
     afterCommit: (action) => {

@@ -8,6 +8,11 @@ import { invitationRoutes } from './companies/invitationRoutes.ts';
 import { eventRoutes } from './events/eventRoutes.ts';
 import { folderRoutes } from './folders/folderRoutes.ts';
 import type { Route } from './http/route.ts';
+import { changelogRoutes } from './notices/changelogRoutes.ts';
+import { errorMessageRoutes } from './notices/errorMessageRoutes.ts';
+import { maintenanceRoutes } from './notices/maintenanceRoutes.ts';
+import { serverSettingRoutes } from './notices/serverSettingRoutes.ts';
+import { guideRoutes } from './onboarding/guideRoutes.ts';
 import { snippetRoutes } from './snippets/snippetRoutes.ts';
 import { memberRoutes } from './teams/memberRoutes.ts';
 import { teamRoutes } from './teams/teamRoutes.ts';
@@ -25,5 +30,10 @@ export const routes: readonly Route[] = [
   ...companyRoutes,
   ...adminCompanyRoutes,
   ...invitationRoutes,
+  ...changelogRoutes,
+  ...errorMessageRoutes,
+  ...maintenanceRoutes,
+  ...serverSettingRoutes,
+  ...guideRoutes,
   ...eventRoutes,
 ];

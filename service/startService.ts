@@ -44,8 +44,7 @@ const readSecret = (file: string): Uint8Array => {
 const provideAccount = async (service: Service, account: NewAccount) => {
   const id = service.db.value<number | undefined>('SELECT id FROM accounts WHERE email = ?', account.email);
   if (id === undefined) await createAccount(service, account);
-  else if (account.roles)
-    service.db.change('UPDATE accounts SET roles = ? WHERE id = ?', JSON.stringify(account.roles), id);
+  else if (account.roles) service.db.update('accounts', id, { roles: JSON.stringify(account.roles) });
 };
 
 const lastPort = (db: Database): number =>

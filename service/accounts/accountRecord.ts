@@ -1,3 +1,5 @@
+import { recordTimes } from '../http/recordTimes.ts';
+import { WHISPER_ENABLED } from '../notices/serverSettings.ts';
 import { notFound } from '../problem.ts';
 import type { Service } from '../service.ts';
 import type { AccountSettings, TriggersState } from './accountSettings.ts';
@@ -76,12 +78,8 @@ export const accountRecord = (service: Service, row: AccountRow) => {
       companyAiSpeechCredits: company?.ai_speech_credits ?? null,
     },
     companyCredits: company ? { aiCredits: company.ai_credits } : null,
-    // Dictation needs a transcription endpoint, which this service has not got.
-    appSettings: { whisperEnabled: false, ...LIMITS },
-    createdAt: row.created_at,
-    created_at: row.created_at,
-    updatedAt: row.updated_at,
-    updated_at: row.updated_at,
+    appSettings: { whisperEnabled: WHISPER_ENABLED, ...LIMITS },
+    ...recordTimes(row),
     lastLogin: row.last_login,
     serverTime: service.now(),
   };

@@ -68,7 +68,7 @@ export const accountRoutes: Route[] = [
       throw new Problem(400, 'WRONG_PASSWORD', 'The current password is wrong.');
     const hash = await hashPassword(newPassword);
     return service.db.transaction(() => {
-      service.db.change('UPDATE accounts SET password_hash = ? WHERE id = ?', hash, caller.accountId);
+      service.db.update('accounts', caller.accountId, { password_hash: hash });
       return { otherSessionsRevoked: revokeSignIns(service, caller.accountId, { except: caller.signInId }) };
     });
   }),

@@ -55,24 +55,22 @@ export const createAccount = async (
     if (db.value<number>('SELECT count(*) FROM accounts WHERE email = ?', email))
       throw invalid('There is already an account with this e-mail address.');
     const now = timeText(service.now());
-    const accountId = db.insert(
-      `INSERT INTO accounts (email, password_hash, full_name, roles, settings, triggers_state, company_id,
-        created_from_company_id, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    const accountId = db.insert('accounts', {
       email,
-      passwordHash,
-      fullName,
-      JSON.stringify(roles),
-      JSON.stringify({
+      password_hash: passwordHash,
+      full_name: fullName,
+      roles: JSON.stringify(roles),
+      settings: JSON.stringify({
         ...newAccountSettings(language),
         hotkey: recommendedHotkey(service, 'hotkey'),
         previewHotkey: recommendedHotkey(service, 'preview-resource-hotkey'),
       }),
-      JSON.stringify(firstTriggersState),
-      companyId ?? null,
-      companyId ?? null,
-      now,
-      now,
-    );
+      triggers_state: JSON.stringify(firstTriggersState),
+      company_id: companyId ?? null,
+      created_from_company_id: companyId ?? null,
+      created_at: now,
+      updated_at: now,
+    });
     for (const starter of STARTERS)
       createSnippet(
         service,

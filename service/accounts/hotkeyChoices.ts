@@ -1,5 +1,6 @@
 import { pageOf } from '../http/answer.ts';
 import { listRows } from '../http/listRows.ts';
+import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, user } from '../http/route.ts';
 import { type Service, timeText } from '../service.ts';
 
@@ -12,6 +13,7 @@ interface HotkeyRow {
   hotkey: string;
   recommended: number;
   created_at: string;
+  updated_at: string;
 }
 
 /** With Ctrl and a function key, so that no letter is ever lost; Ctrl+F4 closes tabs, Ctrl+F7 is AI Enhance. */
@@ -25,16 +27,14 @@ export const offerHotkeys = ({ db, now }: Service): void =>
     const at = timeText(now());
     for (const [type, recommended] of Object.entries(RECOMMENDED))
       for (const key of FUNCTION_KEYS)
-        db.insert(
-          `INSERT INTO hotkey_choices (type, name, hotkey, recommended, created_at, updated_at)
-            VALUES (?, ?, ?, ?, ?, ?)`,
+        db.insert('hotkey_choices', {
           type,
-          `CommandOrControl+${key}`,
-          `CommandOrControl+${key}`,
-          Number(key === recommended),
-          at,
-          at,
-        );
+          name: `CommandOrControl+${key}`,
+          hotkey: `CommandOrControl+${key}`,
+          recommended: key === recommended,
+          created_at: at,
+          updated_at: at,
+        });
   });
 
 export const recommendedHotkey = ({ db }: Service, type: HotkeyType): string | null =>
@@ -56,14 +56,13 @@ export const hotkeyRoutes: Route[] = [
         },
         query,
       ),
-      ({ id, type, name, hotkey, recommended, created_at }) => ({
-        id,
-        type,
-        name,
-        hotkey,
-        recommended: Boolean(recommended),
-        createdAt: created_at,
-        created_at,
+      (row) => ({
+        id: row.id,
+        type: row.type,
+        name: row.name,
+        hotkey: row.hotkey,
+        recommended: Boolean(row.recommended),
+        ...recordTimes(row),
       }),
     ),
   ),

@@ -19,18 +19,19 @@ export const recordChurn = (service: Service, accountId: number, reason: Reason)
       'SELECT resources_success FROM statistics WHERE account_id = ?',
       accountId,
     ) ?? 0;
-  db.insert(
-    `INSERT INTO churn_reasons (reason_code, reason_text, os_platform, app_version, days_alive, had_expanded,
-      expansions, demo_expansions, snippets, created_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    reason.reason_code,
-    reason.reason_text ?? null,
-    reason.os_platform ?? null,
-    reason.app_version ?? null,
-    Math.floor((now() - Date.parse(row.created_at)) / DAY_MS),
-    Number(expansions > 0),
+  db.insert('churn_reasons', {
+    reason_code: reason.reason_code,
+    reason_text: reason.reason_text ?? null,
+    os_platform: reason.os_platform ?? null,
+    app_version: reason.app_version ?? null,
+    days_alive: Math.floor((now() - Date.parse(row.created_at)) / DAY_MS),
+    had_expanded: expansions > 0,
     expansions,
-    triggersStateOf(row).demoExpansions,
-    db.value<number>('SELECT count(*) FROM snippets WHERE user_id = ? AND destroy_time IS NULL', accountId),
-    timeText(now()),
-  );
+    demo_expansions: triggersStateOf(row).demoExpansions,
+    snippets: db.value<number>(
+      'SELECT count(*) FROM snippets WHERE user_id = ? AND destroy_time IS NULL',
+      accountId,
+    ),
+    created_at: timeText(now()),
+  });
 };

@@ -10,7 +10,7 @@ export const saveTriggersState = (
   change: Partial<TriggersState>,
 ): TriggersState => {
   const state = { ...triggersStateOf(accountRow(service, accountId)), ...change };
-  service.db.change('UPDATE accounts SET triggers_state = ? WHERE id = ?', JSON.stringify(state), accountId);
+  service.db.update('accounts', accountId, { triggers_state: JSON.stringify(state) });
   return state;
 };
 
@@ -23,13 +23,11 @@ export const saveAccount = (
     const row = accountRow(service, accountId);
     const stored = JSON.parse(row.settings) as AccountSettings;
     if (triggersState) saveTriggersState(service, accountId, triggersState);
-    service.db.change(
-      'UPDATE accounts SET full_name = ?, settings = ?, updated_at = ? WHERE id = ?',
-      fullName ?? row.full_name,
-      JSON.stringify({ ...stored, ...settings }),
-      timeText(service.now()),
-      accountId,
-    );
+    service.db.update('accounts', accountId, {
+      full_name: fullName ?? row.full_name,
+      settings: JSON.stringify({ ...stored, ...settings }),
+      updated_at: timeText(service.now()),
+    });
     if (settings.telemetryConsent !== undefined && settings.telemetryConsent !== stored.telemetryConsent)
       service.db.afterCommit(() => service.events.toAccounts([accountId], 'telemetry_consent_updated'));
   });

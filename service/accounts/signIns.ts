@@ -57,20 +57,18 @@ export const startSignIn = async ({ service, headers }: Call, accountId: number)
       ))
         db.afterCommit(() => events.close(id));
     }
-    db.insert(
-      `INSERT INTO sign_ins (id, account_id, refresh_hash, device_id, device_name, platform, app_version,
-        created_at, last_used_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      signInId,
-      accountId,
-      hashToken(refreshToken),
-      device.id,
-      device.name,
-      device.platform,
-      device.version,
-      now,
-      now,
-    );
-    db.change('UPDATE accounts SET last_login = ? WHERE id = ?', now, accountId);
+    db.insert('sign_ins', {
+      id: signInId,
+      account_id: accountId,
+      refresh_hash: hashToken(refreshToken),
+      device_id: device.id,
+      device_name: device.name,
+      platform: device.platform,
+      app_version: device.version,
+      created_at: now,
+      last_used_at: now,
+    });
+    db.update('accounts', accountId, { last_login: now });
     noteProgram(service, accountId, device);
   });
   return {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { readBody } from '../http/readBody.ts';
+import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, user } from '../http/route.ts';
 import { forbidden } from '../problem.ts';
 import { timeText } from '../service.ts';
@@ -66,10 +67,7 @@ export const statisticsRoutes: Route[] = [
         'SELECT count(*) FROM snippets WHERE user_id = ? AND destroy_time IS NULL',
         caller.accountId,
       ),
-      createdAt: row.created_at,
-      created_at: row.created_at,
-      updatedAt: row.updated_at,
-      updated_at: row.updated_at,
+      ...recordTimes(row),
     };
   }),
 

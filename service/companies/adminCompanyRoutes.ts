@@ -67,13 +67,12 @@ export const adminCompanyRoutes: Route[] = [
     const { name, company_admin_user_id, ...details } = readBody(companyBody, body);
     return service.db.transaction(() => {
       const now = timeText(service.now());
-      const id = service.db.insert(
-        'INSERT INTO companies (name, company_admin_user_id, created_at, updated_at) VALUES (?, ?, ?, ?)',
+      const id = service.db.insert('companies', {
         name,
         company_admin_user_id,
-        now,
-        now,
-      );
+        created_at: now,
+        updated_at: now,
+      });
       appointAdministrator(service, id, company_admin_user_id);
       return created(companyRecord(saveCompanyDetails(service, id, details)));
     });
@@ -83,7 +82,7 @@ export const adminCompanyRoutes: Route[] = [
     const { name, company_admin_user_id, status, ...details } = readBody(companyBody, body);
     const company = findCompany(service, pathId(params.id));
     return service.db.transaction(() => {
-      service.db.change('UPDATE companies SET name = ?, status = ? WHERE id = ?', name, status, company.id);
+      service.db.update('companies', company.id, { name, status });
       if (company_admin_user_id !== company.company_admin_user_id)
         appointAdministrator(service, company.id, company_admin_user_id);
       return companyRecord(saveCompanyDetails(service, company.id, details));

@@ -4,11 +4,9 @@ import type { Service } from '../service.ts';
 import { grantAccess } from '../teams/membership.ts';
 
 const setRole = (service: Service, accountId: number, change: (roles: Role[]) => Role[]) =>
-  service.db.change(
-    'UPDATE accounts SET roles = ? WHERE id = ?',
-    JSON.stringify(change(rolesOf(accountRow(service, accountId)))),
-    accountId,
-  );
+  service.db.update('accounts', accountId, {
+    roles: JSON.stringify(change(rolesOf(accountRow(service, accountId)))),
+  });
 
 /** A company has one administrator, who is one of its people and sees all of its teams. */
 export const appointAdministrator = (service: Service, companyId: number, accountId: number): void =>
@@ -21,8 +19,8 @@ export const appointAdministrator = (service: Service, companyId: number, accoun
       companyId,
     ))
       setRole(service, id, (roles) => roles.filter((role) => role !== 'ROLE_COMPANY_ADMIN'));
-    db.change('UPDATE accounts SET company_id = ? WHERE id = ?', companyId, accountId);
-    db.change('UPDATE companies SET company_admin_user_id = ? WHERE id = ?', accountId, companyId);
+    db.update('accounts', accountId, { company_id: companyId });
+    db.update('companies', companyId, { company_admin_user_id: accountId });
     setRole(service, accountId, (roles) => [...roles, 'ROLE_COMPANY_ADMIN']);
     for (const { id } of db.all<{ id: number }>('SELECT id FROM teams WHERE company_id = ?', companyId))
       grantAccess(service, id, accountId);

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { recordTimes } from '../http/recordTimes.ts';
 import { notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 
@@ -30,10 +31,7 @@ export const companyRecord = (row: CompanyRow) => ({
   description: row.description,
   status: row.status,
   company_admin_user_id: row.company_admin_user_id,
-  createdAt: row.created_at,
-  created_at: row.created_at,
-  updatedAt: row.updated_at,
-  updated_at: row.updated_at,
+  ...recordTimes(row),
 });
 
 export const findCompany = ({ db }: Service, id: number): CompanyRow => {

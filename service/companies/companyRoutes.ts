@@ -8,6 +8,7 @@ import { created, pageOf } from '../http/answer.ts';
 import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
 import { isSet, pathId } from '../http/queryValues.ts';
 import { emailAddress, readBody, textBetween } from '../http/readBody.ts';
+import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { forbidden, invalid, notFound } from '../problem.ts';
 import { requireCompanyAdministrator, requireMember } from './companyAccess.ts';
@@ -20,6 +21,7 @@ interface PersonRow {
   full_name: string;
   created_from_company_id: number | null;
   created_at: string;
+  updated_at: string;
 }
 
 const personRecord = (row: PersonRow) => ({
@@ -27,8 +29,7 @@ const personRecord = (row: PersonRow) => ({
   email: row.email,
   fullName: row.full_name,
   createdFromCompanyId: row.created_from_company_id,
-  createdAt: row.created_at,
-  created_at: row.created_at,
+  ...recordTimes(row),
 });
 
 const people = ({ service, caller, query }: SignedInCall): Listing => {
@@ -63,7 +64,7 @@ const findPerson = ({ service, caller, params }: SignedInCall): PersonRow => {
 const renamePerson = (call: SignedInCall) => {
   const { id } = findPerson(call);
   const { fullName } = readBody(z.object({ fullName: textBetween('The full name', 3, 1000) }), call.body);
-  call.service.db.change('UPDATE accounts SET full_name = ? WHERE id = ?', fullName, id);
+  call.service.db.update('accounts', id, { full_name: fullName });
   return personRecord(findPerson(call));
 };
 

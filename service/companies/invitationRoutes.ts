@@ -4,6 +4,7 @@ import { created, pageOf } from '../http/answer.ts';
 import { type Condition, countRows, type Listing, listRows, oneOf } from '../http/listRows.ts';
 import { commaList, pathId } from '../http/queryValues.ts';
 import { emailAddress, readBody } from '../http/readBody.ts';
+import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { conflict, limitReached, notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
@@ -22,6 +23,7 @@ interface InvitationRow {
   team_name: string | null;
   leader_email: string | null;
   created_at: string;
+  updated_at: string;
 }
 
 const COLUMNS = `i.*, c.name AS company_name, c.email AS company_email, t.name AS team_name, l.email AS leader_email`;
@@ -40,8 +42,7 @@ const invitationRecord = (row: InvitationRow) => ({
         company: { name: row.company_name, email: row.company_email },
       }
     : { type: 'TEAM', team: { name: row.team_name, email: row.leader_email } }),
-  createdAt: row.created_at,
-  created_at: row.created_at,
+  ...recordTimes(row),
 });
 
 const find = ({ db }: Service, id: number, whose: Condition): InvitationRow => {
@@ -74,7 +75,7 @@ const listing = (call: SignedInCall): Listing => ({
 const joinCompany = (service: Service, accountId: number, companyId: number) => {
   if (accountRow(service, accountId).company_id)
     throw conflict('You already belong to a company. Leave it first.');
-  service.db.change('UPDATE accounts SET company_id = ? WHERE id = ?', companyId, accountId);
+  service.db.update('accounts', accountId, { company_id: companyId });
   announceMembership(service, [accountId], null);
 };
 
@@ -132,12 +133,7 @@ export const invitationRoutes: Route[] = [
       if (row.status !== 'PENDING') throw conflict('This invitation is no longer open.');
       if (status === 'ACCEPTED' && row.company_id) joinCompany(service, caller.accountId, row.company_id);
       if (status === 'ACCEPTED' && row.team_id) joinTeam(service, caller.accountId, row.team_id);
-      service.db.change(
-        'UPDATE invitations SET status = ?, updated_at = ? WHERE id = ?',
-        status,
-        timeText(service.now()),
-        row.id,
-      );
+      service.db.update('invitations', row.id, { status, updated_at: timeText(service.now()) });
       return invitationRecord({ ...row, status });
     });
   }),

@@ -29,14 +29,13 @@ export const createInvitation = (
       throw conflict('This person is already invited.');
     db.change(`DELETE FROM invitations WHERE ${same}`, email, companyId, teamId);
     const now = timeText(service.now());
-    const id = db.insert(
-      'INSERT INTO invitations (email, company_id, team_id, created_at, updated_at) VALUES (?, ?, ?, ?, ?)',
+    const id = db.insert('invitations', {
       email,
-      companyId,
-      teamId,
-      now,
-      now,
-    );
+      company_id: companyId,
+      team_id: teamId,
+      created_at: now,
+      updated_at: now,
+    });
     const account = db.value<number | undefined>('SELECT id FROM accounts WHERE email = ?', email);
     if (account) db.afterCommit(() => events.toAccounts([account], 'invitation_sent', { id }));
     return id;

@@ -16,7 +16,7 @@ export const leaveCompany = (service: Service, accountId: number, companyId: num
       companyId,
     );
     for (const teamId of teamsOf(service, companyId)) withdrawAccess(service, teamId, accountId);
-    service.db.change('UPDATE accounts SET company_id = NULL WHERE id = ?', accountId);
+    service.db.update('accounts', accountId, { company_id: null });
     announceMembership(service, [accountId], null);
   });
 
@@ -30,7 +30,7 @@ export const deleteCompany = (service: Service, companyId: number, deletedBy: nu
     for (const teamId of teamsOf(service, companyId)) deleteTeam(service, teamId);
     for (const id of people) {
       const roles = rolesOf(accountRow(service, id)).filter((role) => role !== 'ROLE_COMPANY_ADMIN');
-      db.change('UPDATE accounts SET roles = ? WHERE id = ?', JSON.stringify(roles), id);
+      db.update('accounts', id, { roles: JSON.stringify(roles) });
     }
     db.change('DELETE FROM companies WHERE id = ?', companyId);
     announceMembership(service, people, null);

@@ -1,15 +1,22 @@
 import { OpenStream } from '../http/answer.ts';
 import { type Route, user } from '../http/route.ts';
+import { currentMaintenance } from '../notices/maintenance.ts';
+import { analyticsEnabled, WHISPER_ENABLED } from '../notices/serverSettings.ts';
 
 export const eventRoutes: Route[] = [
   user(
     'GET /secured/sse',
-    ({ service: { events }, caller: { accountId, signInId } }) =>
+    ({ service, caller: { accountId, signInId } }) =>
       new OpenStream((response) => {
+        const { events } = service;
         events.open(signInId, accountId, response);
         // Nothing is replayed, so each opening says how things stand.
-        events.toSignIn(signInId, 'whisper_enabled_status_updated', { whisperEnabled: false });
-        events.toSignIn(signInId, 'posthog_enabled_status_updated', { posthogEnabled: true });
+        events.toSignIn(signInId, 'whisper_enabled_status_updated', { whisperEnabled: WHISPER_ENABLED });
+        events.toSignIn(signInId, 'posthog_enabled_status_updated', {
+          posthogEnabled: analyticsEnabled(service),
+        });
+        const maintenance = currentMaintenance(service);
+        if (maintenance) events.toSignIn(signInId, 'maintenance_window_scheduled', maintenance);
       }),
   ),
   user('POST /secured/remove-user-sse', ({ service, caller }) => {

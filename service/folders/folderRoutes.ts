@@ -5,6 +5,7 @@ import { created, csv, pageOf } from '../http/answer.ts';
 import { countRows, type Listing, listRows } from '../http/listRows.ts';
 import { idList, isSet, pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
+import { recordTimes } from '../http/recordTimes.ts';
 import { type Query, type Route, type SignedInCall, user } from '../http/route.ts';
 import { conflict, invalid, limitReached, notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
@@ -23,10 +24,7 @@ const folderRecord = (row: FolderRow) => ({
   id: row.id,
   name: row.name,
   user_id: row.user_id,
-  createdAt: row.created_at,
-  created_at: row.created_at,
-  updatedAt: row.updated_at,
-  updated_at: row.updated_at,
+  ...recordTimes(row),
 });
 
 const listing = (accountId: number, query: Query): Listing => ({
@@ -107,13 +105,12 @@ export const folderRoutes: Route[] = [
     checkName(call, name, null);
     checkRoom(call);
     const now = timeText(service.now());
-    const id = service.db.insert(
-      'INSERT INTO folders (user_id, name, created_at, updated_at) VALUES (?, ?, ?, ?)',
-      caller.accountId,
+    const id = service.db.insert('folders', {
+      user_id: caller.accountId,
       name,
-      now,
-      now,
-    );
+      created_at: now,
+      updated_at: now,
+    });
     return created(folderRecord(findFolder(call, id)));
   }),
 
@@ -123,12 +120,7 @@ export const folderRoutes: Route[] = [
     const { id } = findFolder(call, pathId(params.id));
     checkName(call, name, id);
     return service.db.transaction(() => {
-      service.db.change(
-        'UPDATE folders SET name = ?, updated_at = ? WHERE id = ?',
-        name,
-        timeText(service.now()),
-        id,
-      );
+      service.db.update('folders', id, { name, updated_at: timeText(service.now()) });
       touchSnippets(service, caller.accountId, '', id);
       return folderRecord(findFolder(call, id));
     });
@@ -141,7 +133,7 @@ export const folderRoutes: Route[] = [
       if (isSet(query.force)) return deleteFolder(service, row);
       emptyFolder(service, row);
       const now = timeText(service.now());
-      service.db.change('UPDATE folders SET destroy_time = ?, updated_at = ? WHERE id = ?', now, now, row.id);
+      service.db.update('folders', row.id, { destroy_time: now, updated_at: now });
     });
     return { id: row.id };
   }),
@@ -152,11 +144,7 @@ export const folderRoutes: Route[] = [
     if (row.destroy_time) {
       checkName(call, row.name, row.id);
       checkRoom(call);
-      service.db.change(
-        'UPDATE folders SET destroy_time = NULL, updated_at = ? WHERE id = ?',
-        timeText(service.now()),
-        row.id,
-      );
+      service.db.update('folders', row.id, { destroy_time: null, updated_at: timeText(service.now()) });
     }
     return folderRecord(findFolder(call, row.id));
   }),

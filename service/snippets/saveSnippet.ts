@@ -30,6 +30,17 @@ const checkTeam = ({ db }: Service, accountId: number, teamId: number) => {
     throw limitReached(`A team holds at most ${LIMITS.maxTeamResources} snippets.`);
 };
 
+const columnsOf = ({ key, prefix, name, value, type, theme, language, tabSize }: SnippetFields) => ({
+  key,
+  prefix,
+  name,
+  value,
+  type,
+  theme,
+  language,
+  tab_size: tabSize,
+});
+
 const choicesText = ({ type, variableChoices }: SnippetFields) =>
   type === 'text' && variableChoices?.length ? JSON.stringify(variableChoices) : null;
 
@@ -44,27 +55,17 @@ export const createSnippet = (
     if (teamId) checkTeam(service, accountId, teamId);
     const stamp = service.stamp();
     const now = timeText(stamp);
-    const id = service.db.insert(
-      `INSERT INTO snippets (user_id, team_id, folder_id, key, prefix, name, value, type, theme, language,
-        tab_size, variable_choices, is_starter, created_at, updated_at, stamp)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      accountId,
-      teamId,
-      teamId ? null : folderFor(service, accountId, fields, null),
-      fields.key,
-      fields.prefix,
-      fields.name,
-      fields.value,
-      fields.type,
-      fields.theme,
-      fields.language,
-      fields.tabSize,
-      choicesText(fields),
-      Number(isStarter),
-      now,
-      now,
+    const id = service.db.insert('snippets', {
+      user_id: accountId,
+      team_id: teamId,
+      folder_id: teamId ? null : folderFor(service, accountId, fields, null),
+      ...columnsOf(fields),
+      variable_choices: choicesText(fields),
+      is_starter: isStarter,
+      created_at: now,
+      updated_at: now,
       stamp,
-    );
+    });
     const row = findSnippet(service, accountId, id);
     announceChange(service, watchersOf(service, row));
     return row;
@@ -83,26 +84,18 @@ export const updateSnippet = (
       throw new Problem(409, 'VERSION_CONFLICT', 'This snippet was changed somewhere else in the meantime.');
     checkSnippet(fields, row.key);
     const stamp = service.stamp();
-    service.db.change(
-      `UPDATE snippets SET folder_id = ?, key = ?, prefix = ?, name = ?, value = ?, type = ?, theme = ?,
-        language = ?, tab_size = ?, variable_choices = ?, is_starter = 0, updated_at = ?, stamp = ? WHERE id = ?`,
-      row.team_id ? null : folderFor(service, accountId, fields, row.folder_id),
-      fields.key,
-      fields.prefix,
-      fields.name,
-      fields.value,
-      fields.type,
-      fields.theme,
-      fields.language,
-      fields.tabSize,
-      fields.variableChoices === undefined && fields.type === 'text'
-        ? row.variable_choices
-        : choicesText(fields),
+    service.db.update('snippets', row.id, {
+      folder_id: row.team_id ? null : folderFor(service, accountId, fields, row.folder_id),
+      ...columnsOf(fields),
+      variable_choices:
+        fields.variableChoices === undefined && fields.type === 'text'
+          ? row.variable_choices
+          : choicesText(fields),
+      is_starter: false,
       // Two saves within a millisecond are still two versions.
-      timeText(Math.max(stamp, Date.parse(row.updated_at) + 1)),
+      updated_at: timeText(Math.max(stamp, Date.parse(row.updated_at) + 1)),
       stamp,
-      row.id,
-    );
+    });
     announceChange(service, watchersOf(service, row));
     return findSnippet(service, accountId, row.id);
   });

@@ -1,5 +1,6 @@
 import { administersCompany } from '../companies/companyAccess.ts';
 import type { Condition } from '../http/listRows.ts';
+import { recordTimes } from '../http/recordTimes.ts';
 import { forbidden, notFound } from '../problem.ts';
 import type { Service } from '../service.ts';
 import type { SnippetType } from './snippetFields.ts';
@@ -61,10 +62,7 @@ export const snippetRecord = (row: SnippetRow) => ({
   variableChoices: row.variable_choices ? JSON.parse(row.variable_choices) : null,
   resource_folders_ids: row.folder_id ? [row.folder_id] : null,
   folder_name: row.folder_name,
-  createdAt: row.created_at,
-  created_at: row.created_at,
-  updatedAt: row.updated_at,
-  updated_at: row.updated_at,
+  ...recordTimes(row),
   destroyTime: row.destroy_time,
 });
 

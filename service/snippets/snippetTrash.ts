@@ -25,23 +25,14 @@ export const trashSnippet = (service: Service, row: SnippetRow): void => {
   if (row.destroy_time) return;
   if (!roomInTrash(service, row)) throw limitReached('The trash is full. Delete some of its snippets first.');
   service.db.transaction(() => {
-    service.db.change(
-      'UPDATE snippets SET destroy_time = ?, stamp = ? WHERE id = ?',
-      timeText(service.now()),
-      service.stamp(),
-      row.id,
-    );
+    service.db.update('snippets', row.id, { destroy_time: timeText(service.now()), stamp: service.stamp() });
     recordLoss(service, watchersOf(service, row), [row.id]);
   });
 };
 
 export const restoreSnippet = (service: Service, accountId: number, row: SnippetRow): SnippetRow =>
   service.db.transaction(() => {
-    service.db.change(
-      'UPDATE snippets SET destroy_time = NULL, stamp = ? WHERE id = ?',
-      service.stamp(),
-      row.id,
-    );
+    service.db.update('snippets', row.id, { destroy_time: null, stamp: service.stamp() });
     announceChange(service, watchersOf(service, row));
     return findSnippet(service, accountId, row.id);
   });

@@ -5,6 +5,7 @@ import { created, pageOf } from '../http/answer.ts';
 import { countRows, type Listing, listRows } from '../http/listRows.ts';
 import { pathId } from '../http/queryValues.ts';
 import { emailAddress, readBody } from '../http/readBody.ts';
+import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { invalid, limitReached, notFound } from '../problem.ts';
 import { withdrawAccess } from './membership.ts';
@@ -18,6 +19,7 @@ interface MemberRow {
   full_name: string | null;
   team_id: number;
   created_at: string;
+  updated_at: string;
 }
 
 const COLUMNS = 'i.*, a.id AS account_id, a.full_name AS full_name';
@@ -28,8 +30,7 @@ const memberRecord = (row: MemberRow) => ({
   email: row.email,
   status: row.status,
   userDetails: row.full_name === null ? null : { full_name: row.full_name },
-  createdAt: row.created_at,
-  created_at: row.created_at,
+  ...recordTimes(row),
 });
 
 const listing = (call: SignedInCall): Listing => ({

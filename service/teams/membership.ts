@@ -19,7 +19,7 @@ export const membersOf = ({ db }: Service, teamId: number): number[] =>
 
 /** From now on the account sees the team's snippets, the old ones too. */
 export const grantAccess = (service: Service, teamId: number, accountId: number): void => {
-  service.db.insert(
+  service.db.change(
     'INSERT OR IGNORE INTO team_access (team_id, account_id, stamp) VALUES (?, ?, ?)',
     teamId,
     accountId,

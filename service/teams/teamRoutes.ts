@@ -9,6 +9,7 @@ import { created, pageOf } from '../http/answer.ts';
 import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
 import { pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
+import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { forbidden, limitReached, notFound } from '../problem.ts';
 import { timeText } from '../service.ts';
@@ -39,10 +40,7 @@ const teamRecord = (row: TeamRow) => ({
   user_id: row.user_id,
   companyId: row.company_id,
   teamResources: row.snippets,
-  createdAt: row.created_at,
-  created_at: row.created_at,
-  updatedAt: row.updated_at,
-  updated_at: row.updated_at,
+  ...recordTimes(row),
 });
 
 const listing = (...where: Condition[]): Listing => ({
@@ -107,14 +105,13 @@ const createTeam = (call: SignedInCall, companyId: number | null, limit: number)
   if (held >= limit) throw limitReached(`There can be at most ${limit} teams.`);
   return db.transaction(() => {
     const now = timeText(service.now());
-    const id = db.insert(
-      'INSERT INTO teams (name, user_id, company_id, created_at, updated_at) VALUES (?, ?, ?, ?, ?)',
+    const id = db.insert('teams', {
       name,
-      caller.accountId,
-      companyId,
-      now,
-      now,
-    );
+      user_id: caller.accountId,
+      company_id: companyId,
+      created_at: now,
+      updated_at: now,
+    });
     grantAccess(service, id, caller.accountId);
     return created(teamRecord(findTeam(call, id)));
   });
@@ -128,12 +125,7 @@ const renameTeam = (call: SignedInCall) => {
     body,
   );
   return service.db.transaction(() => {
-    service.db.change(
-      'UPDATE teams SET name = ?, updated_at = ? WHERE id = ?',
-      name,
-      timeText(service.now()),
-      id,
-    );
+    service.db.update('teams', id, { name, updated_at: timeText(service.now()) });
     // Its snippets carry the name.
     service.db.change('UPDATE snippets SET stamp = ? WHERE team_id = ?', service.stamp(), id);
     announceChange(service, membersOf(service, id));

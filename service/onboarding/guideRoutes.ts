@@ -1,0 +1,85 @@
+import { z } from 'zod';
+import { readBody } from '../http/readBody.ts';
+import { type Route, user } from '../http/route.ts';
+import { conflict, invalid } from '../problem.ts';
+import type { Service } from '../service.ts';
+
+interface GuideRow {
+  step: 'create' | 'try' | 'done';
+  snippet_id: number | null;
+  dismissed: number;
+}
+
+const guideOf = ({ db }: Service, accountId: number) =>
+  db.one<GuideRow>('SELECT * FROM guides WHERE account_id = ?', accountId);
+
+const ownSnippet = ({ db }: Service, accountId: number, id: number) =>
+  db.one<{ name: string; key: string; prefix: string | null; type: string }>(
+    'SELECT name, key, prefix, type FROM snippets WHERE id = ? AND user_id = ? AND destroy_time IS NULL',
+    id,
+    accountId,
+  );
+
+const guideRecord = (service: Service, accountId: number) => {
+  const guide = guideOf(service, accountId);
+  const id = guide?.snippet_id;
+  const snippet = id ? ownSnippet(service, accountId, id) : undefined;
+  return {
+    eligible: true,
+    resource: snippet ? { id: String(id), ...snippet } : null,
+    resourceMissing: Boolean(id) && !snippet,
+    progress: guide
+      ? {
+          version: 1,
+          step: guide.step,
+          resourceId: id ? String(id) : null,
+          dismissed: Boolean(guide.dismissed),
+        }
+      : null,
+  };
+};
+
+const action = z.object({
+  action: z.enum(['start', 'restart', 'saved', 'complete', 'dismiss']),
+  resourceId: z.coerce.number().int().positive().optional(),
+});
+
+/** Where the guide stands after an action; a step that doesn't follow from the present one is refused. */
+const nextGuide = (
+  service: Service,
+  accountId: number,
+  { action: name, resourceId }: z.output<typeof action>,
+): GuideRow => {
+  const guide = guideOf(service, accountId) ?? { step: 'create', snippet_id: null, dismissed: 0 };
+  switch (name) {
+    case 'start':
+    case 'restart':
+      return { step: 'create', snippet_id: null, dismissed: 0 };
+    case 'saved':
+      if (guide.step === 'done') throw conflict('The guide is complete already.');
+      if (!resourceId || !ownSnippet(service, accountId, resourceId))
+        throw invalid('This snippet is not one of yours.');
+      return { step: 'try', snippet_id: resourceId, dismissed: 0 };
+    case 'complete':
+      if (guide.step !== 'try' || guide.snippet_id !== resourceId)
+        throw conflict('The guide does not wait for this snippet.');
+      return { ...guide, step: 'done' };
+    case 'dismiss':
+      return { ...guide, dismissed: 1 };
+  }
+};
+
+export const guideRoutes: Route[] = [
+  user('GET /secured/onboarding-guide', ({ service, caller }) => guideRecord(service, caller.accountId)),
+  user('PATCH /secured/onboarding-guide', ({ service, caller, body }) => {
+    const { step, snippet_id, dismissed } = nextGuide(service, caller.accountId, readBody(action, body));
+    service.db.change(
+      'INSERT OR REPLACE INTO guides (account_id, step, snippet_id, dismissed) VALUES (?, ?, ?, ?)',
+      caller.accountId,
+      step,
+      snippet_id,
+      dismissed,
+    );
+    return guideRecord(service, caller.accountId);
+  }),
+];
