@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { installFakeBridge } from '../testing/fakeBridge.ts';
 import type { FakeAnswer, FakeRequest } from '../testing/fakeServer.ts';
 
@@ -36,6 +36,9 @@ afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
+
+// The last page's event stream is still to be opened anew.
+afterAll(() => new Promise((resolve) => setTimeout(resolve, 60)));
 
 test('requests that meet an expired token share one refresh and are all repeated', async () => {
   const page = await openPage(async ({ path, headers }) => {

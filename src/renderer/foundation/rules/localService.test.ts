@@ -22,7 +22,11 @@ beforeAll(async () => {
     },
   });
 });
-afterAll(() => server.stop());
+afterAll(async () => {
+  // The last page's event stream is still to be opened anew.
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  await server.stop();
+});
 
 const openPage = async (name: string) => {
   vi.resetModules();
