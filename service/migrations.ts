@@ -211,4 +211,43 @@ export const migrations: readonly string[] = [
     dismissed INTEGER NOT NULL DEFAULT 0
   );
   `,
+  `
+  CREATE TABLE ai_commands (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    name TEXT NOT NULL,
+    command TEXT NOT NULL,
+    keybind TEXT,
+    invoking_immediately INTEGER NOT NULL,
+    billing_type TEXT NOT NULL,
+    model_tier TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+  CREATE INDEX ai_commands_of_account ON ai_commands (user_id);
+
+  CREATE TABLE tickets (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    title TEXT NOT NULL,
+    type TEXT NOT NULL,
+    status TEXT NOT NULL DEFAULT 'active',
+    unread INTEGER NOT NULL DEFAULT 0,
+    user TEXT NOT NULL,
+    email TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+  CREATE INDEX tickets_of_account ON tickets (user_id);
+
+  CREATE TABLE ticket_messages (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    ticket_id INTEGER NOT NULL REFERENCES tickets ON DELETE CASCADE,
+    user_id INTEGER REFERENCES accounts ON DELETE SET NULL,
+    message TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+  CREATE INDEX ticket_messages_of_ticket ON ticket_messages (ticket_id);
+  `,
 ];

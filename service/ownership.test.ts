@@ -74,6 +74,23 @@ const resources: Record<string, Resource> = {
       ['POST /secured/resources', (id) => snippet('inside', { resource_folders_ids: [id] })],
     ],
   },
+  'AI commands': {
+    make: () => made('/secured/ai/commands', { name: 'Private', command: 'Shorten' }),
+    tries: [
+      ['GET /secured/ai/commands/:id'],
+      ['PUT /secured/ai/commands/:id', () => ({ name: 'Stolen', command: 'Lengthen', ...theft })],
+      ['DELETE /secured/ai/commands/:id'],
+    ],
+  },
+  tickets: {
+    make: () => made('/secured/tickets', { title: 'Private', message: 'Help', type: 'diagnostics' }),
+    tries: [
+      ['GET /secured/tickets/:id'],
+      ['DELETE /secured/tickets/:id'],
+      ['PATCH /secured/admin/tickets/:id', () => ({ unread: false })],
+      ['POST /secured/messages', (ticket_id) => ({ ticket_id, message: 'Mine', ...theft })],
+    ],
+  },
   teams: {
     make: () => made('/secured/teams', { name: 'Private team' }),
     tries: [
@@ -161,13 +178,35 @@ test('every address with an id is tried above, or needs no owner', () => {
     tries.map(([address]) => address.split('?')[0]),
   );
   const others = [
-    // Answers false for a foreign id, as for an unknown one: see below.
+    // Answers false for a foreign id as for an unknown one: see below.
     'DELETE /secured/sessions/:id',
+    // Everybody's.
+    'GET /secured/changelogs/:id',
+    // There are none.
+    'DELETE /secured/referrals/:id',
   ];
   const addresses = routes
     .filter(({ path, access }) => path.includes(':') && access === 'user')
     .map(({ method, path }) => `${method} ${path}`);
   expect(addresses.filter((address) => !tried.includes(address))).toEqual(others);
+});
+
+test('what administrators may do is refused to everybody else, before anything is read', async () => {
+  const before = everything();
+  for (const { method, path, access } of routes) {
+    if (access !== 'admin') continue;
+    const { status } = await bob.send(method, path.replace(/:\w+/, '1'), method === 'GET' ? undefined : {});
+    expect.soft(status, `${method} ${path}`).toBe(403);
+  }
+  expect(everything()).toEqual(before);
+  const open = routes.filter(
+    ({ path, access }) => /^\/secured\/(admin|emails)|^\/metrics/.test(path) && access !== 'admin',
+  );
+  // The people of a company read its record, a ticket's author marks it as read.
+  expect(open.map(({ method, path }) => `${method} ${path}`)).toEqual([
+    'GET /secured/admin/companies/:id',
+    'PATCH /secured/admin/tickets/:id',
+  ]);
 });
 
 test("lists, counts, exports and the sync never hold another account's rows", async () => {

@@ -2,18 +2,23 @@ import { accountRoutes } from './accounts/accountRoutes.ts';
 import { hotkeyRoutes } from './accounts/hotkeyChoices.ts';
 import { signInRoutes } from './accounts/signInRoutes.ts';
 import { statisticsRoutes } from './accounts/statisticsRoutes.ts';
+import { commandRoutes } from './ai/commandRoutes.ts';
+import { runRoutes } from './ai/runRoutes.ts';
 import { adminCompanyRoutes } from './companies/adminCompanyRoutes.ts';
 import { companyRoutes } from './companies/companyRoutes.ts';
 import { invitationRoutes } from './companies/invitationRoutes.ts';
 import { eventRoutes } from './events/eventRoutes.ts';
 import { folderRoutes } from './folders/folderRoutes.ts';
 import type { Route } from './http/route.ts';
+import { appVersionRoutes } from './notices/appVersionRoutes.ts';
 import { changelogRoutes } from './notices/changelogRoutes.ts';
 import { errorMessageRoutes } from './notices/errorMessageRoutes.ts';
 import { maintenanceRoutes } from './notices/maintenanceRoutes.ts';
 import { serverSettingRoutes } from './notices/serverSettingRoutes.ts';
 import { guideRoutes } from './onboarding/guideRoutes.ts';
 import { snippetRoutes } from './snippets/snippetRoutes.ts';
+import { referralRoutes } from './support/referralRoutes.ts';
+import { ticketRoutes } from './support/ticketRoutes.ts';
 import { memberRoutes } from './teams/memberRoutes.ts';
 import { teamRoutes } from './teams/teamRoutes.ts';
 
@@ -35,5 +40,10 @@ export const routes: readonly Route[] = [
   ...maintenanceRoutes,
   ...serverSettingRoutes,
   ...guideRoutes,
+  ...commandRoutes,
+  ...runRoutes,
+  ...ticketRoutes,
+  ...referralRoutes,
+  ...appVersionRoutes,
   ...eventRoutes,
 ];

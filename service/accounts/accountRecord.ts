@@ -1,3 +1,4 @@
+import { commandsOf } from '../ai/commandRoutes.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { WHISPER_ENABLED } from '../notices/serverSettings.ts';
 import { notFound } from '../problem.ts';
@@ -68,7 +69,7 @@ export const accountRecord = (service: Service, row: AccountRow) => {
     roles: rolesOf(row),
     googleId: null,
     triggersState: triggersStateOf(row),
-    aiCommands: [],
+    aiCommands: commandsOf(service, row.id),
     companyId: company?.id ?? null,
     company: company ? { id: company.id, name: company.name } : null,
     credits: {

@@ -1,7 +1,8 @@
-import { pageOf } from '../http/answer.ts';
-import { listRows } from '../http/listRows.ts';
+import { z } from 'zod';
+import { collection } from '../http/collection.ts';
+import { textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
-import { type Route, user } from '../http/route.ts';
+import { admin, type Route, user } from '../http/route.ts';
 import { type Service, timeText } from '../service.ts';
 
 type HotkeyType = 'hotkey' | 'preview-resource-hotkey';
@@ -41,29 +42,29 @@ export const recommendedHotkey = ({ db }: Service, type: HotkeyType): string | n
   db.value<string | undefined>('SELECT hotkey FROM hotkey_choices WHERE type = ? AND recommended', type) ??
   null;
 
-export const hotkeyRoutes: Route[] = [
-  user('GET /secured/triggers', ({ service, query }) =>
-    pageOf(
-      listRows<HotkeyRow>(
-        service.db,
-        {
-          columns: '*',
-          from: 'hotkey_choices',
-          id: 'id',
-          where: query.type ? [['type = ?', query.type]] : [],
-          search: ['name', 'hotkey'],
-          orderBy: { created_at: 'created_at', name: 'name', hotkey: 'hotkey', type: 'type' },
-        },
-        query,
-      ),
-      (row) => ({
-        id: row.id,
-        type: row.type,
-        name: row.name,
-        hotkey: row.hotkey,
-        recommended: Boolean(row.recommended),
-        ...recordTimes(row),
-      }),
-    ),
-  ),
-];
+const choices = collection({
+  path: '/secured/admin/triggers',
+  table: 'hotkey_choices',
+  read: admin,
+  write: admin,
+  body: z.object({
+    type: z.enum(['hotkey', 'preview-resource-hotkey']),
+    name: textBetween('The name', 1, 100),
+    hotkey: textBetween('The hotkey', 1, 100),
+    recommended: z.boolean().default(false),
+  }),
+  columns: (choice) => choice,
+  record: (row: HotkeyRow) => ({
+    id: row.id,
+    type: row.type,
+    name: row.name,
+    hotkey: row.hotkey,
+    recommended: Boolean(row.recommended),
+    ...recordTimes(row),
+  }),
+  search: ['name', 'hotkey'],
+  filter: ({ type }) => (type ? [['type = ?', type]] : []),
+  missing: 'This hotkey is no longer offered.',
+});
+
+export const hotkeyRoutes: Route[] = [user('GET /secured/triggers', choices.list), ...choices.routes];

@@ -1,0 +1,66 @@
+import { z } from 'zod';
+import { collection } from '../http/collection.ts';
+import { textBetween } from '../http/readBody.ts';
+import { recordTimes } from '../http/recordTimes.ts';
+import { type Route, user } from '../http/route.ts';
+import type { Service } from '../service.ts';
+
+interface CommandRow {
+  id: number;
+  user_id: number;
+  name: string;
+  command: string;
+  keybind: string | null;
+  invoking_immediately: number;
+  billing_type: string;
+  model_tier: string;
+  created_at: string;
+  updated_at: string;
+}
+
+/** The windows write "invokingImediately", with one "m". */
+const commandRecord = (row: CommandRow) => ({
+  id: row.id,
+  name: row.name,
+  command: row.command,
+  keybind: row.keybind,
+  keybinds: row.keybind ? [row.keybind] : [],
+  invokingImediately: Boolean(row.invoking_immediately),
+  billingType: row.billing_type,
+  modelTier: row.model_tier,
+  user_id: row.user_id,
+  ...recordTimes(row),
+});
+
+/** The account carries its commands along. */
+export const commandsOf = ({ db }: Service, accountId: number) =>
+  db.all<CommandRow>('SELECT * FROM ai_commands WHERE user_id = ? ORDER BY id', accountId).map(commandRecord);
+
+export const commandRoutes: Route[] = collection({
+  path: '/secured/ai/commands',
+  table: 'ai_commands',
+  read: user,
+  write: user,
+  owned: true,
+  body: z.object({
+    name: textBetween('The name', 1, 200),
+    command: textBetween('The command', 1, 20_000),
+    keybind: z.string().max(100).nullish(),
+    invokingImediately: z.boolean().default(false),
+    billingType: z.enum(['user', 'company']).default('user'),
+    modelTier: z.enum(['rapid', 'balanced']).default('rapid'),
+  }),
+  columns: ({ name, command, keybind, invokingImediately, billingType, modelTier }) => ({
+    name,
+    command,
+    keybind: keybind || null,
+    invoking_immediately: invokingImediately,
+    billing_type: billingType,
+    model_tier: modelTier,
+  }),
+  record: commandRecord,
+  search: ['name', 'command'],
+  missing: 'This command no longer exists.',
+  // One for each key that a command can have.
+  limit: 50,
+}).routes;

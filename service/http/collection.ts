@@ -1,0 +1,114 @@
+import type { z } from 'zod';
+import type { Row } from '../openDatabase.ts';
+import { limitReached, notFound } from '../problem.ts';
+import { type Service, timeText } from '../service.ts';
+import { created, pageOf } from './answer.ts';
+import { type Condition, countRows, type Listing, listRows } from './listRows.ts';
+import { pathId } from './queryValues.ts';
+import { readBody } from './readBody.ts';
+import type { admin, Query, Route, SignedInCall } from './route.ts';
+
+type Guard = typeof admin;
+
+interface Collection<Stored, Body extends z.ZodType> {
+  /** Also the list's address. Rows need the columns id, created_at and updated_at. */
+  path: string;
+  table: string;
+  read: Guard;
+  write: Guard;
+  /** Rows belong to the account in their column user_id, and exist for nobody else. */
+  owned?: boolean;
+  body: Body;
+  columns(body: z.output<Body>): Row;
+  record(row: Stored): object;
+  /** Also tells how the list is sorted: by any of these, or by time. */
+  search: readonly string[];
+  filter?(query: Query): Condition[];
+  /** What a caller reads when there is no such row. */
+  missing: string;
+  limit?: number;
+}
+
+interface Handlers {
+  list(call: SignedInCall): unknown;
+  routes: Route[];
+}
+
+/** The five usual addresses of a plain table: list, create, read, change, delete. */
+export const collection = <Stored extends { id: number }, Body extends z.ZodType>({
+  path,
+  table,
+  read,
+  write,
+  owned = false,
+  body,
+  columns,
+  record,
+  search,
+  filter = () => [],
+  missing,
+  limit = Number.POSITIVE_INFINITY,
+}: Collection<Stored, Body>): Handlers => {
+  const own = ({ caller }: SignedInCall): Condition[] => (owned ? [['user_id = ?', caller.accountId]] : []);
+
+  const listing = (call: SignedInCall): Listing => ({
+    columns: '*',
+    from: table,
+    id: 'id',
+    where: [...own(call), ...filter(call.query)],
+    search,
+    orderBy: {
+      created_at: 'created_at',
+      updated_at: 'updated_at',
+      ...Object.fromEntries(search.map((column) => [column, `fold(${column})`])),
+    },
+  });
+
+  const findId = (call: SignedInCall, id: number): Stored => {
+    const [[owner, ...values] = ['true']] = own(call);
+    const row = call.service.db.one<Stored>(
+      `SELECT * FROM ${table} WHERE id = ? AND ${owner}`,
+      id,
+      ...values,
+    );
+    if (!row) throw notFound(missing);
+    return row;
+  };
+  const find = (call: SignedInCall) => findId(call, pathId(call.params.id));
+
+  const now = ({ service }: { service: Service }) => timeText(service.now());
+
+  const list = (call: SignedInCall) =>
+    pageOf(listRows<Stored>(call.service.db, listing(call), call.query), record);
+
+  return {
+    list,
+    routes: [
+      read(`GET ${path}`, list),
+      read(`GET ${path}/:id`, (call) => record(find(call))),
+      write(`POST ${path}`, (call) => {
+        const { service, caller } = call;
+        const row = columns(readBody(body, call.body));
+        if (countRows(service.db, { from: table, where: own(call) }) >= limit)
+          throw limitReached(`There can be at most ${limit} of these.`);
+        const id = service.db.insert(table, {
+          ...row,
+          ...(owned ? { user_id: caller.accountId } : {}),
+          created_at: now(call),
+          updated_at: now(call),
+        });
+        return created(record(findId(call, id)));
+      }),
+      write(`PUT ${path}/:id`, (call) => {
+        const { id } = find(call);
+        call.service.db.update(table, id, { ...columns(readBody(body, call.body)), updated_at: now(call) });
+        return record(findId(call, id));
+      }),
+      write(`DELETE ${path}/:id`, (call) => {
+        const { id } = find(call);
+        call.service.db.change(`DELETE FROM ${table} WHERE id = ?`, id);
+        return { id };
+      }),
+    ],
+  };
+};
