@@ -1,2 +1,14 @@
 /** What `import … from 'electron'` answers where Electron's own binary is missing. */
+export { app } from './app.ts';
+export { BrowserWindow } from './browserWindow.ts';
 export { ClipboardItem, clipboard } from './clipboard.ts';
+export { dialog } from './dialog.ts';
+export { globalShortcut } from './globalShortcut.ts';
+export { ipcMain } from './ipcMain.ts';
+export { Menu } from './menu.ts';
+export { nativeImage } from './nativeImage.ts';
+export { nativeTheme } from './nativeTheme.ts';
+export { powerMonitor } from './powerMonitor.ts';
+export { screen } from './screen.ts';
+export { shell } from './shell.ts';
+export { Tray } from './tray.ts';

@@ -14,6 +14,11 @@ declare module 'x11' {
     data: Buffer;
   }
 
+  interface WindowValues {
+    eventMask?: number;
+    overrideRedirect?: 0 | 1;
+  }
+
   type Answer<T> = (error: Error | null, result: T) => void;
 
   export interface XClient {
@@ -34,10 +39,32 @@ declare module 'x11' {
       depth: number,
       kind: number,
       visual: number,
-      values: { eventMask?: number; overrideRedirect?: boolean },
+      values: WindowValues,
     ): void;
     DestroyWindow(id: number): void;
-    ChangeWindowAttributes(id: number, values: { eventMask: number }): void;
+    MapWindow(id: number): void;
+    UnmapWindow(id: number): void;
+    ConfigureWindow(
+      id: number,
+      values: { x?: number; y?: number; width?: number; height?: number; stackMode?: 0 | 1 },
+    ): void;
+    ChangeWindowAttributes(id: number, values: WindowValues): void;
+    TranslateCoordinates(
+      from: number,
+      to: number,
+      x: number,
+      y: number,
+      answer: Answer<{ destX: number; destY: number }>,
+    ): void;
+    SetInputFocus(id: number, revertTo: number): void;
+    SendClientMessage(
+      destination: number,
+      wid: number,
+      type: number,
+      format: 32,
+      data: number[],
+      mask?: number,
+    ): void;
     ChangeProperty(
       mode: 0 | 1 | 2,
       wid: number,
@@ -70,6 +97,12 @@ declare module 'x11' {
       propagate: boolean,
       mask: number,
       event: Partial<XEvent> & { name: string },
+    ): void;
+    require(
+      name: 'xinerama',
+      answer: Answer<{
+        QueryScreens(answer: Answer<{ x: number; y: number; width: number; height: number }[]>): void;
+      }>,
     ): void;
     on(event: 'event', listener: (event: XEvent) => void): this;
     on(event: 'error', listener: (error: Error) => void): this;

@@ -9,6 +9,7 @@ export interface XDisplay {
   x: XClient;
   root: number;
   atom(name: string): Promise<number>;
+  atoms<Name extends string>(names: readonly Name[]): Promise<Record<Name, number>>;
   atomName(atom: number): Promise<string>;
   /** Answers undefined when the window or the property is missing. */
   property(
@@ -18,6 +19,10 @@ export interface XDisplay {
   ): Promise<XProperty | undefined>;
   /** An unseen window that owns or receives things. */
   createWindow(): number;
+  /** Asks for more kinds of events about a window than were asked for before. */
+  listen(window: number, events: number): void;
+  /** The screens that make up the desktop, the main one first. */
+  screens(): Promise<{ x: number; y: number; width: number; height: number }[]>;
   /** Answers how to stop listening. */
   onEvent(listener: (event: XEvent) => void): () => void;
 }
@@ -27,7 +32,9 @@ const connect = () =>
     const client = x11.createClient({ bufferRequests: true, shm: false }, (error, display) => {
       if (error) return reject(error);
       const x = display.client;
-      const root = display.screen[0]!.root;
+      const screen = display.screen[0]!;
+      const { root } = screen;
+      const listened = new Map<number, number>();
       const names = new Map<string, Promise<number>>();
 
       const atom = (name: string) => {
@@ -45,6 +52,10 @@ const connect = () =>
         x,
         root,
         atom,
+        async atoms(wanted) {
+          const ids = await Promise.all(wanted.map(atom));
+          return Object.fromEntries(wanted.map((name, at) => [name, ids[at]])) as never;
+        },
         atomName: (id) =>
           new Promise((found) => x.GetAtomName(id, (problem, name) => found(problem ? '' : name))),
         async property(window, name, { remove } = { remove: false }) {
@@ -63,6 +74,21 @@ const connect = () =>
           });
           return id;
         },
+        listen(window, events) {
+          const eventMask = (listened.get(window) ?? 0) | events;
+          listened.set(window, eventMask);
+          x.ChangeWindowAttributes(window, { eventMask });
+        },
+        screens: () =>
+          new Promise((found) => {
+            const whole = [{ x: 0, y: 0, width: screen.pixel_width, height: screen.pixel_height }];
+            x.require('xinerama', (problem, xinerama) => {
+              if (problem) return found(whole);
+              xinerama.QueryScreens((failure, screens) =>
+                found(failure || !screens.length ? whole : screens),
+              );
+            });
+          }),
         onEvent(listener) {
           x.on('event', listener);
           return () => x.off('event', listener);

@@ -1,0 +1,128 @@
+import { spawn } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import type { App, RelaunchOptions } from 'electron';
+import { cancellable } from './cancellable.ts';
+import { clipboard } from './clipboard.ts';
+import { getPath, manifest, setPath } from './folders.ts';
+import { instanceLock } from './instanceLock.ts';
+import { openWindows } from './openWindows.ts';
+import { commandLine } from './programSwitches.ts';
+import { sayOnce } from './sayOnce.ts';
+import { readScreens } from './screen.ts';
+import { closeBrowser, startBrowserSoon, whenBrowserIsLost } from './sharedBrowser.ts';
+import { xDisplay } from './x11/xDisplay.ts';
+
+const events = new EventEmitter();
+let name = manifest.productName ?? manifest.name;
+let ready: Promise<void> | undefined;
+let isReady = false;
+let quitting = false;
+let relaunch: RelaunchOptions | undefined;
+
+const lock = instanceLock(getPath('userData'), ({ argv, workingDirectory, additionalData }) => {
+  events.emit('second-instance', cancellable(), argv, workingDirectory, additionalData);
+});
+
+const becomeReady = async () => {
+  const display = await xDisplay();
+  await readScreens(display);
+  // Nobody can see the program any more when its screen is gone.
+  display.x.on('end', () => app.exit(0));
+  isReady = true;
+  events.emit('ready', cancellable(), {});
+};
+
+/** Closes the windows one after the other; each may refuse. */
+const closeWindows = () => {
+  for (const window of [...openWindows]) {
+    window.close();
+    if (!window.isDestroyed()) return false;
+  }
+  return true;
+};
+
+const startAnew = ({ execPath = process.execPath, args = process.argv.slice(1) }: RelaunchOptions) =>
+  spawn(execPath, [...process.execArgv, ...args], { detached: true, stdio: 'inherit' }).unref();
+
+const leave = async (code: number) => {
+  await Promise.all([lock.handedOver(), clipboard.handOver().catch(() => {})]);
+  await closeBrowser();
+  lock.release();
+  if (relaunch) startAnew(relaunch);
+  process.exit(code);
+};
+
+export const app = Object.assign(events, {
+  commandLine,
+  dock: undefined,
+  get name() {
+    return name;
+  },
+  set name(next: string) {
+    name = next;
+  },
+  isPackaged: false,
+  getName: () => name,
+  setName(next: string) {
+    name = next;
+  },
+  getVersion: () => manifest.version,
+  getAppPath: () => manifest.folder,
+  getPath,
+  setPath,
+  getLocale: () => Intl.DateTimeFormat().resolvedOptions().locale,
+  getSystemLocale: () => Intl.DateTimeFormat().resolvedOptions().locale,
+  getPreferredSystemLanguages: () => [Intl.DateTimeFormat().resolvedOptions().locale],
+
+  isReady: () => isReady,
+  whenReady: () => {
+    ready ??= becomeReady();
+    return ready;
+  },
+
+  requestSingleInstanceLock(additionalData?: Record<string, unknown>) {
+    const held = lock.take(additionalData);
+    // The windows will need it, and it takes longest to start.
+    if (held) startBrowserSoon();
+    return held;
+  },
+  hasSingleInstanceLock: () => lock.isHeld(),
+  releaseSingleInstanceLock: () => lock.release(),
+
+  async quit() {
+    if (quitting) return;
+    quitting = true;
+    const event = cancellable();
+    events.emit('before-quit', event);
+    if (event.defaultPrevented || !closeWindows()) {
+      quitting = false;
+      return;
+    }
+    const last = cancellable();
+    events.emit('will-quit', last);
+    quitting = !last.defaultPrevented;
+    if (!quitting) return;
+    events.emit('quit', cancellable(), 0);
+    await leave(0);
+  },
+  exit: (code = 0) => process.exit(code),
+  relaunch(options: RelaunchOptions = {}) {
+    relaunch = options;
+  },
+  focus() {},
+
+  setAsDefaultProtocolClient(protocol: string) {
+    sayOnce(`links that begin with ${protocol}: open the program only where it is installed`);
+    return false;
+  },
+  removeAsDefaultProtocolClient: () => false,
+  isDefaultProtocolClient: () => false,
+  setAppUserModelId() {},
+  isInApplicationsFolder: () => true,
+  moveToApplicationsFolder: () => false,
+} satisfies Partial<Record<keyof App, unknown>>);
+
+whenBrowserIsLost(() => {
+  for (const window of [...openWindows]) window.destroy();
+  app.emit('activate', cancellable(), false);
+});

@@ -1,0 +1,137 @@
+/** The browser that draws the program's windows: one process for all of them. */
+import { spawn } from 'node:child_process';
+import { existsSync, mkdirSync, readlinkSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
+import { delimiter, join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { pathToFileURL } from 'node:url';
+import { catchWindows } from '../x11/catchWindows.ts';
+import { xDisplay } from '../x11/xDisplay.ts';
+import { connectDevtools, type Devtools } from './devtools.ts';
+import type { PageOfWindow } from './pageLink.ts';
+
+const PROGRAMS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  '--no-startup-window',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--hide-crash-restore-bubble',
+  '--disable-extensions',
+  '--disable-component-extensions-with-background-pages',
+  '--disable-sync',
+  '--disable-background-networking',
+  // Pages are files that load their parts from beside them.
+  '--allow-file-access-from-files',
+  '--password-store=basic',
+];
+
+/** Every window begins here, so that it is known by its name before it shows anything. */
+const FIRST_PAGE = 'window.html';
+
+export interface Browser {
+  devtools: Devtools;
+  /**
+   * Opens a window that is not on the screen yet and answers its X11 id. `prepare` runs while its page still
+   * waits to load.
+   */
+  openWindow(prepare: (page: PageOfWindow) => void): Promise<number>;
+  close(): Promise<void>;
+  ended: Promise<void>;
+}
+
+interface Attached {
+  sessionId: string;
+  targetInfo: { targetId: string; url: string };
+}
+
+const findProgram = () => {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const found = PROGRAMS.flatMap((name) => folders.map((folder) => join(folder, name))).find(existsSync);
+  if (!found) throw new Error(`None of these is installed: ${PROGRAMS.join(', ')}`);
+  return found;
+};
+
+/** The browser takes the arguments of a second start over its socket; a whole process for them is slow. */
+const startAgain = (profile: string, args: string[]) =>
+  new Promise<void>((resolve, reject) => {
+    const socket = connect(readlinkSync(join(profile, 'SingletonSocket')));
+    socket.once('connect', () => socket.write(['START', process.cwd(), 'chromium', ...args].join('\0')));
+    socket.once('data', () => {
+      socket.end();
+      resolve();
+    });
+    socket.once('error', reject);
+  });
+
+export const startBrowser = async (profile: string, switches: string[]): Promise<Browser> => {
+  mkdirSync(profile, { recursive: true });
+  const firstPage = join(profile, FIRST_PAGE);
+  writeFileSync(firstPage, '<!doctype html>');
+  const firstAddress = pathToFileURL(firstPage).href;
+
+  // Chromium's sandbox refuses root; for everybody else it stays.
+  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+  const profileArg = `--user-data-dir=${profile}`;
+  const child = spawn(findProgram(), [profileArg, ...SWITCHES, ...asRoot, ...switches], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+  });
+  const ended = new Promise<void>((resolve) => child.once('exit', () => resolve()));
+  const devtools = connectDevtools(child.stdio[3] as Writable, child.stdio[4] as Readable);
+
+  const [display, { processInfo }] = await Promise.all([
+    xDisplay(),
+    devtools.call<{ processInfo: { type: string; id: number }[] }>('SystemInfo.getProcessInfo'),
+    devtools.call('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'page' }],
+    }),
+  ]);
+  const windows = catchWindows(display, processInfo.find(({ type }) => type === 'browser')!.id);
+
+  let expected: ((attached: Attached) => void) | undefined;
+  devtools.on('Target.attachedToTarget', (params) => {
+    const attached = params as unknown as Attached;
+    const { targetId, url } = attached.targetInfo;
+    if (expected && url === firstAddress) {
+      expected(attached);
+      expected = undefined;
+      return;
+    }
+    // A page has opened a window, or the user has with one of the browser's shortcuts.
+    devtools.call('Target.closeTarget', { targetId }).catch(() => {});
+  });
+
+  let previous: Promise<unknown> = Promise.resolve();
+
+  return {
+    devtools,
+    ended,
+    // One after the other: only so is it certain which window belongs to which page.
+    openWindow(prepare) {
+      const open = async () => {
+        const id = windows.next(FIRST_PAGE);
+        const attached = new Promise<Attached>((resolve) => {
+          expected = resolve;
+        });
+        await startAgain(profile, [profileArg, ...asRoot, `--app=${firstAddress}`]);
+        const { sessionId: session, targetInfo } = await attached;
+        prepare({ session, target: targetInfo.targetId, blank: firstAddress });
+        void devtools.call('Runtime.runIfWaitingForDebugger', {}, session);
+        return id;
+      };
+      const opened = previous.then(open);
+      previous = opened.catch(() => {});
+      return opened;
+    },
+    async close() {
+      devtools.call('Browser.close').catch(() => {});
+      const timer = setTimeout(() => child.kill('SIGKILL'), 1000);
+      await ended;
+      clearTimeout(timer);
+    },
+  };
+};

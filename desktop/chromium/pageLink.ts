@@ -1,0 +1,251 @@
+/** Connects one window's page: its preload, its messages, where it goes and when it wants to close. */
+import { randomUUID } from 'node:crypto';
+import type { FromPage, ToPage } from '../page/messages.ts';
+import type { Devtools, Params } from './devtools.ts';
+
+/** The preload's own world: what is added here stays out of the page's reach. */
+const WORLD = 'preload';
+/** Answered here and never looked up: requests to it don't leave the browser. */
+const SYNC_URL = 'http://preload.invalid/';
+/** A navigation that was asked for begins within this time or not at all. */
+const NAVIGATION_MS = 500;
+
+export interface PageEvents {
+  message(message: FromPage): void;
+  /** A question that the page waits for. */
+  sync(name: string, args: unknown[]): unknown;
+  /** Answers whether the page may go there. */
+  mayNavigate(address: string): boolean;
+  navigated(address: string): void;
+  domReady(): void;
+  loaded(): void;
+  opensWindow(address: string): void;
+  wantsToClose(): void;
+  console(level: 'debug' | 'info' | 'warning' | 'error', text: string, source: string, line: number): void;
+  crashed(): void;
+  /** The window was closed by the browser. */
+  gone(): void;
+}
+
+export interface PageLink {
+  call: <Answer = Params>(method: string, params?: Params) => Promise<Answer>;
+  navigate(address: string): Promise<void>;
+  reload(): void;
+  post(message: ToPage): void;
+  close(): void;
+}
+
+export interface PageOfWindow {
+  session: string;
+  target: string;
+  /** The empty page that the window begins with. Nothing is told about it. */
+  blank: string;
+}
+
+export interface PageScripts {
+  page: string;
+  preload: string;
+}
+
+export class LoadError extends Error {
+  readonly code: string;
+  constructor(code: string, address: string) {
+    super(`${code} loading '${address}'`);
+    this.code = code;
+  }
+}
+
+interface PageContext {
+  blank: string;
+  [fact: string]: unknown;
+}
+
+const withContext = (context: PageContext, script: string) =>
+  `(PAGE_CONTEXT => { if (location.href === PAGE_CONTEXT.blank) return;\n${script}\n})(${JSON.stringify(context)})`;
+
+const LEVELS: Record<string, 'debug' | 'info' | 'warning' | 'error'> = {
+  debug: 'debug',
+  warning: 'warning',
+  error: 'error',
+  assert: 'error',
+};
+
+export const linkPage = (
+  devtools: Devtools,
+  { session, target, blank }: PageOfWindow,
+  scripts: PageScripts | undefined,
+  events: PageEvents,
+): PageLink => {
+  const call = <Answer = Params>(method: string, params: Params = {}) =>
+    devtools.call<Answer>(method, params, session);
+  /** For calls whose failure means that the page is gone. */
+  const tell = (method: string, params?: Params) => void call(method, params).catch(() => {});
+  const on = (event: string, listener: (params: never) => void) =>
+    devtools.on(event, (params, from) => {
+      if (from === session) listener(params as never);
+    });
+
+  /** The preload's world in the present document, if it has one. */
+  let preload: number | undefined;
+  let closing = false;
+  let isBlank = true;
+  let navigating = 0;
+  const secret = randomUUID();
+
+  on(
+    'Runtime.executionContextCreated',
+    ({ context }: { context: { id: number; name: string; auxData: Params } }) => {
+      if (context.name === WORLD && context.auxData.frameId === target) preload = context.id;
+    },
+  );
+  on('Runtime.executionContextDestroyed', ({ executionContextId }: { executionContextId: number }) => {
+    if (executionContextId === preload) preload = undefined;
+  });
+  on('Runtime.executionContextsCleared', () => {
+    preload = undefined;
+  });
+  on(
+    'Runtime.bindingCalled',
+    ({ payload, executionContextId }: { payload: string; executionContextId: number }) => {
+      if (executionContextId === preload) events.message(JSON.parse(payload) as FromPage);
+    },
+  );
+
+  const answerSync = (body: string): unknown => {
+    const question = JSON.parse(body) as { secret: string; name: string; args: unknown[] };
+    if (question.secret !== secret) return undefined;
+    return events.sync(question.name, question.args);
+  };
+
+  on(
+    'Fetch.requestPaused',
+    ({ requestId, request, frameId }: { requestId: string; request: Params; frameId: string }) => {
+      const url = String(request.url);
+      if (url === SYNC_URL) {
+        let value: unknown;
+        try {
+          value = answerSync(String(request.postData));
+        } catch {
+          // The page gets no value: it must not stand still.
+        }
+        tell('Fetch.fulfillRequest', {
+          requestId,
+          responseCode: 200,
+          responseHeaders: [{ name: 'Access-Control-Allow-Origin', value: '*' }],
+          body: Buffer.from(JSON.stringify({ value })).toString('base64'),
+        });
+      } else if (frameId === target && !navigating && !events.mayNavigate(url)) {
+        tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      } else {
+        tell('Fetch.continueRequest', { requestId });
+      }
+    },
+  );
+
+  let asked = 0;
+  on('Page.frameRequestedNavigation', () => {
+    asked = Date.now();
+  });
+  on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
+    if (type !== 'beforeunload') return tell('Page.handleJavaScriptDialog', { accept: type === 'alert' });
+    const leaves = closing || navigating > 0 || Date.now() - asked < NAVIGATION_MS;
+    asked = 0;
+    tell('Page.handleJavaScriptDialog', { accept: leaves });
+    if (!leaves) events.wantsToClose();
+  });
+
+  on('Page.frameNavigated', ({ frame }: { frame: { id: string; url: string; urlFragment?: string } }) => {
+    if (frame.id !== target || frame.url === blank) return;
+    isBlank = false;
+    events.navigated(frame.url + (frame.urlFragment ?? ''));
+  });
+  on('Page.navigatedWithinDocument', ({ frameId, url }: { frameId: string; url: string }) => {
+    if (frameId === target) events.navigated(url);
+  });
+  on('Page.domContentEventFired', () => {
+    if (isBlank) return;
+    // Only pages that were used may ask before they close; this one always has to.
+    tell('Runtime.evaluate', { expression: '0', userGesture: true });
+    events.domReady();
+  });
+  on('Page.loadEventFired', () => isBlank || events.loaded());
+  on('Page.windowOpen', ({ url }: { url: string }) => events.opensWindow(url));
+  on('Inspector.targetCrashed', () => events.crashed());
+  devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
+    if (sessionId === session && !closing) events.gone();
+  });
+
+  interface Frame {
+    url: string;
+    lineNumber: number;
+  }
+  on(
+    'Runtime.consoleAPICalled',
+    ({ type, args, stackTrace }: { type: string; args: Params[]; stackTrace?: { callFrames: Frame[] } }) => {
+      const text = args.map(({ value, description }) => String(value ?? description)).join(' ');
+      const at = stackTrace?.callFrames[0];
+      events.console(LEVELS[type] ?? 'info', text, at?.url ?? '', at?.lineNumber ?? 0);
+    },
+  );
+  on(
+    'Runtime.exceptionThrown',
+    ({ exceptionDetails }: { exceptionDetails: Frame & { text: string; exception?: Params } }) => {
+      const { text, exception, url, lineNumber } = exceptionDetails;
+      events.console('error', String(exception?.description ?? text), url ?? '', lineNumber);
+    },
+  );
+
+  const patterns = [{ urlPattern: '*', resourceType: 'Document' }];
+  tell('Page.enable');
+  tell('Runtime.enable');
+  tell('Inspector.enable');
+  if (scripts) {
+    const channel = { preload: randomUUID(), page: randomUUID() };
+    const env = Object.fromEntries(Object.entries(process.env).filter(([name]) => name.startsWith('ZQ_')));
+    const facts = { platform: process.platform, arch: process.arch, env };
+    const add = (source: string, worldName?: string) =>
+      tell('Page.addScriptToEvaluateOnNewDocument', { source, worldName });
+    tell('Runtime.addBinding', { name: 'sendToMain', executionContextName: WORLD });
+    add(withContext({ blank, channel }, scripts.page));
+    add(
+      withContext({ blank, channel, sync: { url: SYNC_URL, secret }, process: facts }, scripts.preload),
+      WORLD,
+    );
+    tell('Fetch.enable', { patterns: [...patterns, { urlPattern: `${SYNC_URL}*` }] });
+  } else {
+    tell('Fetch.enable', { patterns });
+  }
+
+  return {
+    call,
+    async navigate(address) {
+      navigating += 1;
+      try {
+        const { errorText } = await call<{ errorText?: string }>('Page.navigate', { url: address });
+        if (errorText) throw new LoadError(errorText.replace('net::', ''), address);
+      } finally {
+        navigating -= 1;
+      }
+    },
+    reload() {
+      navigating += 1;
+      call('Page.reload')
+        .catch(() => {})
+        .finally(() => {
+          navigating -= 1;
+        });
+    },
+    post(message) {
+      if (preload === undefined) return;
+      tell('Runtime.callFunctionOn', {
+        functionDeclaration: 'function (message) { receiveFromMain(message) }',
+        executionContextId: preload,
+        arguments: [{ value: message }],
+      });
+    },
+    close() {
+      closing = true;
+      devtools.call('Target.closeTarget', { targetId: target }).catch(() => {});
+    },
+  };
+};

@@ -1,0 +1,3 @@
+export const dialog = {
+  showMessageBox: async () => ({ response: 0, checkboxChecked: false }),
+};

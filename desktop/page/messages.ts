@@ -1,0 +1,9 @@
+/** Between a page's preload and the main process. */
+export type FromPage =
+  | { kind: 'send'; name: string; args: unknown[] }
+  | { kind: 'invoke'; id: number; name: string; args: unknown[] }
+  | { kind: 'theme'; dark: boolean };
+
+export type ToPage =
+  | { kind: 'notice'; name: string; args: unknown[] }
+  | { kind: 'answer'; id: number; value?: unknown; error?: string };

@@ -1,0 +1,123 @@
+/** The screens and where the pointer is, in the units of the program's windows. */
+import { EventEmitter } from 'node:events';
+import type { Display, Point, Rectangle, Screen } from 'electron';
+import x11 from 'x11';
+import { pointerPosition } from './x11/pointerPosition.ts';
+import type { XDisplay } from './x11/xDisplay.ts';
+
+const events = new EventEmitter();
+let displays: Display[] = [];
+
+const USUAL_DPI = 96;
+
+const overlap = (a: Rectangle, b: Rectangle): Rectangle => {
+  const x = Math.max(a.x, b.x);
+  const y = Math.max(a.y, b.y);
+  return {
+    x,
+    y,
+    width: Math.max(0, Math.min(a.x + a.width, b.x + b.width) - x),
+    height: Math.max(0, Math.min(a.y + a.height, b.y + b.height) - y),
+  };
+};
+
+const area = ({ width, height }: Rectangle) => width * height;
+
+const distance = ({ x, y, width, height }: Rectangle, point: Point) =>
+  Math.hypot(Math.max(x - point.x, 0, point.x - x - width), Math.max(y - point.y, 0, point.y - y - height));
+
+const bestBy = (score: (display: Display) => number) =>
+  displays.reduce((best, display) => (score(display) > score(best) ? display : best), displays[0]!);
+
+const readScale = async (display: XDisplay) => {
+  const resources = (await display.property(display.root, 'RESOURCE_MANAGER'))?.data.toString('latin1') ?? '';
+  const dpi = Number(/^Xft\.dpi:\s*([\d.]+)/m.exec(resources)?.[1] ?? USUAL_DPI);
+  return Math.max(1, Math.round((dpi / USUAL_DPI) * 4) / 4);
+};
+
+const readWorkArea = async (display: XDisplay): Promise<Rectangle | undefined> => {
+  const data = (await display.property(display.root, '_NET_WORKAREA'))?.data;
+  if (!data || data.length < 16) return undefined;
+  const [x, y, width, height] = [0, 4, 8, 12].map((at) => data.readUInt32LE(at)) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  return { x, y, width, height };
+};
+
+const update = async (display: XDisplay) => {
+  const [scaleFactor, workArea, screens] = await Promise.all([
+    readScale(display),
+    readWorkArea(display),
+    display.screens(),
+  ]);
+  const scaled = ({ x, y, width, height }: Rectangle): Rectangle => ({
+    x: Math.round(x / scaleFactor),
+    y: Math.round(y / scaleFactor),
+    width: Math.round(width / scaleFactor),
+    height: Math.round(height / scaleFactor),
+  });
+  const before = displays;
+  displays = screens.map((bounds, id) => {
+    const work = workArea ? overlap(bounds, workArea) : bounds;
+    const usable = scaled(area(work) > 0 ? work : bounds);
+    const { width, height } = scaled(bounds);
+    return {
+      id,
+      label: '',
+      scaleFactor,
+      bounds: scaled(bounds),
+      size: { width, height },
+      workArea: usable,
+      workAreaSize: { width: usable.width, height: usable.height },
+      rotation: 0,
+      internal: false,
+      detected: true,
+    } as unknown as Display;
+  });
+  if (before.length > 0) tellChanges(before);
+};
+
+const tellChanges = (before: Display[]) => {
+  for (const display of displays) {
+    const old = before.find(({ id }) => id === display.id);
+    if (!old) {
+      events.emit('display-added', {}, display);
+      continue;
+    }
+    const changed = (['bounds', 'workArea', 'scaleFactor'] as const).filter(
+      (key) => JSON.stringify(old[key]) !== JSON.stringify(display[key]),
+    );
+    if (changed.length > 0) events.emit('display-metrics-changed', {}, display, changed);
+  }
+  for (const old of before) {
+    if (!displays.some(({ id }) => id === old.id)) events.emit('display-removed', {}, old);
+  }
+};
+
+/** Before the program is ready, so that it can be asked without waiting. */
+export const readScreens = async (display: XDisplay): Promise<void> => {
+  await update(display);
+  const workArea = await display.atom('_NET_WORKAREA');
+  display.listen(display.root, x11.eventMask.PropertyChange! | x11.eventMask.StructureNotify!);
+  display.onEvent(({ name, wid, atom }) => {
+    if (wid !== display.root) return;
+    if (name === 'ConfigureNotify' || (name === 'PropertyNotify' && atom === workArea)) void update(display);
+  });
+};
+
+/** Between the program's units and the screen's pixels. */
+export const scaleFactor = (): number => displays[0]?.scaleFactor ?? 1;
+
+export const screen = Object.assign(events, {
+  getPrimaryDisplay: () => displays[0]!,
+  getAllDisplays: () => displays,
+  getCursorScreenPoint() {
+    const { x, y } = pointerPosition();
+    return { x: Math.round(x / scaleFactor()), y: Math.round(y / scaleFactor()) };
+  },
+  getDisplayNearestPoint: (point: Point) => bestBy(({ bounds }) => -distance(bounds, point)),
+  getDisplayMatching: (rect: Rectangle) => bestBy(({ bounds }) => area(overlap(bounds, rect))),
+} satisfies Partial<Record<keyof Screen, unknown>>);

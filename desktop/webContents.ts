@@ -1,0 +1,208 @@
+import { EventEmitter } from 'node:events';
+import { readFileSync } from 'node:fs';
+import type { WebContents as ElectronWebContents, WindowOpenHandlerResponse } from 'electron';
+import { cancellable } from './cancellable.ts';
+import type { Browser } from './chromium/browser.ts';
+import {
+  type LoadError,
+  linkPage,
+  type PageLink,
+  type PageOfWindow,
+  type PageScripts,
+} from './chromium/pageLink.ts';
+import { answerRequest, deliverMessage } from './ipcMain.ts';
+import { nativeImage } from './nativeImage.ts';
+import { noteTheme } from './nativeTheme.ts';
+import type { FromPage } from './page/messages.ts';
+
+type WindowOpenHandler = (details: { url: string }) => WindowOpenHandlerResponse;
+
+/** The build puts the preload's form for this layer beside the one for Electron. */
+const readScripts = (preload: string | undefined): PageScripts | undefined =>
+  preload
+    ? {
+        page: readFileSync(new URL('./pageWorld.js', import.meta.url), 'utf8'),
+        preload: readFileSync(preload.replace(/\.c?js$/, '.page.js'), 'utf8'),
+      }
+    : undefined;
+
+let lastId = 0;
+
+export interface WebContentsOwner {
+  preload: string | undefined;
+  backgroundColor: string | undefined;
+  backgroundThrottling: boolean;
+  wantsToClose(): void;
+  /** The browser has closed the window without asking. */
+  lost(): void;
+}
+
+const ARGB = /^#([0-9a-f]{2})?([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})$/i;
+
+const readColor = (text: string) => {
+  const [, a = 'ff', r, g, b] = ARGB.exec(text) ?? [];
+  if (!r || !g || !b) return undefined;
+  const part = (hex: string) => Number.parseInt(hex, 16);
+  return { r: part(r), g: part(g), b: part(b), a: part(a) / 255 };
+};
+
+/** The page inside a window. */
+export class WebContents extends EventEmitter {
+  readonly id: number;
+  readonly #owner: WebContentsOwner;
+  #link: PageLink | undefined;
+  /** What was asked for before the window existed. */
+  #waiting: ((link: PageLink) => void)[] = [];
+  #url = '';
+  #destroyed = false;
+  #visible = false;
+  #awake = false;
+  #openHandler: WindowOpenHandler = () => ({ action: 'deny' });
+
+  constructor(owner: WebContentsOwner) {
+    super();
+    lastId += 1;
+    this.id = lastId;
+    this.#owner = owner;
+  }
+
+  /** Runs while the window's first, empty page still waits to load. */
+  attach({ devtools }: Browser, page: PageOfWindow): void {
+    const link = linkPage(devtools, page, readScripts(this.#owner.preload), {
+      message: (message) => void this.#receive(message),
+      sync: (name, args) => deliverMessage(this.#event({ returnValue: undefined }), name, args),
+      mayNavigate: (url) => {
+        if (url === this.#url.split('#')[0]) return true;
+        const event = cancellable({ url, isMainFrame: true, isSameDocument: false });
+        this.emit('will-navigate', event, url);
+        return !event.defaultPrevented;
+      },
+      navigated: (url) => {
+        this.#url = url;
+        this.emit('did-navigate', {}, url);
+      },
+      domReady: () => this.emit('dom-ready', {}),
+      loaded: () => this.emit('did-finish-load', {}),
+      opensWindow: (url) => void this.#openHandler({ url }),
+      wantsToClose: () => this.#owner.wantsToClose(),
+      console: (level, message, sourceId, lineNumber) =>
+        this.emit('console-message', { level, message, sourceId, lineNumber }),
+      gone: () => this.#owner.lost(),
+      crashed: () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
+    });
+    this.#link = link;
+    const color = readColor(this.#owner.backgroundColor ?? '');
+    if (color) link.call('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => {});
+    for (const use of this.#waiting.splice(0)) use(link);
+  }
+
+  #whenLinked(): Promise<PageLink> {
+    return this.#link
+      ? Promise.resolve(this.#link)
+      : new Promise((resolve) => {
+          this.#waiting.push(resolve);
+        });
+  }
+
+  #event<Details extends object>(details: Details) {
+    const senderFrame = { url: this.#url, parent: null, top: null, routingId: 1 };
+    return { sender: this, senderFrame, frameId: 1, processId: this.id, ...details };
+  }
+
+  async #receive(message: FromPage) {
+    if (message.kind === 'theme') return noteTheme(message.dark);
+    const { name, args } = message;
+    if (message.kind === 'send') {
+      deliverMessage(this.#event({}), name, args);
+      return;
+    }
+    const { id } = message;
+    try {
+      this.#link?.post({ kind: 'answer', id, value: await answerRequest(this.#event({}), name, args) });
+    } catch (error) {
+      const text = error instanceof Error ? `${error.name}: ${error.message}` : String(error);
+      this.#link?.post({ kind: 'answer', id, error: `Error invoking remote method '${name}': ${text}` });
+    }
+  }
+
+  async loadURL(url: string): Promise<void> {
+    const link = await this.#whenLinked();
+    const loaded = new Promise<void>((resolve) => {
+      this.once('did-finish-load', () => resolve());
+    });
+    try {
+      await link.navigate(url);
+    } catch (error) {
+      this.emit('did-fail-load', {}, -2, (error as LoadError).code, url, true);
+      throw error;
+    }
+    await loaded;
+  }
+
+  send(name: string, ...args: unknown[]): void {
+    this.#link?.post({ kind: 'notice', name, args });
+  }
+
+  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+    const link = await this.#whenLinked();
+    const { result, exceptionDetails } = await link.call<{
+      result: { value: unknown };
+      exceptionDetails?: { text: string; exception?: { description?: string } };
+    }>('Runtime.evaluate', { expression: code, userGesture, awaitPromise: true, returnByValue: true });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  async capturePage() {
+    const link = await this.#whenLinked();
+    const { data } = await link.call<{ data: string }>('Page.captureScreenshot', { format: 'png' });
+    return nativeImage.createFromBuffer(Buffer.from(data, 'base64'));
+  }
+
+  reload(): void {
+    void this.#whenLinked().then((link) => link.reload());
+  }
+
+  noteVisible(visible: boolean): void {
+    this.#visible = visible;
+    this.#keepAwake();
+  }
+
+  setBackgroundThrottling(allowed: boolean): void {
+    this.#owner.backgroundThrottling = allowed;
+    this.#keepAwake();
+  }
+
+  /** A hidden page stands still unless the program wants it to go on painting. */
+  #keepAwake() {
+    const awake = !this.#visible && !this.#owner.backgroundThrottling;
+    if (awake === this.#awake) return;
+    this.#awake = awake;
+    void this.#whenLinked().then((link) =>
+      link.call('Emulation.setFocusEmulationEnabled', { enabled: awake }).catch(() => {}),
+    );
+  }
+
+  setTitle(title: string): void {
+    this.executeJavaScript(`document.title = ${JSON.stringify(title)}`).catch(() => {});
+  }
+
+  getURL = () => this.#url;
+  isDestroyed = () => this.#destroyed;
+  isLoading = () => false;
+  setWindowOpenHandler(handler: WindowOpenHandler): void {
+    this.#openHandler = handler;
+  }
+  invalidate(): void {}
+
+  /** Only the window ends its page. */
+  dispose(): void {
+    this.#destroyed = true;
+    this.#link?.close();
+    this.#waiting = [(link) => link.close()];
+    this.emit('destroyed');
+  }
+}
+
+const _complete: Partial<Record<keyof ElectronWebContents, unknown>> = WebContents.prototype;
+void _complete;

@@ -1,0 +1,196 @@
+/** One window of the program as the window manager sees it. */
+import x11 from 'x11';
+import type { XDisplay } from './xDisplay.ts';
+
+export interface Bounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+export interface Limits {
+  min?: { width: number; height: number };
+  max?: { width: number; height: number };
+}
+
+/** What a window can be besides shown: the names of the window manager's states. */
+const STATES = {
+  above: ['_NET_WM_STATE_ABOVE'],
+  fullscreen: ['_NET_WM_STATE_FULLSCREEN'],
+  maximized: ['_NET_WM_STATE_MAXIMIZED_VERT', '_NET_WM_STATE_MAXIMIZED_HORZ'],
+  offTaskbar: ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'],
+  everywhere: ['_NET_WM_STATE_STICKY'],
+  minimized: ['_NET_WM_STATE_HIDDEN'],
+} as const;
+export type WindowState = keyof typeof STATES;
+
+const ATOMS = [
+  'ATOM',
+  'CARDINAL',
+  'WM_CHANGE_STATE',
+  'WM_HINTS',
+  'WM_NORMAL_HINTS',
+  'WM_SIZE_HINTS',
+  '_MOTIF_WM_HINTS',
+  '_NET_ACTIVE_WINDOW',
+  '_NET_WM_STATE',
+  '_NET_WM_USER_TIME',
+  '_NET_WM_WINDOW_OPACITY',
+  ...Object.values(STATES).flat(),
+] as const;
+
+const REPLACE = 0;
+const ICONIC = 3;
+const FROM_PAGER = 2;
+const OFF = 0;
+const ON = 1;
+const REVERT_TO_PARENT = 2;
+/** A grab takes the focus for a moment only, as a menu or a hotkey does. */
+const BY_GRAB = [1, 2];
+
+/** Size hints: the user's place and size are to be kept as they are. */
+const PLACED = 1 | 2 | 4 | 8;
+const HAS_MIN = 16;
+const HAS_MAX = 32;
+
+/** Takes a window from the screen, as window managers want to be told. */
+export const withdraw = ({ x, root }: XDisplay, window: number): void => {
+  x.UnmapWindow(window);
+  x.SendEvent(root, false, x11.eventMask.SubstructureRedirect! | x11.eventMask.SubstructureNotify!, {
+    name: 'UnmapNotify',
+    seq: 0,
+    event: root,
+    wid: window,
+    fromConfigure: 0,
+  });
+};
+
+export interface WindowEvents {
+  focus(): void;
+  blur(): void;
+  moved(bounds: Bounds): void;
+  states(now: ReadonlySet<WindowState>): void;
+}
+
+export interface TopWindow {
+  id: number;
+  /** Without the manager the window is always above, never gets the focus and stands where it is put. */
+  setManaged(managed: boolean): void;
+  setFrame(shown: boolean): void;
+  setBounds(bounds: Partial<Bounds>): void;
+  setLimits(limits: Limits): void;
+  setState(state: WindowState, on: boolean): void;
+  setOpacity(opacity: number): void;
+  show(options: { focus: boolean }): void;
+  hide(): void;
+  minimize(): void;
+  focus(): void;
+  raise(): void;
+  dispose(): void;
+}
+
+export const topWindow = async (display: XDisplay, id: number, events: WindowEvents): Promise<TopWindow> => {
+  const { x, root } = display;
+  const atoms = await display.atoms(ATOMS);
+  const states = new Set<WindowState>();
+  let managed = true;
+  let mapped = false;
+
+  const tell = (type: number, data: number[]) => x.SendClientMessage(root, id, type, 32, data);
+  const writeStates = () => {
+    const names = [...states].flatMap((state) => STATES[state].map((name) => atoms[name]));
+    x.ChangeProperty(REPLACE, id, atoms._NET_WM_STATE, atoms.ATOM, 32, names);
+  };
+
+  const readStates = async () => {
+    const data = (await display.property(id, atoms._NET_WM_STATE))?.data;
+    // Hidden windows lose their states with some managers; what was set then still counts.
+    if (!data || !mapped) return;
+    const present = new Set(Array.from({ length: data.length >> 2 }, (_, at) => data.readUInt32LE(at * 4)));
+    states.clear();
+    for (const state of Object.keys(STATES) as WindowState[]) {
+      if (STATES[state].every((name) => present.has(atoms[name]))) states.add(state);
+    }
+    events.states(states);
+  };
+
+  const readBounds = ({ width, height }: { width: number; height: number }) =>
+    x.TranslateCoordinates(id, root, 0, 0, (error, at) => {
+      if (!error) events.moved({ x: at.destX, y: at.destY, width, height });
+      return true;
+    });
+
+  const { StructureNotify, FocusChange, PropertyChange } = x11.eventMask;
+  x.ChangeWindowAttributes(id, { eventMask: StructureNotify! | FocusChange! | PropertyChange! });
+  const dispose = display.onEvent((event) => {
+    if (event.wid !== id) return;
+    if (event.name === 'FocusIn' && !BY_GRAB.includes(event.mode as number)) events.focus();
+    if (event.name === 'FocusOut' && !BY_GRAB.includes(event.mode as number)) events.blur();
+    if (event.name === 'ConfigureNotify') readBounds(event as never);
+    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
+  });
+
+  const focus = () => {
+    if (managed) tell(atoms._NET_ACTIVE_WINDOW, [FROM_PAGER, 0, 0, 0, 0]);
+    else x.SetInputFocus(id, REVERT_TO_PARENT);
+  };
+
+  return {
+    id,
+    setManaged(wanted) {
+      managed = wanted;
+      x.ChangeWindowAttributes(id, { overrideRedirect: wanted ? 0 : 1 });
+    },
+    setFrame(shown) {
+      // Window managers look at it only when it carries its own type.
+      x.ChangeProperty(REPLACE, id, atoms._MOTIF_WM_HINTS, atoms._MOTIF_WM_HINTS, 32, [
+        2,
+        0,
+        shown ? 1 : 0,
+        0,
+        0,
+      ]);
+    },
+    setBounds: (bounds) => x.ConfigureWindow(id, bounds),
+    setLimits({ min, max }) {
+      const flags = PLACED | (min ? HAS_MIN : 0) | (max ? HAS_MAX : 0);
+      const sizes = [min?.width, min?.height, max?.width, max?.height].map((size) => size ?? 0);
+      const rest = new Array(18 - 9).fill(0);
+      x.ChangeProperty(REPLACE, id, atoms.WM_NORMAL_HINTS, atoms.WM_SIZE_HINTS, 32, [
+        ...[flags, 0, 0, 0, 0],
+        ...sizes,
+        ...rest,
+      ]);
+    },
+    setState(state, on) {
+      if (on) states.add(state);
+      else states.delete(state);
+      if (!mapped) return writeStates();
+      const [first = 0, second = 0] = STATES[state].map((name) => atoms[name]);
+      tell(atoms._NET_WM_STATE, [on ? ON : OFF, first, second, FROM_PAGER, 0]);
+    },
+    setOpacity(opacity) {
+      const value = Math.round(opacity * 0xffffffff);
+      x.ChangeProperty(REPLACE, id, atoms._NET_WM_WINDOW_OPACITY, atoms.CARDINAL, 32, [value]);
+    },
+    show({ focus: wanted }) {
+      if (!mapped) {
+        writeStates();
+        // Time zero tells the manager to leave the focus where it is.
+        if (!wanted) x.ChangeProperty(REPLACE, id, atoms._NET_WM_USER_TIME, atoms.CARDINAL, 32, [0]);
+      }
+      mapped = true;
+      x.MapWindow(id);
+      if (!managed) x.ConfigureWindow(id, { stackMode: 0 });
+      else if (wanted) focus();
+    },
+    hide() {
+      mapped = false;
+      withdraw(display, id);
+    },
+    minimize: () => tell(atoms.WM_CHANGE_STATE, [ICONIC, 0, 0, 0, 0]),
+    focus,
+    raise: () => x.ConfigureWindow(id, { stackMode: 0 }),
+    dispose,
+  };
+};

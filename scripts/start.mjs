@@ -1,0 +1,120 @@
+// Sets up and builds what is missing, then runs the program: npm start -- [--hidden] [--user-data-dir=DIR] …
+import { spawn, spawnSync } from 'node:child_process';
+import { mkdirSync, statSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { join } from 'node:path';
+import { staleParts } from './build.mjs';
+import { ensureSetup, hasElectron, root } from './setup.mjs';
+
+const windows = process.platform === 'win32';
+const node = join(root, 'node_modules', '.bin', windows ? 'node.cmd' : 'node');
+const inDist = (...parts) => join(root, 'dist', ...parts);
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+const refusal = inDist('.no-electron');
+
+const wasRefusedToday = () => {
+  const stat = statSync(refusal, { throwIfNoEntry: false });
+  return stat !== undefined && Date.now() - stat.mtimeMs < DAY_MS;
+};
+
+const isReachable = async () => {
+  try {
+    await fetch('https://github.com', { method: 'HEAD', signal: AbortSignal.timeout(2000) });
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+/** Electron's package brings its binary only on demand, and not every network lets it through. */
+const ensureElectron = async () => {
+  if (hasElectron()) return true;
+  if (wasRefusedToday()) return false;
+  if (await isReachable()) {
+    console.log('Fetching Electron …');
+    const installer = join(root, 'node_modules', 'electron', 'install.js');
+    spawnSync(node, [installer], { stdio: 'ignore', timeout: 120_000, shell: windows });
+    if (hasElectron()) return true;
+  }
+  mkdirSync(inDist(), { recursive: true });
+  writeFileSync(refusal, '');
+  return false;
+};
+
+const firstLine = (stream) =>
+  new Promise((resolve) => stream.once('data', (data) => resolve(`${data}`.trim())));
+
+/** Ends with this process, however it ends: the shell waits for the end of its input. */
+const startVirtualDisplay = async () => {
+  const script = `Xvfb -displayfd 3 -noreset -nolisten tcp -screen 0 1280x800x24 & server=$!
+    read display <&4; DISPLAY=$display openbox --sm-disable 3>&- & manager=$!
+    read end; kill $manager $server`;
+  const child = spawn('sh', ['-c', script], { stdio: ['pipe', 'ignore', 'ignore', 'pipe', 'pipe'] });
+  const display = `:${await firstLine(child.stdio[3])}`;
+  child.stdio[4].end(`${display}\n`);
+  child.unref();
+  console.log(`There is no display, so the program runs on a virtual one, ${display}. To look at it:
+    DISPLAY=${display} import -window root screen.png`);
+  return display;
+};
+
+const freePort = () =>
+  new Promise((resolve) => {
+    const server = createServer();
+    server.listen(0, '127.0.0.1', () => {
+      const { port } = server.address();
+      server.close(() => resolve(port));
+    });
+  });
+
+/** Serves the pages as they are edited; the program loads them from there. */
+const servePages = async () => {
+  const port = await freePort();
+  const args = ['--host', '127.0.0.1', '--port', String(port), '--strictPort'];
+  const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
+  const server = spawn(node, [vite, ...args], {
+    cwd: root,
+    stdio: ['ignore', 'pipe', 'inherit'],
+    shell: windows,
+  });
+  process.once('exit', () => server.kill());
+  await firstLine(server.stdout);
+  return `http://127.0.0.1:${port}/`;
+};
+
+ensureSetup('start');
+
+const args = process.argv.slice(2);
+const development = args.includes('--dev');
+
+if (staleParts().length > 0) {
+  const { status } = spawnSync(node, [join(root, 'scripts', 'build.mjs')], {
+    stdio: 'inherit',
+    shell: windows,
+  });
+  if (status !== 0) process.exit(status ?? 1);
+}
+
+const env = { ...process.env };
+if (development) env.ZQ_PAGES_SERVER = await servePages();
+if (process.platform === 'linux' && !env.DISPLAY) {
+  env.DISPLAY = await startVirtualDisplay();
+  delete env.WAYLAND_DISPLAY;
+  env.XDG_SESSION_TYPE = 'x11';
+}
+
+const electron = [join(root, 'node_modules', 'electron', 'cli.js'), root];
+const desktop = ['--import', inDist('desktop', 'register.js'), inDist('main', 'main.js')];
+const program = (await ensureElectron()) ? electron : desktop;
+
+if (program === desktop && process.platform !== 'linux') {
+  console.error(
+    'Electron could not be fetched. Please try again when the network lets https://github.com through.',
+  );
+  process.exit(1);
+}
+
+const child = spawn(node, [...program, ...args], { env, stdio: 'inherit', shell: windows });
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+child.once('exit', (code, signal) => process.exit(signal ? 1 : (code ?? 0)));
