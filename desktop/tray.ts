@@ -11,5 +11,6 @@ export class Tray extends EventEmitter {
   setContextMenu(_menu: Menu | null): void {}
   setImage(): void {}
   destroy(): void {}
-  isDestroyed = () => false;
+  /** So that the program doesn't hide its window behind an icon that nobody sees. */
+  isDestroyed = () => true;
 }

@@ -8,9 +8,7 @@ const watched = new WeakSet<WebContents>();
 const watch = (page: WebContents) => {
   if (watched.has(page)) return;
   watched.add(page);
-  page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-    if (isMainFrame && !isSameDocument) closeTelemetry();
-  });
+  page.on('did-navigate', closeTelemetry);
   page.on('render-process-gone', closeTelemetry);
   page.on('destroyed', closeTelemetry);
 };
@@ -19,5 +17,5 @@ export const markTelemetryReady = (): void => {
   const page = liveWindow('MainWindow')?.webContents;
   if (!page) return;
   watch(page);
-  openTelemetry({ isLoading: () => page.isLoadingMainFrame() });
+  openTelemetry({ isLoading: () => page.isLoading() });
 };
