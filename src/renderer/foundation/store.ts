@@ -6,7 +6,6 @@ import {
   type Reducer,
   type ThunkDispatch,
 } from '@reduxjs/toolkit';
-import { useDispatch, useSelector } from 'react-redux';
 import type { UserAccount } from './account.ts';
 import { actionTypes } from './actionTypes.ts';
 import { authService } from './authService.ts';
@@ -17,7 +16,7 @@ import type { AppAction } from './slices/slice.ts';
 import { snackbarReducer } from './slices/snackbarReducer.ts';
 import { usersReducer } from './slices/usersReducer.ts';
 
-/** What every window's store holds; what is shared by all windows reads nothing else. */
+/** What every window's store holds; code that serves all windows reads nothing else. */
 export const sharedSlices = { settings, usersReducer, snackbarReducer, modalReducer, generalReducer };
 
 type StateOf<Slices> = { [Name in keyof Slices]: Slices[Name] extends Reducer<infer State> ? State : never };
@@ -41,6 +40,7 @@ const storageEffects: Middleware = () => (next) => (action) => {
 
 export const createWindowStore = <Slices extends typeof sharedSlices>(slices: Slices) =>
   configureStore({
+    // Redux can't tell the state's type as long as the slices are a parameter.
     reducer: combineReducers(slices) as unknown as Reducer<StateOf<Slices>, AppAction>,
     // The modal slice holds components and callbacks, and the library's lists are long.
     middleware: (defaults) =>
@@ -55,14 +55,3 @@ export interface WindowStore<State = SharedState> {
   getState(): State;
   subscribe(listener: () => void): () => void;
 }
-
-let appStore: WindowStore | null = null;
-
-/** Lets long-lived services reach the dashboard's store; in the other windows there is none. */
-export const setAppStore = (store: WindowStore): void => {
-  appStore = store;
-};
-export const getAppStore = (): WindowStore | null => appStore;
-
-export const useAppDispatch = useDispatch.withTypes<AppDispatch>();
-export const useShared = useSelector.withTypes<SharedState>();

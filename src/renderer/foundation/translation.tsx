@@ -4,7 +4,8 @@ import { staticT, type Translate } from '#shared/translate.ts';
 import { settingsActions } from './actions/settingsActions.ts';
 import { authService } from './authService.ts';
 import { listen } from './bridge.ts';
-import { type SharedState, useAppDispatch, useShared } from './store.ts';
+import type { SharedState } from './store.ts';
+import { useAppDispatch, useShared } from './storeHooks.ts';
 
 interface Language {
   locale: string;

@@ -13,7 +13,7 @@ const openPage = async (
   const { installFakeServer } = await import('../testing/fakeServer.ts');
   const { apiClient } = await import('../apiClient.ts');
   const { authService } = await import('../authService.ts');
-  const { setAppStore } = await import('../store.ts');
+  const { setAppStore } = await import('../appStore.ts');
   const { configureStore } = await import('../../stores.ts');
   const { installDashboardInterceptors } = await import('./installDashboardInterceptors.ts');
   authService.authenticate({ id: 7, email: 'a@b.c', accessToken: 'old', refresh_token: 'renew' });
@@ -66,6 +66,18 @@ test('an answer about the old token that comes after the refresh asks for no oth
   });
   await Promise.all([page.apiClient.get('/secured/a'), page.apiClient.get('/secured/late')]);
   expect(page.server.paths().filter((path) => path === 'POST /token/refresh')).toHaveLength(1);
+});
+
+test('tokens that arrive after a change of account are not taken', async () => {
+  const page = await openPage(({ path }) => {
+    if (path !== '/token/refresh') return expired;
+    page.authService.signOut();
+    page.authService.authenticate({ id: 8, email: 'b@b.c', accessToken: 'hers', refresh_token: 'hers' });
+    return { body: { data: { accessToken: 'new', refresh_token: 'r' } } };
+  });
+  await expect(page.apiClient.get('/secured/a')).rejects.toThrow('Refresh token failed');
+  expect(localStorage.getItem('accessToken')).toBe('hers');
+  expect(page.reload).not.toHaveBeenCalled();
 });
 
 test('a token in the body is renewed for the repetition', async () => {

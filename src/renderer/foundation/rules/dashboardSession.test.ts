@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { configureStore } from '../../stores.ts';
-import { setAppStore } from '../store.ts';
+import { setAppStore } from '../appStore.ts';
 import { adoptRefreshedTokens } from './dashboardSession.ts';
 
 const store = configureStore();

@@ -3,9 +3,9 @@ import type { NoticePayload } from '#shared/messages.ts';
 import { staticT } from '#shared/translate.ts';
 import { pingSSEConnect } from '../actions/authActions.ts';
 import { setSnackbarMessage } from '../actions/setSnackbarMessage.ts';
+import { getAppStore } from '../appStore.ts';
 import { authService } from '../authService.ts';
 import { ask, tell } from '../bridge.ts';
-import { getAppStore } from '../store.ts';
 import { resourceSyncService } from '../sync/resourceSyncService.ts';
 import { activeLocale } from '../translation.tsx';
 

@@ -57,7 +57,10 @@ export const installRules = (rules: WindowRules): void => {
 
   /** However many requests wait for it, there is one refresh at a time. */
   const refreshTokens = singleFlight(async (): Promise<string> => {
+    const userId = authService.getUserId();
     const reply = await store.dispatch(refreshUserTokens(authService.getLocalStorageItem('refresh_token')));
+    // Signed out meanwhile, or another account has signed in: these tokens are nobody's.
+    if (authService.getUserId() !== userId) throw new Error(REFUSED);
     if (!reply) {
       void rules.leave();
       throw new Error(REFUSED);

@@ -34,7 +34,7 @@ const openPage = async (name: string) => {
   const { httpClient, apiClient } = await import('../apiClient.ts');
   httpClient.defaults.adapter = 'http';
   const { authService } = await import('../authService.ts');
-  const { setAppStore } = await import('../store.ts');
+  const { setAppStore } = await import('../appStore.ts');
   const { configureStore } = await import('../../stores.ts');
   const { getUser, login, updateUserProperty } = await import('../actions/authActions.ts');
   const { installDashboardInterceptors } = await import('./installDashboardInterceptors.ts');

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { configureStore } from '../../stores.ts';
-import { createWindowStore, getAppStore, sharedSlices } from '../store.ts';
+import { getAppStore } from '../appStore.ts';
+import { createWindowStore, sharedSlices } from '../store.ts';
 
 type Store = ReturnType<typeof configureStore>;
 let store: Store;

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { configureStore } from '../../stores.ts';
+import { setAppStore } from '../appStore.ts';
 import { authService } from '../authService.ts';
 import { serverNow } from '../serverClock.ts';
-import { setAppStore } from '../store.ts';
 import { installFakeBridge } from '../testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../testing/fakeServer.ts';
 import { createResourceSyncService } from './resourceSyncService.ts';

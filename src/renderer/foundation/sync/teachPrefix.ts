@@ -1,7 +1,7 @@
 /** Which trigger prefix the tutorial and the hints teach this user. */
 import type { Id } from '#shared/records.ts';
+import { getAppStore } from '../appStore.ts';
 import { request } from '../bridge.ts';
-import { getAppStore } from '../store.ts';
 import { DEMO_ID } from './demoSnippet.ts';
 
 export interface TeachPrefixDetails {
