@@ -1,0 +1,108 @@
+/** Starts the built program as a user would, and attaches to its windows. */
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { waitUntil } from '#shared/waitUntil.ts';
+import type { Display } from './display.ts';
+
+const ROOT = join(import.meta.dirname, '..', '..');
+const PAGE_WITHIN_MS = 20_000;
+
+interface Start {
+  display: Display;
+  /** A folder that is there already keeps what it holds; else the program gets one of its own, for this run. */
+  userDataDir?: string;
+  args?: string[];
+  env?: NodeJS.ProcessEnv;
+}
+
+export interface Program {
+  /** Of the start script; the program is its child. */
+  pid: number;
+  userDataDir: string;
+  /** Everything that the program has printed. */
+  log(): string;
+  /** The page in src/renderer/NAME, such as "dashboard", once its window is there. */
+  page(name: string): Promise<Page>;
+  /** Sends a signal and answers the exit code. */
+  stop(signal?: NodeJS.Signals): Promise<number | null>;
+  /** The exit code, when the program ends by itself. */
+  ended: Promise<number | null>;
+}
+
+const freePort = () =>
+  new Promise<number>((resolve) => {
+    const server = createServer();
+    server.listen(0, '127.0.0.1', () => {
+      const { port } = server.address() as { port: number };
+      server.close(() => resolve(port));
+    });
+  });
+
+export const startProgram = async ({ display, userDataDir, args = [], env }: Start): Promise<Program> => {
+  const folder = userDataDir ?? mkdtempSync(join(tmpdir(), 'program-'));
+  const port = await freePort();
+  const child = spawn(
+    process.execPath,
+    [
+      join(ROOT, 'scripts', 'start.mjs'),
+      `--user-data-dir=${folder}`,
+      `--remote-debugging-port=${port}`,
+      ...args,
+    ],
+    { env: { ...display.env, ZQ_TEST_MODE: '1', ...env }, stdio: ['ignore', 'pipe', 'pipe'] },
+  );
+  let log = '';
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.setEncoding('utf8').on('data', (text: string) => {
+      log += text;
+    });
+  }
+  const ended = new Promise<number | null>((resolve) => child.once('exit', resolve));
+  const isRunning = () => child.exitCode === null && child.signalCode === null;
+
+  let browser: Browser | undefined;
+  const attach = async () => {
+    const address = `http://127.0.0.1:${port}`;
+    const answers = () =>
+      fetch(`${address}/json/version`).then(
+        () => true,
+        () => false,
+      );
+    const deadline = Date.now() + PAGE_WITHIN_MS;
+    while (!(await answers())) {
+      if (!isRunning() || Date.now() > deadline) throw new Error(`The program has no windows:\n${log}`);
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    return chromium.connectOverCDP(address);
+  };
+
+  return {
+    pid: child.pid!,
+    userDataDir: folder,
+    log: () => log,
+    ended,
+    async page(name) {
+      browser ??= await attach();
+      const pages = browser.contexts()[0]!;
+      const find = () => pages.pages().find((page) => page.url().includes(`/${name}/index.html`));
+      await waitUntil(() => find() !== undefined, 20, PAGE_WITHIN_MS);
+      const page = find();
+      if (!page) throw new Error(`The program shows no ${name}:\n${log}`);
+      // Without a listener playwright lets a window close that the program wants to keep.
+      page.on('dialog', () => {});
+      await page.waitForLoadState();
+      return page;
+    },
+    async stop(signal = 'SIGTERM') {
+      if (isRunning()) child.kill(signal);
+      const code = await ended;
+      await browser?.close().catch(() => {});
+      if (!userDataDir) rmSync(folder, { recursive: true, force: true });
+      return code;
+    },
+  };
+};

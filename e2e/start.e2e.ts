@@ -1,0 +1,126 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { WindowBridge } from '#shared/windowBridge.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+import { type Program, startProgram } from './harness/program.ts';
+
+declare const tandrivel: WindowBridge;
+
+let display: Display;
+let folder: string;
+const started: Program[] = [];
+
+const start = async (args: string[] = []) => {
+  const program = await startProgram({ display, userDataDir: folder, args });
+  started.push(program);
+  return program;
+};
+
+/** Every process that was started for this folder. */
+const processes = () =>
+  readdirSync('/proc').filter((pid) => {
+    try {
+      return /^\d+$/.test(pid) && readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes(folder);
+    } catch {
+      return false;
+    }
+  });
+
+const mainWindow = async () =>
+  (await display.tool('xdotool', 'search', '--name', '^Tandrivel Raradi$')).trim();
+const activeWindow = async () => (await display.tool('xdotool', 'getactivewindow')).trim();
+
+beforeAll(async () => {
+  display = await startDisplay();
+});
+afterAll(() => display.stop());
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'start-'));
+});
+afterEach(async () => {
+  await Promise.all(started.splice(0).map((program) => program.stop()));
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('opens the main window, which talks with the main process', async () => {
+  const program = await start();
+  const page = await program.page('dashboard');
+
+  // Page to main process, with and without waiting, and back.
+  const theme = await page.evaluate(() => tandrivel.api.invoke('getSystemTheme'));
+  expect(theme).toMatch(/^(dark|light)$/);
+  expect(await page.evaluate(() => tandrivel.api.sendSync('isTestModeSync'))).toBe(true);
+  const heard = page.evaluate(
+    () => new Promise((resolve) => tandrivel.api.receiveOnce('relayAnalyticsUpdated', resolve as never)),
+  );
+  await page.evaluate(() => tandrivel.api.send('relayAnalyticsUpdated', { clicks: 3 } as never));
+  expect(await heard).toEqual({ clicks: 3 });
+
+  const picture = join(folder, 'screen.png');
+  await display.screenshot(picture);
+  const colours = execFileSync('identify', ['-format', '%k', picture], { encoding: 'utf8' });
+  expect(Number(colours)).toBeGreaterThan(10);
+});
+
+test('a page reaches nothing but its bridge', async () => {
+  const program = await start();
+  const page = await program.page('dashboard');
+  const address = page.url();
+
+  const seen = await page.evaluate(() =>
+    ['sendToMain', 'receiveFromMain', 'process', 'require'].filter((name) => name in window),
+  );
+  expect(seen).toEqual([]);
+  await page.evaluate(() => {
+    location.href = 'file:///etc/hostname';
+  });
+  await page.evaluate(() => void window.open('file:///etc/hostname'));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(page.url()).toBe(address);
+  expect(page.context().pages()).toHaveLength(1);
+});
+
+test('a second start brings the first one forward and ends', async () => {
+  const program = await start();
+  await program.page('dashboard');
+  const window = await mainWindow();
+  await display.tool('xdotool', 'windowminimize', '--sync', window);
+  expect(await activeWindow().catch(() => '')).not.toBe(window);
+
+  const second = await start();
+  expect(await second.ended).toBe(0);
+  await expect.poll(activeWindow).toBe(window);
+});
+
+test('a signal ends it in time, and all that it has started', async () => {
+  const program = await start();
+  await program.page('dashboard');
+  const before = Date.now();
+  expect(await program.stop('SIGTERM')).toBe(0);
+  expect(Date.now() - before).toBeLessThan(1500);
+  expect(processes()).toEqual([]);
+});
+
+test('nothing stays behind when it is killed', async () => {
+  const program = await start();
+  await program.page('dashboard');
+  const main = processes().find((pid) =>
+    readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes('dist/main/main.js'),
+  );
+  process.kill(Number(main), 'SIGKILL');
+  await program.ended;
+  await expect.poll(processes, { timeout: 5000 }).toEqual([]);
+});
+
+test('sets damaged settings aside and starts', async () => {
+  writeFileSync(join(folder, 'config.json'), '{"closeButtonQuits": tru');
+  const program = await start();
+  await program.page('dashboard');
+  expect(readdirSync(folder).filter((name) => name.startsWith('config'))).toContainEqual(
+    expect.stringMatching(/^config\.corrupt\./),
+  );
+});
