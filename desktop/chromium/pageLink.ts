@@ -143,6 +143,7 @@ export const linkPage = (
   );
 
   let asked = 0;
+  let staysOpen = false;
   on('Page.frameRequestedNavigation', () => {
     asked = Date.now();
   });
@@ -150,8 +151,14 @@ export const linkPage = (
     if (type !== 'beforeunload') return tell('Page.handleJavaScriptDialog', { accept: type === 'alert' });
     const leaves = closing || navigating > 0 || Date.now() - asked < NAVIGATION_MS;
     asked = 0;
+    staysOpen = !leaves;
     tell('Page.handleJavaScriptDialog', { accept: leaves });
-    if (!leaves) events.wantsToClose();
+  });
+  on('Page.javascriptDialogClosed', () => {
+    if (!staysOpen) return;
+    staysOpen = false;
+    // Not before: the browser brings its window forward once more when a dialog goes.
+    events.wantsToClose();
   });
 
   on('Page.frameNavigated', ({ frame }: { frame: { id: string; url: string; urlFragment?: string } }) => {
