@@ -1,6 +1,6 @@
 /** Starts the dashboard's page: what must stand before the first request, then the application itself. */
 import { StyledEngineProvider } from '@mui/material/styles';
-import { lazy, Suspense } from 'react';
+import { type ComponentType, Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { HashRouter } from 'react-router';
@@ -23,13 +23,9 @@ listen('tokenHandOver', adoptRefreshedTokens);
 listen('relayForceSignOut', () => void forceSignOut());
 installDashboardInterceptors(store);
 
-// From a timer, so that the first frame doesn't wait for the application's code.
-const App = lazy(() => new Promise((resolve) => setTimeout(resolve, 0)).then(() => import('./App.tsx')));
-
 requestAnimationFrame(() => requestAnimationFrame(() => tell('noteFirstFrame')));
 
-const root = document.getElementById('root');
-if (root) {
+const draw = (root: HTMLElement, App: ComponentType) =>
   createRoot(root).render(
     <RootErrorBoundary>
       <Suspense fallback={<FallbackSpinner />}>
@@ -43,4 +39,22 @@ if (root) {
       </Suspense>
     </RootErrorBoundary>,
   );
-}
+
+/**
+ * The page shows its own spinner until the application's code is there. A spinner of React's would stay for
+ * 300 ms at least.
+ */
+const loadApplication = async (root: HTMLElement) => {
+  try {
+    const { default: App } = await import('./App.tsx');
+    draw(root, App);
+  } catch (error) {
+    draw(root, () => {
+      throw error;
+    });
+  }
+};
+
+const root = document.getElementById('root');
+// From a timer, so that the first frame doesn't wait for the application's code.
+if (root) setTimeout(() => void loadApplication(root), 0);
