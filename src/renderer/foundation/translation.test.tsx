@@ -26,6 +26,7 @@ test('a screen follows the language that another window has chosen, as long as i
 
   await act(async () => bridge.emit('broadcastLocaleChange', 'fr'));
   expect(screen.getByText(/^fr: /)).toBeTruthy();
+  expect(document.documentElement.lang).toBe('fr');
   await act(async () => bridge.emit('broadcastLocaleChange', ''));
   expect(store.getState().settings.activeLocale).toBe('fr');
 

@@ -64,7 +64,11 @@ export const I18nProvider = ({ children }: { children: ReactNode }) => {
       }),
     [dispatch],
   );
-  useEffect(() => storePopupTexts(language.t), [language]);
+  useEffect(() => {
+    // Screen readers choose their voice by it.
+    document.documentElement.lang = language.locale;
+    storePopupTexts(language.t);
+  }, [language]);
 
   return <LanguageContext value={language}>{children}</LanguageContext>;
 };
