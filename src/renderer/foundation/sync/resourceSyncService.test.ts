@@ -85,6 +85,18 @@ test('a user who sees more again gets the whole library, however often that has 
   expect(localStorage.getItem('zqScopesRestricted:7')).toBe('false');
 });
 
+test('what could not be stored is asked for again', async () => {
+  localStorage.setItem('zqScopesRestricted:7', 'true');
+  library = { ...library, fullSnapshot: true };
+  Object.assign(bridge.answers, {
+    applyResourceSync: () => {
+      throw new Error('disk full');
+    },
+  });
+  await service.runSync(7);
+  expect(localStorage.getItem('zqScopesRestricted:7')).toBe('true');
+});
+
 test('after a sign-out no late answer fills the cache', async () => {
   vi.spyOn(authService, 'isSigningOut').mockReturnValue(true);
   await service.runSync(7);

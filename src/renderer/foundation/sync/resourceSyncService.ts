@@ -153,15 +153,11 @@ export const createResourceSyncService = () => {
       const key = restrictedKey(userId);
       const wasRestricted = authService.getLocalStorageItem(key) === 'true';
       const isRestricted = batch.scopesRestricted === true;
-      if (wasRestricted && !isRestricted && !batch.fullSnapshot) {
-        // Rows may be missing that changed long ago. Until they are here the memory stays, so that a failure
-        // is made good by the next sync.
-        await fullResyncNow(userId);
-        if (lastSyncOutcome?.ok) authService.setLocalStorageItem(key, false);
-        return;
-      }
-      if (wasRestricted !== isRestricted) authService.setLocalStorageItem(key, isRestricted);
-      await apply(batch, userId);
+      // Rows may be missing that changed long ago: only the whole library makes that good.
+      const needsLibrary = wasRestricted && !isRestricted && !batch.fullSnapshot;
+      const result = needsLibrary ? await fullResyncNow(userId) : await apply(batch, userId);
+      // Not before, so that a failure is made good by the next sync.
+      if (result && wasRestricted !== isRestricted) authService.setLocalStorageItem(key, isRestricted);
     } catch (error) {
       logFailure('runSync')(error);
     }
