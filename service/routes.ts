@@ -10,6 +10,7 @@ import { invitationRoutes } from './companies/invitationRoutes.ts';
 import { eventRoutes } from './events/eventRoutes.ts';
 import { folderRoutes } from './folders/folderRoutes.ts';
 import type { Route } from './http/route.ts';
+import { importRoutes } from './imports/importRoutes.ts';
 import { appVersionRoutes } from './notices/appVersionRoutes.ts';
 import { changelogRoutes } from './notices/changelogRoutes.ts';
 import { errorMessageRoutes } from './notices/errorMessageRoutes.ts';
@@ -45,5 +46,6 @@ export const routes: readonly Route[] = [
   ...ticketRoutes,
   ...referralRoutes,
   ...appVersionRoutes,
+  ...importRoutes,
   ...eventRoutes,
 ];

@@ -1,4 +1,9 @@
-import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
+import Fastify, {
+  type FastifyInstance,
+  type FastifyReply,
+  type FastifyRequest,
+  type FastifyServerOptions,
+} from 'fastify';
 import { forbidden, invalid, notFound, Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { Answer, OpenStream } from './answer.ts';
@@ -110,6 +115,14 @@ const disturbRequests = (server: FastifyInstance, disturb: NonNullable<ServerOpt
     } else if (status) throw new Problem(status, 'SERVER_ERROR', 'The server cannot answer at the moment.');
   });
 
+/** Bodies are checked by `readBody`, so Fastify need not load its own schema compilers: a tenth of the start. */
+const noSchemas = {
+  compilersFactory: {
+    buildValidator: () => () => () => true,
+    buildSerializer: () => () => (data: unknown) => JSON.stringify(data),
+  },
+} as unknown as FastifyServerOptions['schemaController'];
+
 export const buildServer = (
   service: Service,
   routes: readonly Route[],
@@ -118,6 +131,8 @@ export const buildServer = (
   const server = Fastify({
     bodyLimit: BODY_LIMIT,
     forceCloseConnections: true,
+    exposeHeadRoutes: false,
+    schemaController: noSchemas,
     routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true },
   });
   allowOrigin(server, origins);

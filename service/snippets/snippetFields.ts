@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
-import { codePoints } from '#shared/text.ts';
 import { textBetween } from '../http/readBody.ts';
 import { plainText } from '../plainText.ts';
 import { invalid } from '../problem.ts';
@@ -50,7 +49,7 @@ export type SnippetFields = z.output<typeof snippetFields>;
 
 /** The rules that need more than one field: `savedKey` may be longer than a new key. */
 export const checkSnippet = ({ key, type, value }: SnippetFields, savedKey?: string): void => {
-  if (key !== savedKey && codePoints(key).length > MAX_TRIGGER_KEY_LENGTH)
+  if (key !== savedKey && [...key].length > MAX_TRIGGER_KEY_LENGTH)
     throw invalid(`Keep the abbreviation under ${MAX_TRIGGER_KEY_LENGTH} characters.`);
   if (value.length > MAX_VALUE_LENGTH && (type !== 'text' || plainText(value).length > MAX_VALUE_LENGTH))
     throw invalid(`A snippet holds at most ${MAX_VALUE_LENGTH.toLocaleString('en-US')} characters.`);
