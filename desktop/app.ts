@@ -4,6 +4,7 @@ import type { App, RelaunchOptions } from 'electron';
 import { cancellable } from './cancellable.ts';
 import { clipboard } from './clipboard.ts';
 import { getPath, manifest, setPath } from './folders.ts';
+import { readKeyboard } from './globalShortcut.ts';
 import { instanceLock } from './instanceLock.ts';
 import { openWindows } from './openWindows.ts';
 import { commandLine } from './programSwitches.ts';
@@ -25,7 +26,7 @@ const lock = instanceLock(getPath('userData'), ({ argv, workingDirectory, additi
 
 const becomeReady = async () => {
   const display = await xDisplay();
-  await readScreens(display);
+  await Promise.all([readScreens(display), readKeyboard(display)]);
   // Nobody can see the program any more when its screen is gone.
   display.x.on('end', () => app.exit(0));
   isReady = true;

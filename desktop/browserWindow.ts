@@ -90,7 +90,7 @@ export class BrowserWindow extends EventEmitter {
     else this.webContents.noteVisible(false);
   }
 
-  async #create({ frame = true, focusable = true }: BrowserWindowConstructorOptions) {
+  async #create({ frame = true, focusable = true, parent }: BrowserWindowConstructorOptions) {
     const browser = await sharedBrowser();
     const id = await browser.openWindow((page) => this.webContents.attach(browser, page));
     const window = await topWindow(await xDisplay(), id, {
@@ -105,9 +105,10 @@ export class BrowserWindow extends EventEmitter {
     if (!frame) window.setFrame(false);
     // What takes no focus and has no frame floats above everything, and no window manager has a say in it.
     if (!frame && !focusable) window.setManaged(false);
+    if (parent) window.setParent(parent.getNativeWindowHandle().readUInt32LE(0));
     this.#applyLimits(window);
     window.setBounds(toPixels(this.#bounds));
-    if (this.#title) this.webContents.setTitle(this.#title);
+    if (this.#title) window.setTitle(this.#title);
     for (const use of this.#waiting.splice(0)) use(window);
   }
 
@@ -274,7 +275,7 @@ export class BrowserWindow extends EventEmitter {
 
   setTitle(title: string): void {
     this.#title = title;
-    this.webContents.setTitle(title);
+    this.#with((window) => window.setTitle(title));
   }
   getTitle = () => this.#title;
 

@@ -1,3 +1,34 @@
-export const globalShortcut = {
-  unregisterAll() {},
+import type { GlobalShortcut } from 'electron';
+import { readAccelerator } from './accelerator.ts';
+import { type KeyGrabs, keyGrabs } from './x11/keyGrabs.ts';
+import type { XDisplay } from './x11/xDisplay.ts';
+
+let grabs: KeyGrabs | undefined;
+const releases = new Map<string, () => void>();
+
+/** Before the program is ready, so that it hears at once whether a shortcut was free. */
+export const readKeyboard = async (display: XDisplay): Promise<void> => {
+  grabs = await keyGrabs(display);
 };
+
+export const globalShortcut = {
+  register(accelerator: string, callback: () => void): boolean {
+    const chord = readAccelerator(accelerator);
+    if (!chord) throw new TypeError(`Invalid accelerator: ${accelerator}`);
+    if (releases.has(accelerator)) return false;
+    const release = grabs?.add(chord, callback);
+    if (release) releases.set(accelerator, release);
+    return release !== undefined;
+  },
+  registerAll(accelerators: string[], callback: () => void): void {
+    for (const accelerator of accelerators) globalShortcut.register(accelerator, callback);
+  },
+  isRegistered: (accelerator: string) => releases.has(accelerator),
+  unregister(accelerator: string): void {
+    releases.get(accelerator)?.();
+    releases.delete(accelerator);
+  },
+  unregisterAll(): void {
+    for (const accelerator of [...releases.keys()]) globalShortcut.unregister(accelerator);
+  },
+} satisfies Partial<GlobalShortcut>;

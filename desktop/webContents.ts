@@ -145,6 +145,7 @@ export class WebContents extends EventEmitter {
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
     const link = await this.#whenLinked();
+    await link.ready;
     const { result, exceptionDetails } = await link.call<{
       result: { value: unknown };
       exceptionDetails?: { text: string; exception?: { description?: string } };
@@ -181,10 +182,6 @@ export class WebContents extends EventEmitter {
     void this.#whenLinked().then((link) =>
       link.call('Emulation.setFocusEmulationEnabled', { enabled: awake }).catch(() => {}),
     );
-  }
-
-  setTitle(title: string): void {
-    this.executeJavaScript(`document.title = ${JSON.stringify(title)}`).catch(() => {});
   }
 
   getURL = () => this.#url;

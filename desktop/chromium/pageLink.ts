@@ -7,6 +7,8 @@ import type { Devtools, Params } from './devtools.ts';
 const WORLD = 'preload';
 /** Answered here and never looked up: requests to it don't leave the browser. */
 const SYNC_URL = 'http://preload.invalid/';
+/** Without a listener the browser closes the window by itself; the program decides about that. */
+const ASK_BEFORE_CLOSING = `addEventListener('beforeunload', (event) => event.preventDefault())`;
 /** A navigation that was asked for begins within this time or not at all. */
 const NAVIGATION_MS = 500;
 
@@ -28,6 +30,8 @@ export interface PageEvents {
 }
 
 export interface PageLink {
+  /** Settles when there is a document that lasts; the first page may still have been on its way. */
+  ready: Promise<void>;
   call: <Answer = Params>(method: string, params?: Params) => Promise<Answer>;
   navigate(address: string): Promise<void>;
   reload(): void;
@@ -170,12 +174,16 @@ export const linkPage = (
     if (frameId === target) events.navigated(url);
   });
   on('Page.domContentEventFired', () => {
-    if (isBlank) return;
     // Only pages that were used may ask before they close; this one always has to.
     tell('Runtime.evaluate', { expression: '0', userGesture: true });
-    events.domReady();
+    if (!isBlank) events.domReady();
   });
-  on('Page.loadEventFired', () => isBlank || events.loaded());
+  const ready = new Promise<void>((resolve) => {
+    on('Page.loadEventFired', () => {
+      resolve();
+      if (!isBlank) events.loaded();
+    });
+  });
   on('Page.windowOpen', ({ url }: { url: string }) => events.opensWindow(url));
   on('Inspector.targetCrashed', () => events.crashed());
   devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
@@ -206,12 +214,13 @@ export const linkPage = (
   tell('Page.enable');
   tell('Runtime.enable');
   tell('Inspector.enable');
+  const add = (source: string, worldName?: string) =>
+    tell('Page.addScriptToEvaluateOnNewDocument', { source, worldName });
+  add(ASK_BEFORE_CLOSING, WORLD);
   if (scripts) {
     const channel = { preload: randomUUID(), page: randomUUID() };
     const env = Object.fromEntries(Object.entries(process.env).filter(([name]) => name.startsWith('ZQ_')));
     const facts = { platform: process.platform, arch: process.arch, env };
-    const add = (source: string, worldName?: string) =>
-      tell('Page.addScriptToEvaluateOnNewDocument', { source, worldName });
     tell('Runtime.addBinding', { name: 'sendToMain', executionContextName: WORLD });
     add(withContext({ blank, channel }, scripts.page));
     add(
@@ -225,6 +234,7 @@ export const linkPage = (
 
   return {
     call,
+    ready,
     async navigate(address) {
       navigating += 1;
       try {

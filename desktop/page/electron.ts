@@ -58,9 +58,6 @@ const receive = (message: ToPage) => {
 };
 Object.assign(globalThis, { receiveFromMain: receive });
 
-// Without a listener the browser closes the window by itself; the program decides about that.
-addEventListener('beforeunload', (event) => event.preventDefault());
-
 const dark = matchMedia('(prefers-color-scheme: dark)');
 const tellTheme = () => post({ kind: 'theme', dark: dark.matches });
 dark.addEventListener('change', tellTheme);

@@ -28,11 +28,14 @@ const ATOMS = [
   'ATOM',
   'CARDINAL',
   'WM_CHANGE_STATE',
-  'WM_HINTS',
   'WM_NORMAL_HINTS',
   'WM_SIZE_HINTS',
+  'WM_TRANSIENT_FOR',
+  'UTF8_STRING',
+  'WINDOW',
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
+  '_NET_WM_NAME',
   '_NET_WM_STATE',
   '_NET_WM_USER_TIME',
   '_NET_WM_WINDOW_OPACITY',
@@ -52,6 +55,9 @@ const BY_GRAB = [1, 2];
 const PLACED = 1 | 2 | 4 | 8;
 const HAS_MIN = 16;
 const HAS_MAX = 32;
+/** The page's own corner goes where it was asked to, not that of the frame around it. */
+const HAS_GRAVITY = 512;
+const STATIC_GRAVITY = 10;
 
 /** Takes a window from the screen, as window managers want to be told. */
 export const withdraw = ({ x, root }: XDisplay, window: number): void => {
@@ -77,8 +83,12 @@ export interface TopWindow {
   /** Without the manager the window is always above, never gets the focus and stands where it is put. */
   setManaged(managed: boolean): void;
   setFrame(shown: boolean): void;
+  /** Stays above that window, and goes where it goes. */
+  setParent(id: number): void;
   setBounds(bounds: Partial<Bounds>): void;
   setLimits(limits: Limits): void;
+  /** Until the page names itself. */
+  setTitle(title: string): void;
   setState(state: WindowState, on: boolean): void;
   setOpacity(opacity: number): void;
   show(options: { focus: boolean }): void;
@@ -151,17 +161,21 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
         0,
       ]);
     },
+    setParent: (parent) => x.ChangeProperty(REPLACE, id, atoms.WM_TRANSIENT_FOR, atoms.WINDOW, 32, [parent]),
     setBounds: (bounds) => x.ConfigureWindow(id, bounds),
     setLimits({ min, max }) {
-      const flags = PLACED | (min ? HAS_MIN : 0) | (max ? HAS_MAX : 0);
+      const flags = PLACED | HAS_GRAVITY | (min ? HAS_MIN : 0) | (max ? HAS_MAX : 0);
       const sizes = [min?.width, min?.height, max?.width, max?.height].map((size) => size ?? 0);
-      const rest = new Array(18 - 9).fill(0);
       x.ChangeProperty(REPLACE, id, atoms.WM_NORMAL_HINTS, atoms.WM_SIZE_HINTS, 32, [
         ...[flags, 0, 0, 0, 0],
         ...sizes,
-        ...rest,
+        // Steps, aspect and base size: none.
+        ...[0, 0, 0, 0, 0, 0, 0, 0],
+        STATIC_GRAVITY,
       ]);
     },
+    setTitle: (title) =>
+      x.ChangeProperty(REPLACE, id, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title)),
     setState(state, on) {
       if (on) states.add(state);
       else states.delete(state);

@@ -56,6 +56,16 @@ declare module 'x11' {
       y: number,
       answer: Answer<{ destX: number; destY: number }>,
     ): void;
+    GetKeyboardMapping(first: number, count: number, answer: Answer<number[][]>): void;
+    GrabKey(
+      window: number,
+      ownerEvents: 0 | 1,
+      modifiers: number,
+      keycode: number,
+      pointerMode: number,
+      keyboardMode: number,
+    ): void;
+    UngrabKey(window: number, keycode: number, modifiers: number): void;
     SetInputFocus(id: number, revertTo: number): void;
     SendClientMessage(
       destination: number,

@@ -1,0 +1,112 @@
+/** Takes key chords from the whole desktop. */
+import koffi from 'koffi';
+import { type KeyChord, SHIFT } from '../accelerator.ts';
+import type { XDisplay } from './xDisplay.ts';
+
+const CAPS_LOCK = 2;
+const NUM_LOCK = 16;
+/** The locks count as modifiers too: a chord has to be taken with each of their states. */
+const LOCKS = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
+const ASYNC = 1;
+const FIRST_KEYCODE = 8;
+const KEYCODES = 248;
+
+interface Key {
+  keycode: number;
+  modifiers: number;
+}
+
+/**
+ * Whether another program holds the key. The program asks without waiting, which takes a second connection that
+ * blocks for the answer, some 0.1 ms.
+ */
+const openProbe = () => {
+  const xcb = koffi.load('libxcb.so.1');
+  const cookie = koffi.struct('xcb_void_cookie_t', { sequence: 'unsigned int' });
+  const connection = xcb.func('void *xcb_connect(const char *name, void *screen)')(null, null);
+  const grab = xcb.func('xcb_grab_key_checked', cookie, [
+    'void *',
+    'uint8_t',
+    'uint32_t',
+    'uint16_t',
+    'uint8_t',
+    'uint8_t',
+    'uint8_t',
+  ]);
+  const ungrab = xcb.func('xcb_ungrab_key_checked', cookie, ['void *', 'uint8_t', 'uint32_t', 'uint16_t']);
+  const check = xcb.func('xcb_request_check', 'void *', ['void *', cookie]);
+  return (root: number, { keycode, modifiers }: Key): boolean => {
+    const problem = check(connection, grab(connection, 1, root, modifiers, keycode, ASYNC, ASYNC));
+    if (problem) return false;
+    check(connection, ungrab(connection, keycode, root, modifiers));
+    return true;
+  };
+};
+
+export interface KeyGrabs {
+  /** Answers whether the chord was free. */
+  add(chord: KeyChord, pressed: () => void): (() => void) | undefined;
+}
+
+export const keyGrabs = async (display: XDisplay): Promise<KeyGrabs> => {
+  const { x, root } = display;
+  const held = new Map<object, { chord: KeyChord; key: Key | undefined; pressed: () => void }>();
+  let probe: ReturnType<typeof openProbe> | undefined;
+  let rows: number[][] = [];
+
+  const readLayout = async () => {
+    rows = await new Promise<number[][]>((resolve) =>
+      x.GetKeyboardMapping(FIRST_KEYCODE, KEYCODES, (_, mapping) => resolve(mapping)),
+    );
+  };
+  await readLayout();
+
+  const find = ({ keysym, modifiers }: KeyChord): Key | undefined => {
+    for (const level of [0, 1]) {
+      const at = rows.findIndex((row) => row[level] === keysym);
+      if (at >= 0) return { keycode: at + FIRST_KEYCODE, modifiers: modifiers | (level ? SHIFT : 0) };
+    }
+    return undefined;
+  };
+
+  const grab = ({ keycode, modifiers }: Key) => {
+    for (const lock of LOCKS) x.GrabKey(root, 1, modifiers | lock, keycode, ASYNC, ASYNC);
+  };
+  const ungrab = ({ keycode, modifiers }: Key) => {
+    for (const lock of LOCKS) x.UngrabKey(root, keycode, modifiers | lock);
+  };
+
+  display.onEvent((event) => {
+    if (event.name === 'MappingNotify') {
+      // The keys have moved to other places.
+      void readLayout().then(() => {
+        for (const entry of held.values()) {
+          if (entry.key) ungrab(entry.key);
+          entry.key = find(entry.chord);
+          if (entry.key) grab(entry.key);
+        }
+      });
+    }
+    if (event.name !== 'KeyPress') return;
+    const modifiers = (event.buttons as number) & 0xff & ~(CAPS_LOCK | NUM_LOCK);
+    for (const { key, pressed } of held.values()) {
+      if (key && key.keycode === event.keycode && key.modifiers === modifiers) return pressed();
+    }
+  });
+
+  return {
+    add(chord, pressed) {
+      const key = find(chord);
+      probe ??= openProbe();
+      if (!key || !probe(root, key)) return undefined;
+      grab(key);
+      const id = {};
+      held.set(id, { chord, key, pressed });
+      return () => {
+        const now = held.get(id)?.key;
+        held.delete(id);
+        if (now) ungrab(now);
+      };
+    },
+  };
+};
