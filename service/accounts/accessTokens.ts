@@ -1,4 +1,8 @@
-import { errors, type JWTPayload, jwtVerify, SignJWT } from 'jose';
+// By their own paths: the whole library takes three times as long to load.
+import type { JWTPayload } from 'jose';
+import { JWSSignatureVerificationFailed, JWTExpired } from 'jose/errors';
+import { SignJWT } from 'jose/jwt/sign';
+import { jwtVerify } from 'jose/jwt/verify';
 import type { Caller } from '../http/route.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
@@ -35,11 +39,11 @@ export const readAccessToken = async (
     });
     return callerIn(payload);
   } catch (error) {
-    if (error instanceof errors.JWTExpired) {
+    if (error instanceof JWTExpired) {
       if (allowExpired) return callerIn(error.payload);
       throw new Problem(401, 'AUTH_EXPIRED_TOKEN', 'The access token has expired.');
     }
-    if (error instanceof errors.JWSSignatureVerificationFailed)
+    if (error instanceof JWSSignatureVerificationFailed)
       throw new Problem(401, 'AUTH_INVALID_TOKEN', 'The access token is not valid.');
     throw unreadable();
   }
