@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from './harness/display.ts';
-import { type Expander, startExpander } from './harness/expander.ts';
+import { type Copy, type Expander, startExpander } from './harness/expander.ts';
 import {
   type BrowserPage,
   openBrowserPage,
@@ -11,26 +12,126 @@ import {
 
 let display: Display;
 let expander: Expander;
+/** The application in which the user copies. */
+let other: Expander;
 let page: BrowserPage;
 let targets: Record<'editor' | 'terminal' | 'textarea', Target>;
 
 beforeAll(async () => {
   display = await startDisplay();
-  [expander, page] = await Promise.all([startExpander(display), openBrowserPage(display)]);
   const [editor, terminal] = await Promise.all([openEditor(display), openTerminal(display)]);
+  [expander, other, page] = await Promise.all([
+    startExpander(display),
+    startExpander(display),
+    openBrowserPage(display),
+  ]);
   targets = { editor, terminal, textarea: page.textarea };
 });
 afterAll(async () => {
-  await Promise.all([expander.stop(), page.stop(), targets.editor.stop(), targets.terminal.stop()]);
+  await Promise.all([expander, other, page, targets.editor, targets.terminal].map((it) => it.stop()));
   await display.stop();
 });
 
-test.each(['editor', 'terminal', 'textarea'] as const)('%s', async (name) => {
-  const target = targets[name];
+const TRIGGER = ['semicolon', 's', 'i', 'g'];
+
+/** Types the trigger with real keys, lets the program expand it, and reads what the application holds then. */
+const expandIn = async (target: Target, value: string, expected: string, type = 'text') => {
   await target.focus();
-  await display.tool('xdotool', 'key', 'semicolon', 's', 'i', 'g');
-  const { result } = await expander.expand('Hello there', { typed: 4 });
+  await display.tool('xdotool', 'key', ...TRIGGER);
+  const { result } = await expander.expand(value, { typed: TRIGGER.length, type });
   expect(result).toEqual({ pasted: true });
-  await new Promise((r) => setTimeout(r, 300));
-  expect(await target.text()).toBe('Hello there');
+  let text = '';
+  await waitUntil(
+    async () => {
+      text = await target.text();
+      return text === expected;
+    },
+    50,
+    3000,
+  );
+  return text;
+};
+
+const long = 'Zeile mit Ümläuten, 日本語 und 🎉.\n'.repeat(1600).slice(0, 50_000).trimEnd();
+const today = new Date().toLocaleDateString(undefined, { year: 'numeric', month: 'numeric', day: 'numeric' });
+
+const SNIPPETS: [what: string, value: string, expected: string, type?: string][] = [
+  ['plain text', 'Best regards,\n  Ada “the first” Lovelace ', 'Best regards,\n  Ada “the first” Lovelace '],
+  ['rich text', '<p>Dear <b>Ann</b>,</p><ul><li><p>one</p></li></ul>', 'Dear Ann,\n\n * one'],
+  ['code', '<b>&amp;</b>\n\tif (a < b) {}', '<b>&amp;</b>\n\tif (a < b) {}', 'code'],
+  ['a command', 'grep -r "x[ENTER]" .', 'grep -r "x[ENTER]" .', 'terminal'],
+  ['a date', '<p>On <span data-placeholder="today">Today</span></p>', `On ${today}`],
+  ['right-to-left text', 'שלום עולם, مرحبا', 'שלום עולם, مرحبا'],
+  ['50,000 characters', long, long],
+];
+
+describe.each(['editor', 'terminal', 'textarea'] as const)('into the %s', (name) => {
+  test.each(SNIPPETS)('%s', async (_, value, expected, type) => {
+    expect(await expandIn(targets[name], value, expected, type)).toBe(expected);
+  });
+});
+
+test('formatting arrives where there is any', async () => {
+  await expandIn(page.editable, '<p>Dear <b>Ann</b></p>', 'Dear Ann');
+  expect((await page.editable.html()).replace(/<!--\w+-->/g, '')).toBe('Dear <b>Ann</b>');
+});
+
+test('tabs and enters lead through a form', async () => {
+  await page.form.focus();
+  await display.tool('xdotool', 'key', ...TRIGGER);
+  await expander.expand('Ada[TAB]ada@b.c[ENTER]', { typed: TRIGGER.length });
+  expect(await page.form.fields()).toEqual({ name: 'Ada', mail: 'ada@b.c', sent: 'yes' });
+});
+
+const COPIED: Copy = {
+  text: 'copied',
+  html: '<meta charset="utf-8"><b>copied</b>',
+  rtf: '{\\rtf1 copied}',
+  png: Buffer.alloc(300_000, 'png').toString('base64'),
+};
+const ROUNDS = Number(process.env.PASTE_ROUNDS ?? 5);
+
+test(`the clipboard is whole again after each of ${ROUNDS} expansions`, {
+  timeout: ROUNDS * 3000,
+}, async () => {
+  const { terminal } = targets;
+  await terminal.focus();
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const copied = { ...COPIED, text: `copied ${round}` };
+    await other.copy(copied);
+    await expander.expand(`${round};`);
+    await new Promise((resolve) => setTimeout(resolve, 900));
+    expect(await other.read()).toEqual(copied);
+  }
+  expect(await terminal.text()).toBe(Array.from({ length: ROUNDS }, (_, round) => `${round};`).join(''));
+});
+
+test('what the user copies right after an expansion stays', async () => {
+  await targets.terminal.focus();
+  await expander.expand('snippet');
+  await other.copy({ text: 'copied since' });
+  await new Promise((resolve) => setTimeout(resolve, 900));
+  expect((await expander.read()).text).toBe('copied since');
+});
+
+test('a user who changes windows at any moment finds nothing in the other one', {
+  timeout: 60_000,
+}, async () => {
+  const elsewhere = await openTerminal(display);
+  const arrived: string[] = [];
+  for (let delay = 0; delay < 60; delay += 2) {
+    await elsewhere.focus();
+    await targets.terminal.focus();
+    const expansion = expander.expand('snippet');
+    await new Promise((resolve) => setTimeout(resolve, delay));
+    await elsewhere.bringToFront();
+    const { result } = await expansion;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(await elsewhere.text()).toBe('');
+    expect(await targets.terminal.text()).toBe(result.pasted ? 'snippet' : '');
+    arrived.push(result.pasted ? 'pasted' : result.reason);
+  }
+  await elsewhere.stop();
+  // Both happened, or the moments were badly chosen.
+  expect(new Set(arrived)).toEqual(new Set(['paste_error', 'pasted']));
 });

@@ -11,6 +11,8 @@ export interface Target {
   /** Empties the field and gives it the keyboard. */
   focus(): Promise<void>;
   text(): Promise<string>;
+  /** As a user does who changes windows. */
+  bringToFront(): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -38,7 +40,7 @@ const windowOf = async (display: Display, pid: number): Promise<string> => {
   return id;
 };
 
-const bringToFront = async (display: Display, window: string) => {
+const activate = (display: Display, window: string) => async () => {
   await display.tool('xdotool', 'windowactivate', '--sync', window);
 };
 
@@ -56,11 +58,12 @@ export const openTerminal = async (display: Display): Promise<Target> => {
     env: display.env,
     stdio: 'ignore',
   });
-  const window = await windowOf(display, child.pid!);
+  const bringToFront = activate(display, await windowOf(display, child.pid!));
   return {
+    bringToFront,
     async focus() {
       await writeFile(file, '');
-      await bringToFront(display, window);
+      await bringToFront();
     },
     async text() {
       const typed = (await readFile(file, 'utf8')).replaceAll('\r', '\n');
@@ -87,11 +90,12 @@ export const openEditor = async (display: Display): Promise<Target> => {
     env: { ...display.env, HOME: folder.path, GSETTINGS_BACKEND: 'memory', NO_AT_BRIDGE: '1' },
     stdio: 'ignore',
   });
-  const window = await windowOf(display, child.pid!);
+  const bringToFront = activate(display, await windowOf(display, child.pid!));
   const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '20', ...keys);
   return {
+    bringToFront,
     async focus() {
-      await bringToFront(display, window);
+      await bringToFront();
       await press('ctrl+a', 'Delete');
     },
     async text() {
@@ -113,11 +117,14 @@ export interface BrowserPage {
   textarea: Target;
   /** A block that takes formatted text. */
   editable: Target & { html(): Promise<string> };
+  form: Target & { fields(): Promise<{ name: string; mail: string; sent: string | undefined }> };
   stop(): Promise<void>;
 }
 
 const PAGE = `<!doctype html><meta charset="utf-8"><title>Form</title>
-<input id="first"><textarea id="area" rows="10" cols="60"></textarea><div id="rich" contenteditable>x</div>`;
+<textarea id="area" rows="10" cols="60"></textarea><div id="rich" contenteditable>x</div>
+<form id="form" onsubmit="this.dataset.sent = 'yes'; return false">
+<input id="name"><input id="mail"><input type="submit"></form>`;
 
 /** A form in Chromium. */
 export const openBrowserPage = async (display: Display): Promise<BrowserPage> => {
@@ -137,21 +144,22 @@ export const openBrowserPage = async (display: Display): Promise<BrowserPage> =>
     await folder.remove();
   };
   const field = (selector: string): Target => ({
+    bringToFront: () => page.bringToFront(),
     async focus() {
       await page.bringToFront();
       const at = await page.$eval(selector, (element) => {
-        if (element instanceof HTMLTextAreaElement) element.value = '';
+        if ('value' in element) element.value = '';
         else element.innerHTML = '';
         const { x, y } = element.getBoundingClientRect();
         return [x + 5 + screenX, y + 5 + screenY + outerHeight - innerHeight].map(String);
       });
       // A real click: the page cannot take the keyboard from the address bar by itself.
-      await display.tool('xdotool', 'mousemove', '--sync', ...at, 'click', '1');
+      await display.tool('xdotool', 'mousemove', ...at, 'click', '1');
       await page.waitForFunction((field) => document.activeElement?.matches(field), selector);
     },
     text: () =>
       page.$eval(selector, (element) =>
-        element instanceof HTMLTextAreaElement ? element.value : (element.textContent ?? ''),
+        'value' in element ? String(element.value) : (element.textContent ?? ''),
       ),
     stop,
   });
@@ -159,6 +167,14 @@ export const openBrowserPage = async (display: Display): Promise<BrowserPage> =>
     page,
     textarea: field('#area'),
     editable: { ...field('#rich'), html: () => page.$eval('#rich', (element) => element.innerHTML) },
+    form: {
+      ...field('#name'),
+      fields: () =>
+        page.$eval('#form', (form: HTMLFormElement) => {
+          const [name, mail] = [...form.querySelectorAll('input')].map((input) => input.value);
+          return { name: name!, mail: mail!, sent: form.dataset.sent };
+        }),
+    },
     stop,
   };
 };
