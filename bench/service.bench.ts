@@ -14,7 +14,7 @@ const RUNS = 20;
 
 /** From the command to the line that names its address. */
 const startProcess = async (dataDir: string): Promise<number> => {
-  const main = join(import.meta.dirname, '../service/main.ts');
+  const main = join(import.meta.dirname, '../dist/service/main.js');
   const child = spawn(process.execPath, [main, '--data', dataDir], { stdio: ['ignore', 'pipe', 'inherit'] });
   const time = await timed(() => once(child.stdout, 'data'));
   child.kill();

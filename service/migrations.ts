@@ -250,4 +250,28 @@ export const migrations: readonly string[] = [
   );
   CREATE INDEX ticket_messages_of_ticket ON ticket_messages (ticket_id);
   `,
+  `
+  CREATE TABLE example_categories (id INTEGER PRIMARY KEY, name TEXT NOT NULL);
+  INSERT INTO example_categories (name) VALUES ('Apps'), ('Autocorrect'), ('Coding/Scripting'),
+    ('Customer Support'), ('General'), ('Internet'), ('Management'), ('Marketing'), ('Medical'),
+    ('Non-English');
+
+  CREATE TABLE examples (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    -- Accepted examples outlive their author's account.
+    user_id INTEGER REFERENCES accounts ON DELETE SET NULL,
+    category_id INTEGER NOT NULL REFERENCES example_categories,
+    name TEXT NOT NULL,
+    type TEXT NOT NULL,
+    value TEXT NOT NULL,
+    tags TEXT NOT NULL,
+    status TEXT NOT NULL DEFAULT 'pending',
+    reason TEXT,
+    theme TEXT,
+    language TEXT,
+    tab_size INTEGER,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+  `,
 ];

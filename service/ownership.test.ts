@@ -82,6 +82,23 @@ const resources: Record<string, Resource> = {
       ['DELETE /secured/ai/commands/:id'],
     ],
   },
+  'suggested examples': {
+    make: () =>
+      made('/secured/resource-examples', {
+        name: 'Private',
+        type: 'text',
+        value: 'Private',
+        tag: ['private'],
+        categoryId: 1,
+      }),
+    tries: [
+      [
+        'PATCH /secured/resource-examples/:id',
+        () => ({ name: 'Stolen', type: 'text', value: 'Stolen', tag: ['x'], categoryId: 1, ...theft }),
+      ],
+      ['DELETE /secured/resource-examples/:id'],
+    ],
+  },
   tickets: {
     make: () => made('/secured/tickets', { title: 'Private', message: 'Help', type: 'diagnostics' }),
     tries: [
@@ -182,13 +199,14 @@ test('every address with an id is tried above, or needs no owner', () => {
     'DELETE /secured/sessions/:id',
     // Everybody's.
     'GET /secured/changelogs/:id',
+    'GET /secured/resource-categories/:id',
     // There are none.
     'DELETE /secured/referrals/:id',
   ];
   const addresses = routes
     .filter(({ path, access }) => path.includes(':') && access === 'user')
     .map(({ method, path }) => `${method} ${path}`);
-  expect(addresses.filter((address) => !tried.includes(address))).toEqual(others);
+  expect(addresses.filter((address) => !tried.includes(address)).toSorted()).toEqual(others.toSorted());
 });
 
 test('what administrators may do is refused to everybody else, before anything is read', async () => {
@@ -216,6 +234,7 @@ test("lists, counts, exports and the sync never hold another account's rows", as
     `/secured/resources?companyId=1&userId=${ann.id}`,
     `/secured/resources/sync?userId=${ann.id}&scope=all`,
     `/secured/resource-folders?userId=${ann.id}`,
+    `/secured/resource-examples?userId=${ann.id}`,
   ])
     expect(JSON.stringify((await bob.get(path)).body)).not.toMatch(/secret|Private|mine/);
   expect((await bob.get(`/secured/resources-count?userId=${ann.id}`)).data).toBe(2);

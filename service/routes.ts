@@ -8,6 +8,7 @@ import { adminCompanyRoutes } from './companies/adminCompanyRoutes.ts';
 import { companyRoutes } from './companies/companyRoutes.ts';
 import { invitationRoutes } from './companies/invitationRoutes.ts';
 import { eventRoutes } from './events/eventRoutes.ts';
+import { exampleRoutes } from './examples/exampleRoutes.ts';
 import { folderRoutes } from './folders/folderRoutes.ts';
 import type { Route } from './http/route.ts';
 import { importRoutes } from './imports/importRoutes.ts';
@@ -47,5 +48,6 @@ export const routes: readonly Route[] = [
   ...referralRoutes,
   ...appVersionRoutes,
   ...importRoutes,
+  ...exampleRoutes,
   ...eventRoutes,
 ];

@@ -11,7 +11,7 @@ import { pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
-import { forbidden, limitReached, notFound } from '../problem.ts';
+import { forbidden, invalid, limitReached, notFound } from '../problem.ts';
 import { timeText } from '../service.ts';
 import { announceChange } from '../snippets/snippetStore.ts';
 import { deleteTeam, grantAccess, membersOf, withdrawAccess } from './membership.ts';
@@ -146,6 +146,10 @@ const count = (teams: (call: SignedInCall) => Listing) => (call: SignedInCall) =
   countRows(call.service.db, teams(call));
 
 export const teamRoutes: Route[] = [
+  // The snippet editor asks here when it was told of no kind of team.
+  user('GET /secured', () => {
+    throw invalid('Say which teams to list.');
+  }),
   user('GET /secured/teams', list(led)),
   user('GET /secured/shared-teams', list(shared)),
   user('GET /secured/company-teams', list(ofCompany)),
