@@ -274,4 +274,5 @@ export const migrations: readonly string[] = [
     updated_at TEXT NOT NULL
   );
   `,
+  `ALTER TABLE accounts ADD COLUMN openai_ban_until TEXT`,
 ];

@@ -2,6 +2,8 @@ import { accountRoutes } from './accounts/accountRoutes.ts';
 import { hotkeyRoutes } from './accounts/hotkeyChoices.ts';
 import { signInRoutes } from './accounts/signInRoutes.ts';
 import { statisticsRoutes } from './accounts/statisticsRoutes.ts';
+import { adminAccountRoutes } from './admin/adminAccountRoutes.ts';
+import { reportRoutes } from './admin/reportRoutes.ts';
 import { commandRoutes } from './ai/commandRoutes.ts';
 import { runRoutes } from './ai/runRoutes.ts';
 import { adminCompanyRoutes } from './companies/adminCompanyRoutes.ts';
@@ -49,5 +51,7 @@ export const routes: readonly Route[] = [
   ...appVersionRoutes,
   ...importRoutes,
   ...exampleRoutes,
+  ...adminAccountRoutes,
+  ...reportRoutes,
   ...eventRoutes,
 ];

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { textBetween } from '../http/readBody.ts';
 
 const hotkey = z.string().max(100).nullable();
 const choice = z.boolean().nullable();
@@ -49,7 +48,10 @@ export const accountSettings = z.object({
 export type AccountSettings = z.output<typeof accountSettings>;
 
 export const accountChange = accountSettings
-  .extend({ fullName: textBetween('The full name', 3, 1000), triggersState: writtenTriggers.partial() })
+  .extend({
+    fullName: z.string().max(1000, { error: 'The full name has at most 1000 characters.' }),
+    triggersState: writtenTriggers.partial(),
+  })
   .partial();
 
 export type TriggersState = Partial<z.output<typeof writtenTriggers>> & {

@@ -1,8 +1,9 @@
 import { z } from 'zod';
+import { pathId } from '../http/queryValues.ts';
 import { readBody } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
+import { requireAdmin } from '../http/requireAdmin.ts';
 import { type Route, user } from '../http/route.ts';
-import { forbidden } from '../problem.ts';
 import { timeText } from '../service.ts';
 import { accountRow, triggersStateOf } from './accountRecord.ts';
 import { saveTriggersState } from './saveAccount.ts';
@@ -52,20 +53,18 @@ export const statisticsRoutes: Route[] = [
   }),
 
   user('GET /secured/statistics/:id', ({ service, caller, params }) => {
-    if (params.id !== String(caller.accountId)) throw forbidden('These are not your statistics.');
-    const row = service.db.one<StatisticsRow>(
-      'SELECT * FROM statistics WHERE account_id = ?',
-      caller.accountId,
-    );
+    const id = pathId(params.id);
+    if (id !== caller.accountId) requireAdmin(service, caller);
+    const row = service.db.one<StatisticsRow>('SELECT * FROM statistics WHERE account_id = ?', id);
     if (!row) return null;
     return {
-      id: caller.accountId,
-      user_id: caller.accountId,
+      id,
+      user_id: id,
       resources_success: row.resources_success,
       resources_error: row.resources_error,
       resources_count: service.db.value<number>(
         'SELECT count(*) FROM snippets WHERE user_id = ? AND destroy_time IS NULL',
-        caller.accountId,
+        id,
       ),
       ...recordTimes(row),
     };
