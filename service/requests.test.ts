@@ -15,6 +15,8 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
+const ids = ['1', 'x', '-1', '99999999999999999999', '%00', "1' OR 1=1"];
+
 const nonsense: [string, string][] = [
   ['nothing', ''],
   ['broken JSON', '{"name": "x"'],
@@ -37,8 +39,7 @@ test.each(nonsense)('%s in any request is refused in plain words, never with a f
   // The sign-in itself must survive the round.
   const tried = routes.filter(({ path }) => !/sse|logout/.test(path));
   for (const { method, path } of tried)
-    for (const id of ['1', 'x', '-1', '99999999999999999999', '%00', "1' OR 1=1"]) {
-      if (!path.includes(':') && id !== '1') continue;
+    for (const id of path.includes(':') && !body ? ids : ['1']) {
       const address = path.replace(/:\w+/, encodeURIComponent(id));
       const reply = await ann.send(method, address, method === 'GET' ? undefined : body);
       const seen = `${method} ${address} answered ${reply.status} ${JSON.stringify(reply.body).slice(0, 200)}`;

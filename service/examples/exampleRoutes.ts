@@ -54,7 +54,11 @@ const listing = (query: Query, ...where: Condition[]): Listing => ({
   where: [
     ...where,
     ...(query.status ? [['e.status = ?', query.status] as const] : []),
-    ...commaList(query.tags).map((tag) => ['? IN (SELECT value FROM json_each(e.tags))', tag] as const),
+    // All of the tags must be there.
+    [
+      'NOT EXISTS (SELECT value FROM json_each(?) EXCEPT SELECT value FROM json_each(e.tags))',
+      JSON.stringify(commaList(query.tags)),
+    ],
   ],
   search: ['e.name'],
   orderBy: { created_at: 'e.created_at', name: 'fold(e.name)' },

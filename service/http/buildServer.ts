@@ -43,7 +43,7 @@ const problemFor = (error: unknown, service: Service, request: FastifyRequest): 
 
 /** The windows take a 404 under this address for a deleted account, and sign out. */
 const withoutMissingAccount = (problem: Problem, url: string): Problem =>
-  problem.status === 404 && url.startsWith(`${API}/secured/users/`) ? invalid(problem.message) : problem;
+  problem.status === 404 && url.includes(`${API}/secured/users/`) ? invalid(problem.message) : problem;
 
 const readText = (text: string): unknown => {
   if (!text.trim()) return undefined;
