@@ -52,6 +52,7 @@ export class BrowserWindow extends EventEmitter {
   #min: Size | undefined;
   #max: Size | undefined;
   #resizable: boolean;
+  readonly #focusable: boolean;
   #states = new Set<WindowState>();
   #visible = false;
   #focused = false;
@@ -68,6 +69,7 @@ export class BrowserWindow extends EventEmitter {
     this.#bounds = { ...place, x: x ?? place.x, y: y ?? place.y };
     this.#title = options.title ?? '';
     this.#resizable = options.resizable ?? true;
+    this.#focusable = options.focusable ?? true;
     const { minWidth = 0, minHeight = 0, maxWidth, maxHeight } = options;
     if (minWidth || minHeight) this.#min = { width: minWidth, height: minHeight };
     if (maxWidth && maxHeight) this.#max = { width: maxWidth, height: maxHeight };
@@ -281,6 +283,7 @@ export class BrowserWindow extends EventEmitter {
 
   isDestroyed = () => this.#destroyed;
   isVisible = () => this.#visible && !this.#destroyed;
+  isFocusable = () => this.#focusable;
   isFocused = () => this.#focused && !this.#destroyed;
   isMinimized = () => this.#states.has('minimized');
   isMaximized = () => this.#states.has('maximized');

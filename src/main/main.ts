@@ -1,9 +1,10 @@
 /** The program's start and its end, step by step. */
 import { join } from 'node:path';
-import { app, ipcMain } from 'electron';
+import { app, globalShortcut, ipcMain } from 'electron';
+import { joinExpansion } from './expansion.ts';
 import type { AllHandlers } from './handlers.ts';
 import { setTandrivelDateLocale } from './output/dateLocale.ts';
-import { connectPages } from './pages.ts';
+import { connectPages, notify } from './pages.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
 import { ensureLinuxX11Libs } from './ports/x11Libraries.ts';
 import { chooseApiServer } from './shell/apiServer.ts';
@@ -11,30 +12,37 @@ import { captureRecords } from './shell/captureRecords.ts';
 import { clipboardRequests } from './shell/clipboardRequests.ts';
 import { closeEverything } from './shell/closeEverything.ts';
 import { deliverNotice } from './shell/deliverNotice.ts';
+import { followSystem } from './shell/followSystem.ts';
 import { chooseRendering } from './shell/graphics.ts';
 import { takeInstanceLock } from './shell/instanceLock.ts';
 import { laterRequests, laterSends, laterSyncs } from './shell/laterAnswers.ts';
+import { laterMatcherNeeds } from './shell/laterMatcherNeeds.ts';
 import { mainWindowWith } from './shell/mainWindow.ts';
 import { moveToApplications } from './shell/moveToApplications.ts';
 import { noteFirstFrame } from './shell/noFrameWatchdog.ts';
 import { openLogs } from './shell/openLogs.ts';
+import { ourWindowHasRealFocus } from './shell/ownFocus.ts';
 import { preloadSyncs } from './shell/preloadSyncs.ts';
 import { handleProcessEvents } from './shell/processHandlers.ts';
-import { quitState } from './shell/quitting.ts';
+import { followQuit } from './shell/quitSequence.ts';
 import { registerHandlers } from './shell/registerHandlers.ts';
 import { registerProtocolClient } from './shell/registerProtocolClient.ts';
 import { relaunchUnderX11 } from './shell/relaunchUnderX11.ts';
 import { relaySends } from './shell/relaySends.ts';
+import { returnClipboard } from './shell/returnClipboard.ts';
 import { answerSecondStarts } from './shell/secondStarts.ts';
 import { senderOf } from './shell/senderOf.ts';
 import { sessionRequests, sessionSends } from './shell/sessionRequests.ts';
 import { setShellSwitches } from './shell/setShellSwitches.ts';
 import { openSettingsStore } from './shell/settingsStore.ts';
+import { systemIdleSec } from './shell/systemIdleSec.ts';
 import { watchSystemTheme } from './shell/systemTheme.ts';
 import { markTelemetryReady } from './shell/telemetryReadiness.ts';
+import { emitQueuedTelemetry } from './shell/telemetryRelay.ts';
 import { isTestMode } from './shell/testMode.ts';
 import { disableTouchBarGlobally, initTouchBarGuards } from './shell/touchBars.ts';
 import { createTray } from './shell/tray.ts';
+import { watchToggle } from './shell/watchToggle.ts';
 import { windowRequests } from './shell/windowRequests.ts';
 
 const userData = app.getPath('userData');
@@ -52,18 +60,32 @@ if (app.requestSingleInstanceLock()) void apiServer.start();
 
 const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pageReady: apiServer.start });
 
+const expansion = joinExpansion({
+  ...laterMatcherNeeds,
+  ourWindowHasRealFocus,
+  systemIdleSec,
+  report: emitQueuedTelemetry,
+});
+const { matcher, output } = expansion;
+
 /** Complete by its type: a message that nobody answers does not compile. */
 const handlers: AllHandlers = {
   requests: {
     ...laterRequests,
     ...windowRequests(settings),
     ...sessionRequests,
+    ...expansion.requests,
     ...clipboardRequests(systemClipboard, captureRecords(systemClipboard)),
   },
   sends: {
     ...laterSends,
     ...sessionSends,
     ...relaySends,
+    ...watchToggle({
+      matcher,
+      setAccountPrefix: matcher.readiness.setAccountPrefix,
+      releaseGlobalShortcuts: () => globalShortcut.unregisterAll(),
+    }),
     markTelemetryReady,
     noteFirstFrame,
   },
@@ -89,15 +111,17 @@ const onAppReady = () => {
   answerSecondStarts();
   createMainWindowSafely('app-ready');
   watchSystemTheme();
+  matcher.setOnKeyboardBlocked(() => notify('MainWindow', 'KeyboardBlockedNotice'));
+  followSystem(matcher);
   registerProtocolClient();
 };
 
 // The program lives on in the tray, also when its window was lost.
 app.on('window-all-closed', () => {});
 
-app.on('before-quit', () => {
-  quitState.isQuitting = true;
-  closeEverything();
+followQuit({
+  finish: () => returnClipboard(systemClipboard, output.flushPendingClipboardRestore),
+  close: () => closeEverything(matcher),
 });
 process.once('exit', apiServer.stop);
 

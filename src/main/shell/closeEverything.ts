@@ -1,4 +1,4 @@
-import { BrowserWindow, globalShortcut } from 'electron';
+import { app, BrowserWindow, globalShortcut } from 'electron';
 import { logger } from '#main/log.ts';
 import { runSteps } from './runSteps.ts';
 import { deepClearTouchBars, markQuittingOrUpdating } from './touchBars.ts';
@@ -12,13 +12,27 @@ const destroyWindows = () => {
   }
 };
 
-/** What the program has taken from the system and shows on it. */
-export const closeEverything = (): void =>
+interface StoppableMatcher {
+  /** Answers whether the native hook still runs. */
+  shutdown(options: { skipNativeStop: boolean }): boolean;
+}
+
+/** Lets go of the keyboard, the shortcuts and the windows. */
+export const closeEverything = (matcher: StoppableMatcher): void => {
+  let hookRuns = false;
   runSteps(log, {
     touchBars: () => {
       markQuittingOrUpdating();
       deepClearTouchBars();
     },
+    matcher: () => {
+      // Stopping its hook can hang macOS.
+      hookRuns = matcher.shutdown({ skipNativeStop: process.platform === 'darwin' });
+    },
     shortcuts: () => globalShortcut.unregisterAll(),
     windows: destroyWindows,
   });
+  if (!hookRuns) return;
+  log.info('exiting now: the native hook is still armed');
+  app.exit(0);
+};

@@ -8,18 +8,20 @@ export type SessionTransition = 'resume' | 'unlock' | 'display-added' | 'display
 
 const SETTLE_MS = 1500;
 
-interface TransitionNeeds {
-  noteSessionTransition(reason: string): void;
-  forceReinitialize(reason: string, at: number): void;
+interface HookOwner {
+  noteSessionTransition(): void;
+  /** Does nothing when a key came since the given time: then the hook hears. */
+  forceReinitialize(reason: string, ifNoKeySince: number): void;
+  forceWatchdogTick(): void;
 }
 
 /** Tells the matcher at once, and has it begin anew when a burst of changes is over. */
-export const sessionTransitions = ({ noteSessionTransition, forceReinitialize }: TransitionNeeds) => {
+export const sessionTransitions = (matcher: Omit<HookOwner, 'forceWatchdogTick'>) => {
   const timers = timerBag();
   return (reason: string): void => {
-    noteSessionTransition(reason);
+    matcher.noteSessionTransition();
     const at = Date.now();
-    timers.after('reinitialize', SETTLE_MS, () => forceReinitialize(reason, at));
+    timers.after('reinitialize', SETTLE_MS, () => matcher.forceReinitialize(reason, at));
   };
 };
 
@@ -27,9 +29,11 @@ const tellPower = (state: 'sleep' | 'wake') => {
   for (const kind of ['MainWindow', 'WhisperOverlayWindow'] as const) notify(kind, 'PowerNotice', state);
 };
 
-export const followSystem = (onSessionTransition: (reason: SessionTransition) => void): void => {
-  const wake = (reason: SessionTransition) => () => {
+export const followSystem = (matcher: HookOwner): void => {
+  const onSessionTransition = sessionTransitions(matcher);
+  const wake = (reason: string) => () => {
     tellPower('wake');
+    matcher.forceWatchdogTick();
     onSessionTransition(reason);
   };
   powerMonitor.on('suspend', () => tellPower('sleep'));

@@ -19,7 +19,6 @@ const notSent = () => ({ ok: false, error: 'not available' });
 const notReady = () => {
   throw new Error('not ready');
 };
-const noDemo = () => ({ armed: false, literal: null, indexSize: 0 });
 const done = () => ({ ok: true }) as const;
 
 export const laterRequests = {
@@ -40,41 +39,6 @@ export const laterRequests = {
   rememberExecutedResource: nothing,
   forgetExecutedResource: nothing,
   forgetExecutedResourcesOfUser: nothing,
-
-  // Matcher
-  startMatcher: notReady,
-  stopMatcher: notReady,
-  configureMatcher: notReady,
-  suppressMatcher: notReady,
-  readMatcherStats: notReady,
-  readMatcherDiagnostics: notReady,
-  readInputLanguageCategory: unknown,
-  readCjkLanguage: unknown,
-  readKeyboardLayoutLabel: unknown,
-  readKeyboardIsLatin: unknown,
-  checkCanTypeChar: unknown,
-  checkCanTypeWordOnAnyLayout: unknown,
-  checkCanTypeBaseChar: unknown,
-  readBaseLetters: unknown,
-  readKeyComboForChar: unknown,
-  readStarterPrefixHealAdvice: () => ({
-    decided: false,
-    needsHeal: false,
-    newPrefix: ';',
-    keepPrefixes: [],
-  }),
-  readPrefixToTeach: unknown,
-  armTutorialDemo: noDemo,
-  disarmTutorialDemo: noDemo,
-  toggleDemoBareTwin: () => ({ armed: false, literals: [] }),
-  toggleDemoBareWatch: () => ({ armed: false, watching: false }),
-  recordDemoAttempt: () => ({ attempt: null }),
-  readExpansionReadiness: notReady,
-  setAccountTriggerPrefix: done,
-
-  // Expansion output
-  getDateChipExamples: notReady,
-  htmlToPlainTextForPage: notReady,
 
   // Off reminder, start at login, updates, diagnostics, notifications
   configureOffReminder: no,
@@ -210,8 +174,6 @@ export const laterRequests = {
 } satisfies Partial<RequestHandlers>;
 
 export const laterSends = {
-  applyWatchToggle: nothing,
-
   // Secondary windows
   confirmReplacementRendered: nothing,
   confirmPickerRendered: nothing,
