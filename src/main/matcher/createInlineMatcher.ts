@@ -189,6 +189,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     onMouseDown: resetBufferForPointer,
     rebuildIndex,
     armWatchdog: () => watchdog.arm(),
+    warmUp: () => warmUp(),
     linuxInput: () => linuxInput,
     scheduleReadinessPush,
   });
@@ -201,6 +202,13 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     x11ProbeHits: x11Probe.hits,
     onKeyboardBlocked: () => callbacks.keyboardBlocked(),
   });
+
+  /** The first snippet must be as quick as the later ones: what loads on first use loads now. */
+  const warmUp = () => {
+    deps.foreground.captureForegroundWindow();
+    deps.keys.isAvailable();
+    deps.output.readUserClipboardText().catch(() => {});
+  };
 
   const isActive = () => state.started && state.config.enabled;
   const armAnswer = () => ({

@@ -4,6 +4,7 @@ import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { InputLanguageCategory, PickedRow, SnackbarRequest } from '#shared/records.ts';
 import { fillInFields } from '#shared/snippet/fillInFields.ts';
 import { countGraphemes } from '#shared/text.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { DEMO_ID } from './demoSlot.ts';
 import type { Firing } from './firing.ts';
 import type { FiringNotices } from './firingNotices.ts';
@@ -17,6 +18,8 @@ import { type TriggerRemoval, type TypedTrigger, WindowChangedError } from './tr
 
 const log = logger('inlineMatcher');
 
+/** A busy system tells of the program's own keys later than they arrive. */
+const ECHO_WITHIN_MS = 300;
 const PASTE_MARKER = '__ZQ_MARKER_';
 
 const CANNOT_CHOOSE: SnackbarRequest = {
@@ -186,7 +189,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     if (!result.pasted) {
       log.warn(`expansion did NOT paste ${what} reason=${result.reason}`);
       fail(result.reason);
-    } else if (probe.verdict() === 'blocked') {
+    } else if (!(await waitUntil(() => probe.verdict() !== 'blocked', 5, ECHO_WITHIN_MS))) {
       log.warn(`injection BLOCKED (no self-echo) ${what} expected=${probe.snapshot().expected}`);
       fail('injection_blocked');
     } else {

@@ -49,6 +49,7 @@ interface LifecycleParts {
   onMouseDown(): void;
   rebuildIndex(): void;
   armWatchdog(): void;
+  warmUp(): void;
   linuxInput(): LinuxInputSummary | null;
   scheduleReadinessPush(): void;
 }
@@ -194,6 +195,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     followCache(true);
     if (onLinux && !evdev && sessionType(env) !== 'wayland') x11Probe.start();
     beginHookSession();
+    quietly(parts.warmUp);
     const { enabled } = state.config;
     log.info(
       `started (v5-self-healing) enabled=${enabled} indexSize=${index.size} nativeHookStarted=${state.nativeHookStarted}`,
