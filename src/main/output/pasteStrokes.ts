@@ -20,7 +20,7 @@ class WindowChangedError extends Error {
 
 export interface PasteStrokesDeps {
   keys: KeySender;
-  windows: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow'>;
+  windows: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow' | 'whileInFront'>;
   primaryMirror: PrimaryMirror;
   pasteChords: PasteChords;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'pasteTracked' | 'pasteOnClearTracked'>;
@@ -45,6 +45,10 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
 
   /** The user may change windows at any moment: nothing may land in the other one. */
+  const tap = ({ window }: StrokeTarget, ...chord: readonly KeyName[]) => {
+    if (!windows.whileInFront(window, () => keys.tap(...chord))) throw new WindowChangedError();
+  };
+  /** For the helper, which presses the keys by itself. */
   const checkWindow = ({ window }: StrokeTarget) => {
     if (windows.foregroundIsExactWindow(window) === false) throw new WindowChangedError();
   };
@@ -78,22 +82,21 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       if (!target.beforePasteChord) await waitPasteModifiersClear();
       const chord = await chordFor(target, terminal);
-      checkWindow(target);
       try {
-        keys.tap(...chord);
+        tap(target, ...chord);
       } catch (error) {
+        if (error instanceof WindowChangedError) throw error;
         const what = terminal ? 'terminal paste' : 'paste shortcut';
         log.warn(`${what} failed once, retrying after 80ms:`, error);
         await wait(RETRY_MS);
-        checkWindow(target);
-        keys.tap(...chord);
+        tap(target, ...chord);
       }
     },
     async press(target, key) {
       await target.triggerCleared;
       await wait(BEFORE_KEY_MS);
       checkWindow(target);
-      if (!(wayland.isActive() && wayland.key(key))) keys.tap(key);
+      if (!(wayland.isActive() && wayland.key(key))) tap(target, key);
       await wait(AFTER_STEP_MS);
     },
   };

@@ -6,6 +6,8 @@ export interface FakeForegroundWindow extends ForegroundWindow {
 }
 
 export const fakeForegroundWindow = (front: number | null = 1): FakeForegroundWindow => {
+  const isFront: ForegroundWindow['foregroundIsExactWindow'] = (target) =>
+    fake.front === null || typeof target !== 'object' || !target ? null : fake.front === target.x11;
   const fake: FakeForegroundWindow = {
     ...unknownForegroundWindow,
     front,
@@ -14,8 +16,12 @@ export const fakeForegroundWindow = (front: number | null = 1): FakeForegroundWi
       if (typeof target === 'object' && target) fake.front = target.x11;
     },
     foregroundIsOurProcess: (own = []) => (fake.front === null ? null : own.includes(fake.front)),
-    foregroundIsExactWindow: (target) =>
-      fake.front === null || typeof target !== 'object' || !target ? null : fake.front === target.x11,
+    foregroundIsExactWindow: isFront,
+    whileInFront(target, act) {
+      if (isFront(target) === false) return false;
+      act();
+      return true;
+    },
   };
   return fake;
 };

@@ -24,6 +24,11 @@ export interface ForegroundWindow {
   /** Another window of the same process counts too. */
   foregroundIsWindow(target: ForegroundWindowRef | null): boolean | null;
   foregroundIsExactWindow(target: ForegroundWindowRef | null): boolean | null;
+  /**
+   * Runs `act`, which presses keys, unless another window than the target has the keyboard; answers whether it ran.
+   * On X11 the keyboard stays where it is meanwhile.
+   */
+  whileInFront(target: ForegroundWindowRef | null, act: () => void): boolean;
   foregroundHasKeyboardFocus(): boolean | null;
   targetWindowAddress(target: ForegroundWindowRef | null): number | null;
   /** The same number for one of the program's own windows, from the bytes of its native handle. */
@@ -42,6 +47,10 @@ export const unknownForegroundWindow: ForegroundWindow = {
   foregroundIsOurProcess: () => null,
   foregroundIsWindow: () => null,
   foregroundIsExactWindow: () => null,
+  whileInFront(_target, act) {
+    act();
+    return true;
+  },
   foregroundHasKeyboardFocus: () => null,
   targetWindowAddress: () => null,
   nativeHandleAddress: () => null,

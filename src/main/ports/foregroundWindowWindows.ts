@@ -41,6 +41,11 @@ export const windowsForegroundWindow = (
     });
   };
 
+  const foregroundIsExactWindow = (target: ForegroundWindowRef | null) => {
+    const handle = handleOf(target);
+    return handle ? askForeground((_, front) => front === handle) : null;
+  };
+
   return {
     ...unknownForegroundWindow,
     captureForegroundWindow: () => askForeground((_, front) => front),
@@ -59,9 +64,11 @@ export const windowsForegroundWindow = (
     },
     foregroundIsOurProcess: () => askForeground((windows, front) => windows.processId(front) === ownPid),
     foregroundIsWindow,
-    foregroundIsExactWindow(target) {
-      const handle = handleOf(target);
-      return handle ? askForeground((_, front) => front === handle) : null;
+    foregroundIsExactWindow,
+    whileInFront(target, act) {
+      if (foregroundIsExactWindow(target) === false) return false;
+      act();
+      return true;
     },
     foregroundHasKeyboardFocus: () => ask((windows) => windows.hasFocusedControl()),
     targetWindowAddress(target) {

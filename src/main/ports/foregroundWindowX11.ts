@@ -3,7 +3,12 @@ import {
   type ForegroundWindowRef,
   unknownForegroundWindow,
 } from './foregroundWindow.ts';
-import { getX11ActiveWindowId, getX11FocusedWindowRect, x11FocusWindow } from './x11Windows.ts';
+import {
+  getX11ActiveWindowId,
+  getX11FocusedWindowRect,
+  whileX11WindowHasKeyboard,
+  x11FocusWindow,
+} from './x11Windows.ts';
 
 const x11IdOf = (target: ForegroundWindowRef | null) =>
   typeof target === 'object' && Number.isSafeInteger(target?.x11) ? target!.x11 : null;
@@ -12,6 +17,7 @@ export interface X11WindowQuestions {
   activeWindow(): number | null;
   focusedRect: typeof getX11FocusedWindowRect;
   focus(window: number): void;
+  whileFocused(window: number, act: () => void): boolean;
   /** Under Wayland the X server sees only some of the windows. */
   isWayland(): boolean;
 }
@@ -20,6 +26,7 @@ const realQuestions: X11WindowQuestions = {
   activeWindow: getX11ActiveWindowId,
   focusedRect: getX11FocusedWindowRect,
   focus: x11FocusWindow,
+  whileFocused: whileX11WindowHasKeyboard,
   isWayland: () => process.env.XDG_SESSION_TYPE?.toLowerCase() === 'wayland',
 };
 
@@ -42,6 +49,12 @@ export const x11ForegroundWindow = (x11: X11WindowQuestions = realQuestions): Fo
     if (id === null || x11.isWayland()) return null;
     const active = x11.activeWindow();
     return active === null ? null : active === id;
+  },
+  whileInFront(target, act) {
+    const id = x11IdOf(target);
+    if (id !== null && !x11.isWayland()) return x11.whileFocused(id, act);
+    act();
+    return true;
   },
   targetWindowAddress: x11IdOf,
   nativeHandleAddress: (handle) => (handle.length < 4 ? null : handle.readUInt32LE()),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type ForegroundWindow, processBaseName } from './foregroundWindow.ts';
+import { type ForegroundWindow, type ForegroundWindowRef, processBaseName } from './foregroundWindow.ts';
 import { macForegroundWindow } from './foregroundWindowMac.ts';
 import { windowsForegroundWindow } from './foregroundWindowWindows.ts';
 import { x11ForegroundWindow } from './foregroundWindowX11.ts';
@@ -94,6 +94,10 @@ const onX11 = (active: number | null, { wayland = false } = {}) =>
     activeWindow: () => active,
     focusedRect: () => null,
     focus: () => {},
+    whileFocused: (window, act) => {
+      if (window === active) act();
+      return window === active;
+    },
     isWayland: () => wayland,
   });
 
@@ -108,6 +112,27 @@ test('X11: windows are told apart by their ids; under Wayland there is no tellin
     null,
     null,
   ]);
+});
+
+test('keys are pressed only while their window has the keyboard, or where there is no telling', () => {
+  const { windows } = onWindows();
+  const pressed = ([system, target]: [ForegroundWindow, ForegroundWindowRef | null]) => {
+    let ran = false;
+    const answer = system.whileInFront(target, () => {
+      ran = true;
+    });
+    return answer && ran;
+  };
+  const wayland = onX11(5, { wayland: true });
+  expect(
+    [
+      [onX11(5), { x11: 5 }] as const,
+      [windows, EDITOR] as const,
+      [wayland, { x11: 6 }] as const,
+      [onX11(5), null] as const,
+    ].map(([system, target]) => pressed([system, target])),
+  ).toEqual([true, true, true, true]);
+  expect([pressed([onX11(5), { x11: 6 }]), pressed([windows, OURS])]).toEqual([false, false]);
 });
 
 test('the number in a native handle matches that of a captured window', () => {

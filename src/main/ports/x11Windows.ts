@@ -13,7 +13,7 @@ export interface WindowRect {
 /** Focus on nothing, and focus that follows the pointer: neither is a window. */
 const NO_WINDOW = new Set([0, 1]);
 
-const ATOM = { cardinal: 6, string: 31, window: 33 };
+const ATOM = { any: 0, cardinal: 6, string: 31, window: 33 };
 const CLIENT_MESSAGE = 33;
 const REVERT_TO_PARENT = 2;
 const CURRENT_TIME = 0;
@@ -42,6 +42,8 @@ const bind = (display: unknown, xlib: LibraryHandle) => {
   const sendEvent = xlib.func(
     'int XSendEvent(void *display, unsigned long window, int propagate, long mask, void *event)',
   );
+  const grabServer = xlib.func('int XGrabServer(void *display)');
+  const ungrabServer = xlib.func('int XUngrabServer(void *display)');
   const flush = xlib.func('int XFlush(void *display)');
   const getGeometry = xlib.func(
     'int XGetGeometry(void *display, unsigned long window, void *root, void *x, void *y, void *width, void *height, void *border, void *depth)',
@@ -114,6 +116,16 @@ const bind = (display: unknown, xlib: LibraryHandle) => {
       if (!translate(display, window, root, 0, 0, a, b, c)) return null;
       return { x: a.readInt32LE(), y: b.readInt32LE(), width, height };
     },
+    /** Nobody else, the window manager included, changes anything on the display while `act` runs. */
+    alone<T>(act: () => T): T {
+      grabServer(display);
+      try {
+        return act();
+      } finally {
+        ungrabServer(display);
+        flush(display);
+      }
+    },
     activate(window: number) {
       const message = atom('_NET_ACTIVE_WINDOW');
       if (message) {
@@ -137,14 +149,22 @@ type X11Windows = ReturnType<typeof bind>;
 
 let bound: X11Windows | null | undefined;
 
+const windows = (): X11Windows | null => {
+  if (bound !== undefined) return bound;
+  bound = null;
+  try {
+    const connection = sharedX11Display();
+    if (connection) bound = bind(connection.display, connection.xlib);
+  } catch {
+    // Too old a library: there is no telling.
+  }
+  return bound;
+};
+
 const ask = <T>(question: (x11: X11Windows) => T | null): T | null => {
   try {
-    if (bound === undefined) {
-      bound = null;
-      const connection = sharedX11Display();
-      if (connection) bound = bind(connection.display, connection.xlib);
-    }
-    return bound ? question(bound) : null;
+    const x11 = windows();
+    return x11 && question(x11);
   } catch {
     return null;
   }
@@ -166,6 +186,40 @@ const topLevelOf = (x11: X11Windows, window: number) => {
     current = parent;
   }
   return current;
+};
+
+/**
+ * Whether keys go to this window or a part of it. The name of the active window lags behind when the user changes
+ * windows, the keyboard's focus does not.
+ */
+const hasKeyboard = (x11: X11Windows, window: number): boolean => {
+  let current = x11.inputFocus();
+  if (NO_WINDOW.has(current)) return false;
+  for (let steps = 0; steps < MOST_PARENTS && current && current !== x11.root; steps += 1) {
+    if (current === window) return true;
+    // Another application's window: the window manager marks each of them.
+    if (x11.number(current, 'WM_STATE', ATOM.any) !== null) return false;
+    current = x11.parentOf(current);
+  }
+  // A menu or an input method's box, which belongs to the window that is still the active one.
+  return namedActive(x11) === window;
+};
+
+/**
+ * Runs `act` only while this window has the keyboard, and keeps it there meanwhile, so that not one key can land
+ * elsewhere. Answers whether it ran. `act` must be short: the whole display waits for it.
+ */
+export const whileX11WindowHasKeyboard = (window: number, act: () => void): boolean => {
+  const x11 = windows();
+  if (!x11) {
+    act();
+    return true;
+  }
+  return x11.alone(() => {
+    if (!hasKeyboard(x11, window)) return false;
+    act();
+    return true;
+  });
 };
 
 export const getX11ActiveWindowId = (): number | null => ask((x11) => namedActive(x11) ?? focused(x11));
