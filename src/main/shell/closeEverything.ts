@@ -13,6 +13,7 @@ const destroyWindows = () => {
 };
 
 interface StoppableMatcher {
+  disable(): void;
   /** Answers whether the native hook still runs. */
   shutdown(options: { skipNativeStop: boolean }): boolean;
 }
@@ -26,6 +27,8 @@ export const closeEverything = (matcher: StoppableMatcher): void => {
       deepClearTouchBars();
     },
     matcher: () => {
+      // Or its watchdog would start it once more.
+      matcher.disable();
       // Stopping its hook can hang macOS.
       hookRuns = matcher.shutdown({ skipNativeStop: process.platform === 'darwin' });
     },
