@@ -8,6 +8,7 @@ import { connectPages, notify } from './pages.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
 import { ensureLinuxX11Libs } from './ports/x11Libraries.ts';
 import { chooseApiServer } from './shell/apiServer.ts';
+import { besides } from './shell/besides.ts';
 import { captureRecords } from './shell/captureRecords.ts';
 import { clipboardRequests } from './shell/clipboardRequests.ts';
 import { closeEverything } from './shell/closeEverything.ts';
@@ -70,15 +71,13 @@ const { matcher, output } = expansion;
 
 /** Complete by its type: a message that nobody answers does not compile. */
 const handlers: AllHandlers = {
-  requests: {
-    ...laterRequests,
+  requests: besides(laterRequests, {
     ...windowRequests(settings),
     ...sessionRequests,
     ...expansion.requests,
     ...clipboardRequests(systemClipboard, captureRecords(systemClipboard)),
-  },
-  sends: {
-    ...laterSends,
+  }),
+  sends: besides(laterSends, {
     ...sessionSends,
     ...relaySends,
     ...watchToggle({
@@ -88,8 +87,8 @@ const handlers: AllHandlers = {
     }),
     markTelemetryReady,
     noteFirstFrame,
-  },
-  syncs: { ...laterSyncs, ...preloadSyncs(apiServer.address) },
+  }),
+  syncs: besides(laterSyncs, preloadSyncs(apiServer.address)),
 };
 
 // Every page blocks on its first questions, so the answers stand before the first window.
@@ -108,6 +107,10 @@ const onAppReady = () => {
     app.quit();
     return;
   }
+  followQuit({
+    finish: () => returnClipboard(systemClipboard, output.flushPendingClipboardRestore),
+    close: () => closeEverything(matcher),
+  });
   answerSecondStarts();
   createMainWindowSafely('app-ready');
   watchSystemTheme();
@@ -118,11 +121,6 @@ const onAppReady = () => {
 
 // The program lives on in the tray, also when its window was lost.
 app.on('window-all-closed', () => {});
-
-followQuit({
-  finish: () => returnClipboard(systemClipboard, output.flushPendingClipboardRestore),
-  close: () => closeEverything(matcher),
-});
 process.once('exit', apiServer.stop);
 
 // Not awaited: the shell gets ready only once this module has run to its end.
