@@ -14,14 +14,9 @@ afterAll(() => rmSync(dataDir, { recursive: true }));
 const node = join(import.meta.dirname, '../node_modules/.bin/node');
 
 const startProcess = async () => {
-  // The shell is replaced, so that the signal below meets the service itself.
-  const child = spawn(
-    'sh',
-    ['-c', 'exec "$0" "$@"', node, join(import.meta.dirname, 'main.ts'), '--data', dataDir],
-    {
-      stdio: ['ignore', 'pipe', 'inherit'],
-    },
-  );
+  const child = spawn(node, [join(import.meta.dirname, 'main.ts'), '--data', dataDir], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
   await once(child.stdout, 'data');
   const { url, pid } = JSON.parse(readFileSync(join(dataDir, 'service.json'), 'utf8'));
   return { child, url, pid };

@@ -13,7 +13,7 @@ export interface FoundRow {
   own?: { type: string; folder: string; theme: string; language: string; tabSize: string; choices: string };
 }
 
-export interface SnippetFile {
+interface SnippetFile {
   format: string;
   rows: FoundRow[];
 }

@@ -4,7 +4,7 @@ import { textBetween } from '../http/readBody.ts';
 import { plainText } from '../plainText.ts';
 import { invalid } from '../problem.ts';
 
-export const SNIPPET_TYPES = ['text', 'code', 'terminal'] as const;
+const SNIPPET_TYPES = ['text', 'code', 'terminal'] as const;
 export type SnippetType = (typeof SNIPPET_TYPES)[number];
 
 const MAX_VALUE_LENGTH = 100_000;

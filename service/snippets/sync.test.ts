@@ -3,9 +3,10 @@ import { type Client, snippet } from '../testing/client.ts';
 import { startTestService, type TestService } from '../testing/startTestService.ts';
 
 let service: TestService;
+let clockOffset = 0;
 
 beforeAll(async () => {
-  service = await startTestService();
+  service = await startTestService({ now: () => Date.now() + clockOffset });
 });
 afterAll(() => service.stop());
 
@@ -26,10 +27,10 @@ const follow = (client: Client) => {
   };
 };
 
-test('a program that follows 1,000 random changes ends with the library of a fresh one', async () => {
+test('a program that follows another one’s 1,000 snippets ends with the library of a fresh one', async () => {
   const ann = await service.signUp('busy');
-  const copy = follow(ann);
-  await copy.sync();
+  const elsewhere = await service.signIn(ann.email);
+  const copy = follow(elsewhere);
   const ids: number[] = [];
   // Fixed, so that a failure can be run again.
   let seed = 7;
@@ -37,21 +38,35 @@ test('a program that follows 1,000 random changes ends with the library of a fre
     seed = (seed * 48_271) % 2_147_483_647;
     return seed % below;
   };
-  for (let step = 0; step < 1000; step += 1) {
-    const id = ids[random(ids.length || 1)];
-    const action = id === undefined ? 0 : random(6);
-    if (action <= 1) ids.push((await ann.post('/secured/resources', snippet(`k${step}`))).data.id);
-    else if (action === 2) await ann.put(`/secured/resources/${id}`, snippet(`k${step}`));
-    else if (action === 3) await ann.delete(`/secured/resources/${id}`);
-    else if (action === 4) await ann.post(`/secured/resources-restore/${id}`, {});
-    else await ann.delete(`/secured/delete-multiple-resources?resourceIds=${id}`);
-    if (random(20) === 0) await copy.sync();
-  }
-  await copy.sync();
+  const write = async () => {
+    while (ids.length < 1000) {
+      const id = ids[random(ids.length || 1)];
+      const action = id === undefined ? 0 : random(9);
+      if (action <= 4) ids.push((await ann.post('/secured/resources', snippet(`k${random(1e6)}`))).data.id);
+      else if (action === 5) await ann.put(`/secured/resources/${id}`, snippet(`k${random(1e6)}`));
+      else if (action === 6) await ann.delete(`/secured/resources/${id}`);
+      else if (action === 7) await ann.post(`/secured/resources-restore/${id}`, {});
+      else await ann.delete(`/secured/delete-multiple-resources?resourceIds=${id}`);
+      // Computers set their clocks, also back.
+      if (random(50) === 0) clockOffset = -random(600_000);
+    }
+  };
+  let writing = true;
+  const sync = async () => {
+    while (writing) await copy.sync();
+  };
+  const syncing = sync();
+  await Promise.all([write(), write(), write()]);
+  writing = false;
+  await syncing;
+
+  const { fullSnapshot } = await copy.sync();
   const fresh = follow(ann);
   await fresh.sync();
-  expect(fresh.rows.size).toBeGreaterThan(50);
+  expect(fullSnapshot).toBe(false);
+  expect(fresh.rows.size).toBeGreaterThan(500);
   expect([...copy.rows].sort(([a], [b]) => a - b)).toEqual([...fresh.rows]);
+  clockOffset = 0;
 }, 60_000);
 
 test('a time that this account never got from the server brings the whole library', async () => {

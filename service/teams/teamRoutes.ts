@@ -16,7 +16,7 @@ import { timeText } from '../service.ts';
 import { announceChange } from '../snippets/snippetStore.ts';
 import { deleteTeam, grantAccess, membersOf, withdrawAccess } from './membership.ts';
 
-export interface TeamRow {
+interface TeamRow {
   id: number;
   name: string;
   user_id: number;
