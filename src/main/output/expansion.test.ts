@@ -176,6 +176,18 @@ test('the paste waits for the deletion; a deletion that fails stops it', async (
   expect(received).toEqual(['a']);
 });
 
+test('what the user goes on typing is taken back and follows the snippet', async () => {
+  const { expand, received, keys } = desk();
+  const typed = ['ab', 'abc', 'abc'];
+  expect(await expand('<p>Hi</p>', { typedMeanwhile: () => typed.shift() ?? 'abc' })).toEqual(PASTED);
+  expect(received).toEqual(['<backspace>', '<backspace>', '<backspace>', 'Hiabc']);
+  expect(keys.pendingEchoes()).toBe(10);
+
+  const terminal = desk({ windowClass: 'XTerm' });
+  await terminal.expand('ls', { type: 'terminal', typedMeanwhile: () => ' ' });
+  expect(terminal.received).toEqual(['<backspace>', 'primary:ls ']);
+});
+
 test('a chord that fails is tried once more', async () => {
   const { expand, received, keys } = desk();
   keys.failures.push(new Error('busy'));

@@ -37,7 +37,8 @@ export interface StrokeTarget {
 
 /** The keys that an expansion presses. They throw when another window has come to the front. */
 export interface PasteStrokes {
-  paste(target: StrokeTarget, terminal: boolean): Promise<void>;
+  /** `lastMoment` runs right before the keys and answers how many typed characters they take back first. */
+  paste(target: StrokeTarget, terminal: boolean, lastMoment?: () => Promise<number>): Promise<void>;
   press(target: StrokeTarget, key: 'tab' | 'enter'): Promise<void>;
 }
 
@@ -45,8 +46,12 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
 
   /** The user may change windows at any moment: nothing may land in the other one. */
-  const tap = ({ window }: StrokeTarget, ...chord: readonly KeyName[]) => {
-    if (!windows.whileInFront(window, () => keys.tap(...chord))) throw new WindowChangedError();
+  const tap = ({ window }: StrokeTarget, chord: readonly KeyName[], takenBack = 0) => {
+    const press = () => {
+      for (let count = 0; count < takenBack; count += 1) keys.tap('backspace');
+      keys.tap(...chord);
+    };
+    if (!windows.whileInFront(window, press)) throw new WindowChangedError();
   };
   /** For the helper, which presses the keys by itself. */
   const checkWindow = ({ window }: StrokeTarget) => {
@@ -75,28 +80,29 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   };
 
   return {
-    async paste(target, terminal) {
+    async paste(target, terminal, lastMoment) {
       await target.triggerCleared;
       await target.beforePasteChord?.();
       checkWindow(target);
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       if (!target.beforePasteChord) await waitPasteModifiersClear();
       const chord = await chordFor(target, terminal);
+      const takenBack = await lastMoment?.();
       try {
-        tap(target, ...chord);
+        tap(target, chord, takenBack);
       } catch (error) {
         if (error instanceof WindowChangedError) throw error;
         const what = terminal ? 'terminal paste' : 'paste shortcut';
         log.warn(`${what} failed once, retrying after 80ms:`, error);
         await wait(RETRY_MS);
-        tap(target, ...chord);
+        tap(target, chord);
       }
     },
     async press(target, key) {
       await target.triggerCleared;
       await wait(BEFORE_KEY_MS);
       checkWindow(target);
-      if (!(wayland.isActive() && wayland.key(key))) tap(target, key);
+      if (!(wayland.isActive() && wayland.key(key))) tap(target, [key]);
       await wait(AFTER_STEP_MS);
     },
   };

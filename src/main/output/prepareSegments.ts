@@ -9,8 +9,14 @@ import { analyzeTrailingSpaces, withTrailingSpaces } from '#shared/snippet/trail
 import { htmlToPlainText } from './htmlToText.ts';
 import { applyTandrivelPlaceholdersToHtml, restoreLiteralKeyMarkers } from './placeholders.ts';
 
-/** One step of typing a snippet: a key to press, or a text to paste with its HTML, if it has any. */
-export type Segment = { key: 'tab' | 'enter' } | { text: string; html: string };
+/** A text to paste, with its HTML if it has any. */
+export interface TextSegment {
+  text: string;
+  html: string;
+}
+
+/** One step of typing a snippet. */
+export type Segment = { key: 'tab' | 'enter' } | TextSegment;
 
 /** A character typed after the trigger, to be there after the snippet too. */
 export interface TrailingKey {
@@ -18,7 +24,7 @@ export interface TrailingKey {
   text: string;
 }
 
-export const trailingTextAfter = (text: string, trailing: TrailingKey | undefined): string => {
+const trailingTextAfter = (text: string, trailing: TrailingKey | undefined): string => {
   if (trailing?.kind !== 'char') return '';
   const doubled = /^\s$/.test(trailing.text) && /[ \u00a0\t]$/.test(text);
   return doubled ? '' : trailing.text;
@@ -36,6 +42,12 @@ const insertAtEnd = (html: string, text: string): string => {
     .replaceAll(' ', '&nbsp;');
   const end = CLOSING_BLOCKS.exec(html)?.index ?? html.length;
   return html.slice(0, end) + escaped + html.slice(end);
+};
+
+/** What the user typed after the trigger, behind the snippet's last text. */
+export const withTypedAfter = ({ text, html }: TextSegment, typed: TrailingKey | undefined): TextSegment => {
+  const trailing = trailingTextAfter(text, typed);
+  return { text: text + trailing, html: html && trailing ? insertAtEnd(html, trailing) : html };
 };
 
 /** The text of a rich snippet as an editor without formatting gets it. */
@@ -95,10 +107,5 @@ export const prepareSegments = (
     'key' in segment || segment.text !== '' || /<img/i.test(segment.html);
   const typed = segments.filter(hasContent);
   const last = typed.at(-1);
-  if (last && 'text' in last) {
-    const trailing = trailingTextAfter(last.text, trailingKey);
-    last.text += trailing;
-    if (trailing && isHtml) last.html = insertAtEnd(last.html, trailing);
-  }
-  return typed;
+  return last && 'text' in last ? [...typed.slice(0, -1), withTypedAfter(last, trailingKey)] : typed;
 };

@@ -2,6 +2,7 @@ import {
   appendExpansionPunctuation,
   normalizeExpansionPunctuation,
 } from '#shared/snippet/expansionPunctuation.ts';
+import { countGraphemes } from '#shared/text.ts';
 import { logger } from '../log.ts';
 import { broadcast } from '../pages.ts';
 import type { ClipboardPort } from '../ports/clipboard.ts';
@@ -14,13 +15,22 @@ import {
   type StrokeTarget,
 } from './pasteStrokes.ts';
 import { buildTandrivelPlaceholderFillValues, getSnippetTandrivelProfileCache } from './placeholders.ts';
-import { prepareSegments, type Segment, type TrailingKey, trailingTextAfter } from './prepareSegments.ts';
+import {
+  prepareSegments,
+  type Segment,
+  type TextSegment,
+  type TrailingKey,
+  withTypedAfter,
+} from './prepareSegments.ts';
 import type { ClipboardLoan, UserClipboard } from './userClipboard.ts';
 
 const log = logger('resourceExpander');
 
 /** The system may take a moment to show what was put on the clipboard. */
 const READ_BACK = { firstMs: 30, firstMacMs: 60, everyMs: 25, reads: 12 };
+
+/** Each takes a millisecond or two; nobody types that fast. */
+const CATCH_UP_ROUNDS = 5;
 
 export interface ExpandOptions {
   /** The snippet's type; "terminal" pastes the value as it is, into a terminal. */
@@ -35,6 +45,8 @@ export interface ExpandOptions {
   /** Settles when the typed trigger has been deleted; the clipboard is prepared meanwhile. */
   triggerCleared?: Promise<unknown>;
   trailingKey?: TrailingKey;
+  /** What the user has typed since the deletion began. It is taken back and follows the snippet. */
+  typedMeanwhile?: () => string;
   skipClipboardRestore?: boolean;
 }
 
@@ -88,9 +100,25 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     }
   };
 
-  const putOnClipboard = async (text: string, html: string, { loan, target }: Run) => {
-    await loan.write({ text, html });
-    await readBack(text, target);
+  const write = ({ text, html }: TextSegment, { loan }: Run) =>
+    loan.write({ text, html: clipboardHtmlFor(text, html) });
+
+  const putOnClipboard = async (segment: TextSegment, run: Run) => {
+    await write(segment, run);
+    await readBack(segment.text, run.target);
+  };
+
+  /** Some go on typing at once: what came before the paste could be prepared would stand in front of it. */
+  const takeBackTyped = async (segment: TextSegment, run: Run, terminal: boolean): Promise<number> => {
+    let taken = '';
+    for (let round = 0; round < CATCH_UP_ROUNDS; round += 1) {
+      const typed = run.options.typedMeanwhile?.() ?? '';
+      if (typed === taken) break;
+      taken = typed;
+      await write(withTypedAfter(segment, { kind: 'char', text: typed }), run);
+      if (terminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
+    }
+    return countGraphemes(taken);
   };
 
   const returnClipboard = ({ options, loan }: Run, logSuffix: string) => {
@@ -111,7 +139,8 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     const { expansionPunctuation, trailingKey } = run.options;
     try {
       const text = appendExpansionPunctuation(value, normalizeExpansionPunctuation(expansionPunctuation));
-      await putOnClipboard(withoutCr(text + trailingTextAfter(text, trailingKey)), '', run);
+      const segment = withTypedAfter({ text: withoutCr(text), html: '' }, trailingKey);
+      await putOnClipboard(segment, run);
       if (ourWindowIsInTheWay(run)) {
         log.warn(
           'ZQ window focused at terminal paste time — aborting paste to avoid corrupting our own editor',
@@ -120,7 +149,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         return { pasted: false, reason: 'zq_window_focused' };
       }
       await primaryMirror.mirrorClipboardToPrimaryForForeground();
-      await strokes.paste(run.target, true);
+      await strokes.paste(run.target, true, () => takeBackTyped(segment, run, true));
       soundCue();
       returnClipboard(run, ' (terminal)');
       return { pasted: true };
@@ -157,8 +186,8 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
           done = true;
           continue;
         }
-        const text = withoutCr(segment.text);
-        await putOnClipboard(text, clipboardHtmlFor(text, segment.html), run);
+        const content = { ...segment, text: withoutCr(segment.text) };
+        await putOnClipboard(content, run);
         if (ourWindowIsInTheWay(run)) {
           log.warn(
             `ZQ window focused at paste time (segment ${index}) — aborting remainder to avoid corrupting our own editor`,
@@ -166,7 +195,9 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
           break;
         }
         if (inTerminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
-        await strokes.paste(target, inTerminal);
+        // Between the fields of a form there is no telling where the typed characters stand.
+        const lastMoment = segments.length === 1 ? () => takeBackTyped(content, run, inTerminal) : undefined;
+        await strokes.paste(target, inTerminal, lastMoment);
         if (!done) soundCue();
         done = true;
         const isLast = index === segments.length - 1;
