@@ -1,6 +1,11 @@
 /** Text basics that typed text, triggers and snippets share. */
 
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+// Made at the first use: loading the rules costs a start-up several milliseconds.
+let made: Intl.Segmenter | undefined;
+const segmenter = (): Intl.Segmenter => {
+  made ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+  return made;
+};
 
 export const nfc = (text: string): string => text.normalize('NFC');
 
@@ -8,11 +13,11 @@ export const codePoints = (text: string): string[] => Array.from(text);
 
 /** What a reader sees as one character, and one press of Backspace deletes. */
 export const graphemes = (text: string): string[] =>
-  Array.from(segmenter.segment(text), (part) => part.segment);
+  Array.from(segmenter().segment(text), (part) => part.segment);
 
 export const countGraphemes = (text: string): number => {
   let count = 0;
-  for (const _ of segmenter.segment(text)) count += 1;
+  for (const _ of segmenter().segment(text)) count += 1;
   return count;
 };
 
