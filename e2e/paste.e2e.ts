@@ -88,6 +88,7 @@ const COPIED: Copy = {
   html: '<meta charset="utf-8"><b>copied</b>',
   rtf: '{\\rtf1 copied}',
   png: Buffer.alloc(300_000, 'png').toString('base64'),
+  uris: 'file:///home/ada/report.odt\r\n',
 };
 const ROUNDS = Number(process.env.PASTE_ROUNDS ?? 5);
 

@@ -9,6 +9,8 @@ export interface Copy {
   rtf: string;
   /** Base64. */
   png: string | null;
+  /** Copied files, one address a line. */
+  uris: string;
 }
 
 export type ExpanderOrder =
@@ -70,7 +72,7 @@ export const startExpander = async (display: Display): Promise<Expander> => {
       return { result: answer as ExpandResult, startedAt };
     },
     async copy(copy) {
-      await order({ do: 'copy', text: '', html: '', rtf: '', png: null, ...copy });
+      await order({ do: 'copy', text: '', html: '', rtf: '', png: null, uris: '', ...copy });
     },
     read: async () => (await order({ do: 'read' })).answer as Copy,
     minimum: (typed) => order({ do: 'minimum', typed }),

@@ -10,6 +10,8 @@ export interface ClipboardContent {
   html: string;
   rtf: string;
   image: ClipboardImage | null;
+  /** Files copied in a file manager, in its own formats by name. */
+  files?: Record<string, Blob>;
 }
 
 /** The text that X11 applications paste with the middle mouse button, and terminals with Shift+Insert. */

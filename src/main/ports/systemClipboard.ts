@@ -4,6 +4,8 @@ import type { ClipboardPort } from './clipboard.ts';
 const HTML = 'text/html';
 const RTF = 'text/rtf';
 const PNG = 'image/png';
+/** How file managers on Linux copy and cut files. */
+const FILES = ['text/uri-list', 'x-special/gnome-copied-files', 'application/x-kde-cutselection'];
 
 const imageTypeOf = (types: string[]) => {
   const images = types.filter((type) => type.toLowerCase().startsWith('image/'));
@@ -19,22 +21,33 @@ const readRich: ClipboardPort['readRich'] = async () => {
     return part instanceof Blob && part.size > 0 ? part : null;
   };
   const imageType = imageTypeOf(types);
-  const [html, rtf, image] = await Promise.all([partOf(HTML), partOf(RTF), partOf(imageType)]);
+  const [html, rtf, image, ...files] = await Promise.all([HTML, RTF, imageType, ...FILES].map(partOf));
+  const found = FILES.flatMap((type, index) => (files[index] ? [[type, files[index]] as const] : []));
   return {
+    ...(found.length > 0 && { files: Object.fromEntries(found) }),
     html: (await html?.text()) ?? '',
     rtf: (await rtf?.text()) ?? '',
     image: image && imageType ? { type: imageType, data: image } : null,
   };
 };
 
-const write: ClipboardPort['write'] = async ({ text, html, rtf, image }) => {
+const write: ClipboardPort['write'] = async ({ text, html, rtf, image, files }) => {
   const parts: Record<string, string | Blob> = {};
   if (text) parts['text/plain'] = text;
   if (html) parts[HTML] = html;
   if (rtf) parts[RTF] = rtf;
   if (image) parts[image.type] = image.data;
+  const put = (content: typeof parts) => clipboard.write([new ClipboardItem(content)]);
+  if (files) {
+    const whole = await put({ ...parts, ...files }).then(
+      () => true,
+      () => false,
+    );
+    // A system that refuses their formats still gets the rest.
+    if (whole) return;
+  }
   if (Object.keys(parts).length === 0) clipboard.clear();
-  else await clipboard.write([new ClipboardItem(parts)]);
+  else await put(parts);
 };
 
 export const systemClipboard: ClipboardPort = {
