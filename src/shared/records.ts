@@ -36,6 +36,8 @@ export interface Resource {
 export type SyncedRow = Record<string, unknown>;
 
 export interface ResourceSyncBatch {
+  /** Whose library it is: a late reply must not end up in the next account's one. */
+  userId: Id;
   updated: SyncedRow[];
   deletedIds: Id[];
   serverTime: string;

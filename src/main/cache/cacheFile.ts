@@ -1,0 +1,113 @@
+import Database from 'better-sqlite3';
+import { logger } from '#main/log.ts';
+import { isFileDamage } from './damage.ts';
+import { RESOURCE_COLUMNS, type ResourceColumn } from './resourceRow.ts';
+
+const log = logger('resourceCache');
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS resources (
+    id INTEGER PRIMARY KEY,
+    user_id INTEGER,
+    team_id INTEGER,
+    company_id INTEGER,
+    key TEXT NOT NULL,
+    name TEXT,
+    value TEXT,
+    type TEXT,
+    team_name TEXT,
+    theme TEXT,
+    language TEXT,
+    tab_size INTEGER,
+    terminal_type TEXT,
+    prefix TEXT,
+    aliases TEXT,
+    variable_choices TEXT,
+    updated_at TEXT,
+    created_at TEXT
+  );
+  CREATE INDEX IF NOT EXISTS idx_resources_key ON resources (key);
+  CREATE INDEX IF NOT EXISTS idx_resources_team_id ON resources (team_id);
+  CREATE TABLE IF NOT EXISTS meta (key TEXT PRIMARY KEY, value TEXT);
+  CREATE VIRTUAL TABLE IF NOT EXISTS resources_fts USING fts5(
+    key, name, value,
+    content = 'resources', content_rowid = 'id',
+    tokenize = 'unicode61 remove_diacritics 2',
+    prefix = '1'
+  );
+  CREATE TABLE IF NOT EXISTS resource_usage (
+    resource_id INTEGER PRIMARY KEY,
+    use_count INTEGER NOT NULL DEFAULT 0,
+    last_used_at INTEGER NOT NULL DEFAULT 0
+  );
+`;
+
+export interface CacheFile {
+  db: Database.Database;
+  /** The columns that the file has: an old one may lack some that can't be added. */
+  columns: ResourceColumn[];
+}
+
+/** Does what can be done without; a damaged file is no such case. */
+const softly = (label: string, run: () => unknown): void => {
+  try {
+    run();
+  } catch (error) {
+    if (isFileDamage(error)) throw error;
+    log.warn(`${label} failed - continuing with what is on disk:`, error);
+  }
+};
+
+const columnsOf = (db: Database.Database): Set<unknown> =>
+  new Set(db.prepare("SELECT name FROM pragma_table_info('resources')").pluck().all());
+
+/** Whether the column was missing and is there now. */
+const ensureColumn = (db: Database.Database, column: ResourceColumn): boolean => {
+  try {
+    if (columnsOf(db).has(column)) return false;
+    db.exec(`ALTER TABLE resources ADD COLUMN ${column} TEXT`);
+    return true;
+  } catch (error) {
+    if (isFileDamage(error)) throw error;
+    log.warn(`ensureColumn(${column}) failed (continuing without it):`, error);
+    return false;
+  }
+};
+
+const prepareFile = (db: Database.Database): ResourceColumn[] => {
+  for (const pragma of ['journal_mode=WAL', 'synchronous=NORMAL', 'secure_delete=ON']) {
+    softly(`pragma ${pragma}`, () => db.pragma(pragma));
+  }
+  softly('schema', () => db.exec(SCHEMA));
+  ensureColumn(db, 'prefix');
+  ensureColumn(db, 'aliases');
+  // Rows that came without their choices must come once more.
+  if (ensureColumn(db, 'variable_choices')) {
+    softly('reset sync cursor after adding variable_choices', () =>
+      db.exec("DELETE FROM meta WHERE key = 'last_sync_time'"),
+    );
+  }
+  const present = columnsOf(db);
+  if (present.size === 0) {
+    log.error('no resources table and the schema could not be written - cache unavailable');
+    throw new Error('[resourceCache] schema could not be created');
+  }
+  return RESOURCE_COLUMNS.filter((column) => present.has(column));
+};
+
+/** Opens the file and brings it up to date; throws when it can't be used. */
+export const openCacheFile = (file: string): CacheFile => {
+  let db: Database.Database;
+  try {
+    db = new Database(file);
+  } catch (error) {
+    log.error('Failed to open SQLite DB:', error);
+    throw error;
+  }
+  try {
+    return { db, columns: prepareFile(db) };
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+};

@@ -1,0 +1,128 @@
+import { join } from 'node:path';
+import type { RequestHandlers } from '#main/handlers.ts';
+import { logger } from '#main/log.ts';
+import type { SettingsStore } from '#main/shell/settingsStore.ts';
+import type { Id } from '#shared/records.ts';
+import { isFileDamage } from './damage.ts';
+import { executedAnswersIn } from './executedAnswers.ts';
+import { resourceCache } from './resourceCache.ts';
+import { lookupForExecution, lookupOffline } from './triggerLookups.ts';
+
+const log = logger('resourceCache');
+
+const DEFAULT_RESULTS = 8;
+const MAX_RESULTS = 100;
+
+interface Surroundings {
+  userDataFolder: string;
+  settings: SettingsStore;
+  /** Starts learning the user's phrases in this file. */
+  startPhraseMiner?(file: string): void;
+}
+
+/** A text of a number counts as one; null when it is none. */
+const numberOf = (value: unknown): number | null => {
+  const number = typeof value === 'string' && !value.trim() ? Number.NaN : Number(value ?? Number.NaN);
+  return Number.isFinite(number) ? number : null;
+};
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** The id becomes part of file names. */
+const checkedUserId = (userId: unknown): Id => {
+  if (!/^[A-Za-z0-9_-]+$/.test(String(userId ?? ''))) throw new Error('[resourceCache] not a user id');
+  return userId as Id;
+};
+
+/** What pages may ask of the snippet cache. Payloads come from pages, whatever their types say. */
+export const cacheHandlers = ({ userDataFolder, settings, startPhraseMiner }: Surroundings) => {
+  const answers = executedAnswersIn(settings);
+
+  const open = (userId: Id) => {
+    try {
+      resourceCache.init(userDataFolder, userId);
+    } catch (error) {
+      // The damaged file has been set aside, so there is room for a new one.
+      if (!isFileDamage(error)) throw error;
+      resourceCache.init(userDataFolder, userId);
+    }
+  };
+
+  return {
+    initResourceCacheForUser(payload) {
+      const userId = checkedUserId(payload?.userId);
+      open(userId);
+      try {
+        startPhraseMiner?.(join(userDataFolder, `phrase-miner-${userId}.json`));
+      } catch (error) {
+        log.warn('the phrase miner did not start:', error);
+      }
+      return { ok: true, hasAny: resourceCache.hasAny(), lastSyncTime: resourceCache.getLastSyncTime() };
+    },
+
+    applyResourceSync(batch) {
+      if (!batch || typeof batch !== 'object') throw new Error('[resourceCache] a sync without a batch');
+      const owner = resourceCache.getCurrentUserId();
+      if (owner !== null && String(batch.userId) !== String(owner)) {
+        throw new Error("[resourceCache] a late reply for another user's library");
+      }
+      return resourceCache.applySync({
+        updated: listOf(batch.updated) as typeof batch.updated,
+        deletedIds: listOf(batch.deletedIds)
+          .map(numberOf)
+          .filter((id) => id !== null),
+        serverTime: typeof batch.serverTime === 'string' ? batch.serverTime : new Date().toISOString(),
+        fullSnapshot: Boolean(batch.fullSnapshot),
+      });
+    },
+
+    deleteCachedResource(payload) {
+      const id = numberOf(payload?.id);
+      return id === null ? { ok: false, removed: 0 } : { ok: true, removed: resourceCache.deleteById(id) };
+    },
+
+    getCachedResourceByKey: (key) => (typeof key === 'string' ? resourceCache.getResourceByKey(key) : null),
+
+    getAllCachedResources: () => resourceCache.getAllResources(),
+
+    listCachedTriggerKeys: () =>
+      resourceCache
+        .getAllResources()
+        .filter(({ id }) => id > 0)
+        .map(({ id, key, prefix }) => ({ id, key, prefix })),
+
+    searchCachedResources(payload) {
+      const limit = Math.trunc(numberOf(payload?.limit) ?? 0) || DEFAULT_RESULTS;
+      return resourceCache.searchLibrary(String(payload?.q ?? ''), Math.min(Math.max(limit, 1), MAX_RESULTS));
+    },
+
+    touchCachedResourceUsage(id) {
+      resourceCache.touchUsage(numberOf(id) ?? Number.NaN);
+      return { ok: true };
+    },
+
+    getResourceCacheSyncTime: () => resourceCache.getLastSyncTime(),
+
+    resourceCacheHasAny: () => resourceCache.hasAny(),
+
+    clearResourceCache() {
+      try {
+        resourceCache.clear();
+      } finally {
+        // What arrives late finds no library to end up in, until somebody signs in.
+        resourceCache.close();
+      }
+      return { ok: true };
+    },
+
+    lookupResourceForExecution: (trigger) => lookupForExecution(answers, trigger),
+
+    lookupResourceOffline: (request) => lookupOffline(request),
+
+    rememberExecutedResource: ({ userId, key, resource }) => answers.remember(userId, key, resource),
+
+    forgetExecutedResource: (trigger) => answers.forget(String(trigger)),
+
+    forgetExecutedResourcesOfUser: (userId) => answers.forgetUser(userId),
+  } satisfies Partial<RequestHandlers>;
+};

@@ -1,0 +1,168 @@
+import type { Resource, SyncedRow } from '#shared/records.ts';
+import { openCacheFile } from './cacheFile.ts';
+import { fullTextQuery } from './fullTextQuery.ts';
+import { type ResourceRow, resourceToRow, rowToResource } from './resourceRow.ts';
+import { searchIndexOf } from './searchIndex.ts';
+
+export const DEMO_ID = -1;
+
+export interface LibraryChanges {
+  updated: SyncedRow[];
+  deletedIds: number[];
+  serverTime: string;
+  fullSnapshot: boolean;
+}
+
+type Meta = 'last_sync_time' | 'owner_user_id';
+
+/** The snippets in one open file, with their index, usage counts and notes. */
+export const openLibrary = (file: string) => {
+  const { db, columns } = openCacheFile(file);
+
+  const list = columns.join(', ');
+  const withIds = 'id IN (SELECT value FROM json_each(?))';
+  const statements = {
+    write: db.prepare(
+      `INSERT OR REPLACE INTO resources (${list}) VALUES (${columns.map((column) => `@${column}`).join(', ')})`,
+    ),
+    deleteIds: db.prepare(`DELETE FROM resources WHERE ${withIds}`),
+    all: db.prepare<[], ResourceRow>(`SELECT ${list} FROM resources ORDER BY id`),
+    withIds: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE ${withIds}`),
+    byKey: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE key = ? ORDER BY id`),
+    sharedIds: db
+      .prepare<[], number>('SELECT id FROM resources WHERE team_id IS NOT NULL OR company_id IS NOT NULL')
+      .pluck(),
+    count: db.prepare<[], number>('SELECT count(*) FROM resources').pluck(),
+    any: db.prepare('SELECT 1 FROM resources LIMIT 1').pluck(),
+    readMeta: db.prepare<[Meta], string>('SELECT value FROM meta WHERE key = ?').pluck(),
+    writeMeta: db.prepare('INSERT OR REPLACE INTO meta (key, value) VALUES (?, ?)'),
+    countUse: db.prepare(
+      `INSERT INTO resource_usage (resource_id, use_count, last_used_at) VALUES (?, 1, ?)
+       ON CONFLICT (resource_id) DO UPDATE SET use_count = use_count + 1, last_used_at = excluded.last_used_at`,
+    ),
+    usage: db.prepare<[], [number, unknown]>('SELECT resource_id, use_count FROM resource_usage').raw(),
+    recent: db.prepare<[number], ResourceRow>(
+      `SELECT ${columns.map((column) => `r.${column}`).join(', ')}
+       FROM resources r LEFT JOIN resource_usage u ON u.resource_id = r.id
+       WHERE r.id <> ${DEMO_ID}
+       ORDER BY coalesce(u.last_used_at, 0) DESC, coalesce(u.use_count, 0) DESC, r.updated_at DESC
+       LIMIT ?`,
+    ),
+    // The best ones are found by id alone; only they are read whole.
+    search: db.prepare<[string, number], ResourceRow>(
+      `SELECT ${columns.map((column) => `r.${column}`).join(', ')}
+       FROM (
+         SELECT f.rowid AS id, bm25(resources_fts, 10.0, 4.0, 1.0) AS score, coalesce(u.use_count, 0) AS uses
+         FROM resources_fts f LEFT JOIN resource_usage u ON u.resource_id = f.rowid
+         WHERE resources_fts MATCH ? AND f.rowid <> ${DEMO_ID}
+         ORDER BY score, uses DESC
+         LIMIT ?
+       ) best JOIN resources r ON r.id = best.id
+       ORDER BY best.score, best.uses DESC`,
+    ),
+  };
+  const index = searchIndexOf(db);
+
+  const checkpoint = () => {
+    try {
+      db.pragma('wal_checkpoint(TRUNCATE)');
+    } catch {
+      // The log stays longer than need be; nothing is lost.
+    }
+  };
+
+  const same = (a: ResourceRow, b: ResourceRow) => columns.every((column) => a[column] === b[column]);
+  const sameWords = (a: ResourceRow, b: ResourceRow) =>
+    a.key === b.key && a.name === b.name && a.value === b.value;
+
+  /**
+   * Most rows of a batch are often the ones that are there already. Only what differs is written, so that a
+   * snapshot of the whole library after each edit costs the keyboard's event loop next to nothing.
+   */
+  const replaceRows = (
+    stored: Map<number, ResourceRow>,
+    wanted: Map<number, ResourceRow>,
+    gone: number[],
+  ) => {
+    const changed = [...wanted.values()].filter((row) => {
+      const old = stored.get(row.id as number);
+      return !old || !same(old, row);
+    });
+    const reworded = changed.filter((row) => {
+      const old = stored.get(row.id as number);
+      return !old || !sameWords(old, row);
+    });
+    if (changed.length === 0 && gone.length === 0) return;
+    const ids = reworded.map((row) => row.id as number);
+    index.follow([...ids.filter((id) => stored.has(id)), ...gone], ids, statements.count.get()!, () => {
+      statements.deleteIds.run(JSON.stringify(gone));
+      for (const row of changed) statements.write.run(row);
+    });
+  };
+
+  const byId = (rows: ResourceRow[]) => new Map(rows.map((row) => [row.id as number, row]));
+
+  const removeRows = (ids: number[]): number => {
+    const stored = byId(statements.withIds.all(JSON.stringify(ids)));
+    const gone = [...stored.keys()];
+    db.transaction(() => replaceRows(stored, new Map(), gone))();
+    if (gone.length > 0) checkpoint();
+    return gone.length;
+  };
+
+  return {
+    /** All of it or, when anything fails, nothing. Answers how many rows were removed by id. */
+    apply({ updated, deletedIds, serverTime, fullSnapshot }: LibraryChanges, owner: string): number {
+      const wanted = byId(updated.map(resourceToRow));
+      const removed = db.transaction(() => {
+        const stored = byId(
+          fullSnapshot
+            ? statements.all.all()
+            : statements.withIds.all(JSON.stringify([...wanted.keys(), ...deletedIds])),
+        );
+        const gone = fullSnapshot
+          ? [...stored.keys()].filter((id) => !wanted.has(id))
+          : [...new Set(deletedIds)].filter((id) => wanted.delete(id) || stored.has(id));
+        replaceRows(stored, wanted, gone);
+        statements.writeMeta.run('last_sync_time', serverTime);
+        statements.writeMeta.run('owner_user_id', owner);
+        return fullSnapshot ? 0 : gone.length;
+      })();
+      if (removed > 0 || fullSnapshot) checkpoint();
+      return removed;
+    },
+    removeRows,
+    removeSharedRows: () => removeRows(statements.sharedIds.all()),
+    all: (): Resource[] => statements.all.all().map(rowToResource),
+    withKey: (key: string): Resource[] => statements.byKey.all(key).map(rowToResource),
+    count: () => statements.count.get()!,
+    hasAny: () => statements.any.get() !== undefined,
+    search(typed: string, limit: number): Resource[] {
+      if (!typed.trim()) return statements.recent.all(limit).map(rowToResource);
+      const query = fullTextQuery(typed);
+      return query ? statements.search.all(query, limit).map(rowToResource) : [];
+    },
+    rebuildSearchIndex: index.rebuild,
+    countUse: (id: number, now: number) => void statements.countUse.run(id, now),
+    usageCounts: () => new Map(statements.usage.all().map(([id, count]) => [id, Number(count) || 0])),
+    readMeta: (key: Meta): string | null => statements.readMeta.get(key) ?? null,
+    writeMeta: (key: Meta, value: string) => void statements.writeMeta.run(key, value),
+    /** Rows, usage and notes go together, or stay together. The space on disk is given back if possible. */
+    wipe(): void {
+      db.transaction(() => db.exec('DELETE FROM resources; DELETE FROM meta; DELETE FROM resource_usage;'))();
+      index.rebuild();
+      try {
+        db.exec('VACUUM');
+      } catch {
+        // secure_delete has overwritten the content already.
+      }
+      checkpoint();
+    },
+    close(): void {
+      checkpoint();
+      db.close();
+    },
+  };
+};
+
+export type Library = ReturnType<typeof openLibrary>;

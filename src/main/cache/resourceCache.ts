@@ -1,0 +1,218 @@
+import { EventEmitter } from 'node:events';
+import { join } from 'node:path';
+import { logger } from '#main/log.ts';
+import type { Id, Resource, ResourceSyncResult } from '#shared/records.ts';
+import { timerBag } from '#shared/timerBag.ts';
+import { isFileDamage, isIndexDamage, setAside } from './damage.ts';
+import { DEMO_ID, type Library, type LibraryChanges, openLibrary } from './library.ts';
+
+const EVICTION_EVERY_MS = 60 * 60 * 1000;
+const SHARED_ROWS_MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000;
+
+const log = logger('resourceCache');
+const timers = timerBag();
+
+/** Emits "cache-changed" after the snippets have changed. */
+export const resourceCacheEvents = new EventEmitter<{ 'cache-changed': [] }>();
+
+interface OpenCache {
+  folder: string;
+  userId: Id;
+  library: Library;
+}
+
+let cache: OpenCache | null = null;
+
+const fileIn = (folder: string) => join(folder, 'resources.sqlite');
+
+const announceChange = () => {
+  try {
+    resourceCacheEvents.emit('cache-changed');
+  } catch (error) {
+    log.error('a listener of cache-changed failed:', error);
+  }
+};
+
+/** The user gets a working, empty cache at once; the next sync fills it, as it has no sync time. */
+const replaceDamagedFile = ({ folder, userId }: OpenCache, error: unknown) => {
+  log.error('the cache file is damaged:', error);
+  resourceCache.close();
+  try {
+    setAside(fileIn(folder));
+    resourceCache.init(folder, userId);
+  } catch (failure) {
+    log.error('no new cache file could be made:', failure);
+  }
+};
+
+/** Runs `use` on the open library. A closed or damaged cache answers `otherwise`. */
+const onLibrary = <T>(otherwise: T, use: (library: Library) => T): T => {
+  if (!cache) return otherwise;
+  const used = cache;
+  try {
+    return use(used.library);
+  } catch (error) {
+    if (!isFileDamage(error)) throw error;
+    replaceDamagedFile(used, error);
+    return otherwise;
+  }
+};
+
+/** A file without an owner belongs to whoever opens it; another owner's rows go before anybody sees them. */
+const takeOver = (library: Library, owner: string) => {
+  const previous = library.readMeta('owner_user_id');
+  if (previous === owner) return;
+  if (previous !== null) {
+    try {
+      library.wipe();
+    } catch (error) {
+      log.error('could not wipe the rows of the previous owner - cache closed, not served:', error);
+      throw error;
+    }
+  }
+  try {
+    library.writeMeta('owner_user_id', owner);
+  } catch (error) {
+    if (previous !== null || isFileDamage(error)) throw error;
+    log.warn('owner stamp failed - continuing with what is on disk:', error);
+  }
+};
+
+const evictStaleSharedRows = () => {
+  try {
+    const removed = onLibrary(0, (library) => {
+      const synced = Date.parse(library.readMeta('last_sync_time') ?? '');
+      return Date.now() - synced >= SHARED_ROWS_MAX_AGE_MS ? library.removeSharedRows() : 0;
+    });
+    if (removed === 0) return;
+    announceChange();
+    log.info(`evicted ${removed} shared rows: last sync older than 30 days`);
+  } catch (error) {
+    log.error('stale-shared eviction failed:', error);
+  }
+};
+
+const countUse = (id: number) => {
+  if (!Number.isFinite(id) || id < 0) return;
+  try {
+    onLibrary(undefined, (library) => library.countUse(id, Date.now()));
+  } catch {
+    // A lost count only changes an order.
+  }
+};
+
+/** The signed-in user's snippets on this computer: one file, open for one user at a time. */
+export const resourceCache = {
+  /** Throws when the file can't be used. A damaged one is set aside first, so that a second try succeeds. */
+  init(folder: string, userId: Id): void {
+    resourceCache.close();
+    const file = fileIn(folder);
+    let library: Library | undefined;
+    try {
+      library = openLibrary(file);
+      takeOver(library, String(userId));
+    } catch (error) {
+      library?.close();
+      if (isFileDamage(error)) setAside(file);
+      throw error;
+    }
+    cache = { folder, userId, library };
+    evictStaleSharedRows();
+    timers.every('eviction', EVICTION_EVERY_MS, evictStaleSharedRows);
+    try {
+      onLibrary(0, (opened) => opened.removeRows([DEMO_ID]));
+    } catch {
+      // The next sync removes the demo row as well.
+    }
+  },
+
+  close(): void {
+    timers.stopAll();
+    const closing = cache;
+    cache = null;
+    try {
+      closing?.library.close();
+    } catch (error) {
+      log.warn('closing failed:', error);
+    }
+  },
+
+  applySync(batch: LibraryChanges): ResourceSyncResult {
+    if (!cache) throw new Error('[resourceCache] DB not initialised — call init() first');
+    const { library, userId } = cache;
+    let deleted: number;
+    try {
+      deleted = library.apply(batch, String(userId));
+    } catch (error) {
+      if (isFileDamage(error)) replaceDamagedFile(cache, error);
+      throw error;
+    }
+    const totalAfter = library.count();
+    announceChange();
+    return { inserted: batch.updated.length, updated: 0, deleted, totalAfter };
+  },
+
+  deleteById(id: number): number {
+    const removed = onLibrary(0, (library) => library.removeRows([id]));
+    if (removed > 0) announceChange();
+    return removed;
+  },
+
+  touchUsage: countUse,
+
+  touchUsageForExecution(id: unknown, key: unknown): void {
+    const known = typeof id === 'number' || (typeof id === 'string' && id.trim()) ? Number(id) : Number.NaN;
+    if (Number.isFinite(known)) countUse(known);
+    else countUse(resourceCache.getResourceByKey(String(key ?? ''))?.id ?? DEMO_ID);
+  },
+
+  usageCounts(): Map<number, number> {
+    try {
+      return onLibrary(new Map(), (library) => library.usageCounts());
+    } catch (error) {
+      log.warn('reading the usage counts failed:', error);
+      return new Map();
+    }
+  },
+
+  /** Without a word in `typed`: the snippets used last. */
+  searchLibrary(typed: string, limit = 8): Resource[] {
+    try {
+      return onLibrary([], (library) => library.search(typed, limit));
+    } catch (error) {
+      log.warn('searchLibrary failed:', error);
+      if (isIndexDamage(error)) cache?.library.rebuildSearchIndex();
+      return [];
+    }
+  },
+
+  /** As it was given to `init`. */
+  getCurrentUserId: (): Id | null => cache?.userId ?? null,
+
+  getAllResources: (): Resource[] => onLibrary([], (library) => library.all()),
+
+  /** All snippets with exactly this key, the tutorial's demo row apart. */
+  getResourcesByKey: (key: string): Resource[] =>
+    key ? onLibrary([], (library) => library.withKey(key)).filter(({ id }) => id > 0) : [],
+
+  /** The one snippet with this key; null when several share it. */
+  getResourceByKey(key: string): Resource | null {
+    const found = onLibrary<Resource[]>([], (library) => library.withKey(key));
+    const own = found.filter(({ id }) => id > 0);
+    if (own.length > 1) return null;
+    return own[0] ?? found[0] ?? null;
+  },
+
+  getDemoResourceByKey: (key: string): Resource | null =>
+    onLibrary<Resource[]>([], (library) => library.withKey(key)).find(({ id }) => id === DEMO_ID) ?? null,
+
+  getLastSyncTime: (): string | null => onLibrary(null, (library) => library.readMeta('last_sync_time')),
+
+  setLastSyncTime: (time: string): void =>
+    onLibrary(undefined, (library) => library.writeMeta('last_sync_time', time)),
+
+  /** Forgets everything, the owner too. */
+  clear: (): void => onLibrary(undefined, (library) => library.wipe()),
+
+  hasAny: (): boolean => onLibrary(false, (library) => library.hasAny()),
+};
