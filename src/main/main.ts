@@ -1,6 +1,8 @@
 /** The program's start and its end, step by step. */
 import { join } from 'node:path';
 import { app, globalShortcut, ipcMain } from 'electron';
+import { cacheHandlers } from './cache/cacheHandlers.ts';
+import { resourceCache, resourceCacheEvents } from './cache/resourceCache.ts';
 import { joinExpansion } from './expansion.ts';
 import type { AllHandlers } from './handlers.ts';
 import { setTandrivelDateLocale } from './output/dateLocale.ts';
@@ -17,7 +19,7 @@ import { followSystem } from './shell/followSystem.ts';
 import { chooseRendering } from './shell/graphics.ts';
 import { takeInstanceLock } from './shell/instanceLock.ts';
 import { laterRequests, laterSends, laterSyncs } from './shell/laterAnswers.ts';
-import { laterMatcherNeeds } from './shell/laterMatcherNeeds.ts';
+import { laterLayout } from './shell/laterLayout.ts';
 import { mainWindowWith } from './shell/mainWindow.ts';
 import { moveToApplications } from './shell/moveToApplications.ts';
 import { noteFirstFrame } from './shell/noFrameWatchdog.ts';
@@ -62,7 +64,9 @@ if (app.requestSingleInstanceLock()) void apiServer.start();
 const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pageReady: apiServer.start });
 
 const expansion = joinExpansion({
-  ...laterMatcherNeeds,
+  ...laterLayout,
+  cache: resourceCache,
+  cacheEvents: resourceCacheEvents,
   ourWindowHasRealFocus,
   systemIdleSec,
   report: emitQueuedTelemetry,
@@ -74,6 +78,7 @@ const handlers: AllHandlers = {
   requests: besides(laterRequests, {
     ...windowRequests(settings),
     ...sessionRequests,
+    ...cacheHandlers({ userDataFolder: userData, settings }),
     ...expansion.requests,
     ...clipboardRequests(systemClipboard, captureRecords(systemClipboard)),
   }),
@@ -109,7 +114,10 @@ const onAppReady = () => {
   }
   followQuit({
     finish: () => returnClipboard(systemClipboard, output.flushPendingClipboardRestore),
-    close: () => closeEverything(matcher),
+    close: () => {
+      resourceCache.close();
+      closeEverything(matcher);
+    },
   });
   answerSecondStarts();
   createMainWindowSafely('app-ready');

@@ -16,30 +16,7 @@ const noEntry = () => ({ ok: true, data: null }) as const;
 const retentionOff = () => ({ ok: true, retention: 'off' }) as const;
 const notSent = () => ({ ok: false, error: 'not available' });
 
-const notReady = () => {
-  throw new Error('not ready');
-};
-const done = () => ({ ok: true }) as const;
-
 export const laterRequests = {
-  // Snippet cache
-  initResourceCacheForUser: notReady,
-  applyResourceSync: notReady,
-  deleteCachedResource: () => ({ ok: false, removed: 0 }),
-  getCachedResourceByKey: unknown,
-  getAllCachedResources: () => [],
-  listCachedTriggerKeys: () => [],
-  searchCachedResources: () => [],
-  touchCachedResourceUsage: done,
-  getResourceCacheSyncTime: unknown,
-  resourceCacheHasAny: no,
-  clearResourceCache: done,
-  lookupResourceForExecution: unknown,
-  lookupResourceOffline: unknown,
-  rememberExecutedResource: nothing,
-  forgetExecutedResource: nothing,
-  forgetExecutedResourcesOfUser: nothing,
-
   // Off reminder, start at login, updates, diagnostics, notifications
   configureOffReminder: no,
   showOffLaunchNotice: nothing,

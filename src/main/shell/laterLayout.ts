@@ -1,5 +1,4 @@
-/** Until the layouts and the snippets are there, every question about them is answered with "can't tell". */
-import { EventEmitter } from 'node:events';
+/** Until the keyboard layouts are read, every question about them is answered with "can't tell". */
 import type { MatcherDeps, MatcherLayout } from '#main/matcher/matcherDeps.ts';
 
 const unknown = () => null;
@@ -37,16 +36,8 @@ const layout: MatcherLayout = {
   x11PrintableKeyDown: unknown,
 };
 
-export const laterMatcherNeeds = {
+export const laterLayout = {
   layout,
   resolveDeadKeyOutcome: (_accent, char) => ({ kind: 'append', text: char }),
   staleModifiers: { onKeyDown: (event) => event, onKeyUp: nothing, noteSessionTransition: nothing },
-  cache: {
-    getAllResources: () => [],
-    hasAny: no,
-    usageCounts: () => new Map(),
-    touchUsage: nothing,
-    getCurrentUserId: unknown,
-  },
-  cacheEvents: new EventEmitter(),
 } satisfies Partial<MatcherDeps>;
