@@ -39,6 +39,7 @@ import { sessionRequests, sessionSends } from './shell/sessionRequests.ts';
 import { setShellSwitches } from './shell/setShellSwitches.ts';
 import { openSettingsStore } from './shell/settingsStore.ts';
 import { systemIdleSec } from './shell/systemIdleSec.ts';
+import { systemRequests } from './shell/systemRequests.ts';
 import { watchSystemTheme } from './shell/systemTheme.ts';
 import { markTelemetryReady } from './shell/telemetryReadiness.ts';
 import { emitQueuedTelemetry } from './shell/telemetryRelay.ts';
@@ -76,6 +77,7 @@ const { matcher, output } = expansion;
 /** Complete by its type: a message that nobody answers does not compile. */
 const handlers: AllHandlers = {
   requests: besides(laterRequests, {
+    ...systemRequests,
     ...windowRequests(settings),
     ...sessionRequests,
     ...cacheHandlers({ userDataFolder: userData, settings }),

@@ -1,13 +1,20 @@
-/** Which display server this session runs on; the environment is read at each call. */
+/** Which display server this session runs on. */
 
-const filled = (name: string) => Boolean(process.env[name]?.trim());
+type Environment = Record<string, string | undefined>;
 
-export const isWaylandSession = (): boolean => {
-  const type = process.env.XDG_SESSION_TYPE?.toLowerCase();
-  return type === 'wayland' || (type !== 'x11' && filled('WAYLAND_DISPLAY'));
+const isFilled = (value: string | undefined) => Boolean(value?.trim());
+
+export const isWaylandSession = (env: Environment = process.env): boolean => {
+  const type = env.XDG_SESSION_TYPE?.toLowerCase();
+  return type === 'wayland' || (type !== 'x11' && isFilled(env.WAYLAND_DISPLAY));
 };
 
-export const isLinuxWayland = (): boolean => process.platform === 'linux' && isWaylandSession();
-
-/** Wayland without an X server beside it. */
-export const isPureWayland = (): boolean => isLinuxWayland() && !filled('DISPLAY');
+/** Empty outside Linux. */
+export const displayServer = (
+  platform: string = process.platform,
+  env: Environment = process.env,
+): '' | 'x11' | 'wayland' | 'wayland-xwayland' => {
+  if (platform !== 'linux') return '';
+  if (!isWaylandSession(env)) return 'x11';
+  return isFilled(env.DISPLAY) ? 'wayland-xwayland' : 'wayland';
+};

@@ -4,8 +4,6 @@ import { notify } from '#main/pages.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { quitState } from './quitting.ts';
 
-export type SessionTransition = 'resume' | 'unlock' | 'display-added' | 'display-removed' | 'display-metrics';
-
 const SETTLE_MS = 1500;
 
 interface HookOwner {

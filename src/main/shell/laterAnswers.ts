@@ -38,9 +38,6 @@ export const laterRequests = {
     resourceHotkey: null,
     macAccessibilityTrusted: null,
   }),
-  readOsRelease: () => 'unknown',
-  detectDisplayServer: () => '' as const,
-  mirrorPageLog: nothing,
   showOsNotification: nothing,
   showPlainNotification: nothing,
   openGoogleLogin() {
