@@ -54,6 +54,8 @@ interface Plan {
   fields: string[];
   /** Typed after the trigger: deleted with it and typed again after the snippet. */
   trailing: string;
+  /** The part of it that came after the match. */
+  since: string;
   trigger: TypedTrigger;
 }
 
@@ -105,6 +107,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       snippets,
       fields,
       trailing: (firing.trailing ?? '') + since,
+      since,
       trigger: {
         typed,
         characters: countGraphemes(typed),
@@ -145,7 +148,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
   };
 
   /** Takes the trigger away, then pastes; on X11 both run at once where nothing speaks against it. */
-  const replace = async ({ firing, category, snippets: [snippet], trailing, trigger }: Plan) => {
+  const replace = async ({ firing, category, snippets: [snippet], trailing, since, trigger }: Plan) => {
     const selects = output.profileFor(category).inlineDelete === 'select-replace';
     const fast =
       !selects &&
@@ -171,6 +174,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       ...(fast && !byHelper && { beforePasteChord: () => removal.awaitPasteChordFree() }),
       ...(triggerCleared && { triggerCleared }),
       ...(trailing && { trailingKey: { kind: 'char', text: trailing } }),
+      typedMeanwhile: () => (flight.typedSince() ?? '').slice(since.length),
     });
     if (fast && !output.waylandInject.isActive()) textBeforeCaret?.holdGdbusSpawns(pasted);
     const result = await pasted;

@@ -50,6 +50,9 @@ export const snippet = (literal: string, row: Partial<Resource> = {}): Resource 
   };
 };
 
+const toRows = (entries: (string | Resource)[]) =>
+  entries.map((entry, index) => (typeof entry === 'string' ? snippet(entry, { id: index + 1 }) : entry));
+
 interface RigOptions {
   snippets?: (string | Resource)[];
   config?: Partial<InlineMatcherConfig>;
@@ -71,9 +74,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
   const expansions: { value: string; options: ExpandOptions }[] = [];
   const used: unknown[] = [];
   const foreground = fakeForegroundWindow();
-  let rows = snippets.map((entry, index) =>
-    typeof entry === 'string' ? snippet(entry, { id: index + 1 }) : entry,
-  );
+  let rows = toRows(snippets);
   let cacheListener = () => {};
   const layout = {
     category: 'other' as string | null,
@@ -170,8 +171,11 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
         await options.triggerCleared;
         await options.beforePasteChord?.();
         if (result.next.pasted) {
+          const meanwhile = options.typedMeanwhile?.() ?? '';
+          for (const _ of meanwhile) keys.tap('backspace');
           keys.tap('leftControl', 'v');
-          field.text += value + (options.expansionPunctuation ?? '') + (options.trailingKey?.text ?? '');
+          field.text +=
+            value + (options.expansionPunctuation ?? '') + (options.trailingKey?.text ?? '') + meanwhile;
         }
         return result.next;
       },
@@ -234,8 +238,8 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       press({ keycode: 14 });
     },
     settle: (ms = 1000) => vi.advanceTimersByTimeAsync(ms),
-    setSnippets(...next: string[]) {
-      rows = next.map((literal, index) => snippet(literal, { id: index + 1 }));
+    setSnippets(...next: (string | Resource)[]) {
+      rows = toRows(next);
       cacheListener();
     },
     named: (name: string) => notices.filter((notice) => notice.name === name).map(({ payload }) => payload),

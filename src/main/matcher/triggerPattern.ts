@@ -41,8 +41,15 @@ export interface TriggerPattern {
 export const triggerLiteral = ({ prefix, key }: { prefix?: string | null; key: string }): string =>
   `${prefix ?? ''}${key}`;
 
-export const matchEntry = ({ key: _key, prefix: _prefix, ...row }: SnippetRow): MatchEntry => ({
-  ...row,
+/** Field by field: this runs for every snippet at every change, and a spread takes ten times as long. */
+export const matchEntry = (row: SnippetRow): MatchEntry => ({
+  id: row.id,
+  value: row.value,
+  type: row.type,
+  name: row.name,
+  team_id: row.team_id,
+  company_id: row.company_id,
+  teamName: row.teamName,
   variableChoices: row.variableChoices ?? null,
 });
 

@@ -130,7 +130,7 @@ describe('keys typed while a snippet is pasted', () => {
     const rig = matcherRig({ snippets: [';one', ';two'], pasteMs: 150 });
     await rig.typeAt(';one ;two ', 50);
     await rig.settle();
-    expect(rig.expansions.map(({ value }) => value)).toEqual([V(';one'), V(';two')]);
+    expect(rig.field.text).toBe(`${V(';one')} ${V(';two')} `);
     expect(rig.matcher.getDiagnostics()).toMatchObject({ matches: 2, pasteInFlight: false });
     rig.close();
   });
