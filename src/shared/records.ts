@@ -382,7 +382,7 @@ export interface AICommand {
   keybinds: string[];
   command: string;
   user_id: Id;
-  invokingImmediately: boolean;
+  invokingImediately: boolean;
   billingType: 'user' | 'company';
   modelTier: 'rapid' | 'balanced';
 }
@@ -392,7 +392,7 @@ export interface AICommandWindowData {
   name?: string;
   command?: string;
   accelerator: string;
-  invokingImmediately?: boolean;
+  invokingImediately?: boolean;
   billingType?: string;
   modelTier?: string;
   selectedText: string;

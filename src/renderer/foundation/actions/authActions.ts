@@ -191,8 +191,9 @@ export const watchResourceEmail =
 
 export const logout = serverAction('LOGOUT', () => apiClient.post('/secured/logout'));
 
+/** Sent as the computer falls asleep: nobody is there to read of a failure. */
 export const removeUserSSE = serverAction('REMOVE_USER_SSE', () =>
-  apiClient.post('/secured/remove-user-sse'),
+  apiClient.post('/secured/remove-user-sse', undefined, { background: true }),
 );
 
 export const sendReferralInvitation = serverAction('SEND_REFERRAL_INVITATION', (form: object) =>

@@ -1,0 +1,214 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { pingSSEConnect } from '../../foundation/actions/authActions.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
+import { type FakeAnswer, type FakeRequest, installFakeServer } from '../../foundation/testing/fakeServer.ts';
+import { configureStore } from '../../stores.ts';
+import { createEventStream } from './eventStream.ts';
+import type { EventListener } from './openEventStream.ts';
+
+let store: ReturnType<typeof configureStore>;
+let bridge: ReturnType<typeof installFakeBridge>;
+let server: ReturnType<typeof installFakeServer>;
+let answer: (request: FakeRequest) => FakeAnswer;
+let requestSync: MockInstance<typeof resourceSyncService.requestSync>;
+let reload: MockInstance<() => void>;
+let end: () => void;
+let stream: ReturnType<typeof createEventStream>;
+
+/** Every stream that was opened; the last one is the current one. */
+let opened: { listener: EventListener; headers: Record<string, string>; closed: boolean }[];
+const current = () => opened.at(-1)!.listener;
+const event = (name: string, data: unknown = {}) => current().event(name, JSON.stringify(data));
+const snackbar = () => store.getState().snackbarReducer.message;
+const signIn = (account: object) =>
+  store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: { id: 7, ...account } } });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  localStorage.clear();
+  localStorage.setItem('accessToken', 'first');
+  window.location.hash = '#/';
+  document.body.innerHTML = '';
+  bridge = installFakeBridge({ getSystemTheme: 'dark' });
+  answer = () => ({ body: { data: { id: 7 } } });
+  server = installFakeServer((request) => answer(request));
+  requestSync = vi.spyOn(resourceSyncService, 'requestSync').mockResolvedValue(null);
+  reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {});
+  store = configureStore();
+  signIn({});
+  opened = [];
+  stream = createEventStream(store, (_url, headers, listener) => {
+    const entry = { listener, headers, closed: false };
+    opened.push(entry);
+    return () => {
+      entry.closed = true;
+    };
+  });
+  end = stream.start();
+});
+afterEach(() => {
+  end();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('lost changes are fetched once the stream is open again, and only then', () => {
+  expect(opened[0]!.headers).toEqual({ Authorization: 'Bearer first', 'X-App-Version': '1.2.3' });
+  current().opened();
+  expect(stream.state().status).toBe('connected');
+  expect(requestSync).not.toHaveBeenCalled();
+
+  current().failed();
+  expect(stream.state().status).toBe('reconnecting');
+  vi.advanceTimersByTime(2000);
+  current().opened();
+  expect(requestSync.mock.calls).toEqual([[7]]);
+});
+
+test('gives up after ten reconnections, each later than the one before', () => {
+  const waits: number[] = [];
+  for (let count = 0; count < 10; count += 1) {
+    const before = Date.now();
+    const streams = opened.length;
+    current().failed();
+    while (opened.length === streams) vi.advanceTimersByTime(50);
+    waits.push(Date.now() - before);
+  }
+  expect(waits).toEqual([2000, 3000, 4500, 6750, ...Array(6).fill(8000)]);
+  current().failed();
+  expect(stream.state().status).toBe('disconnected');
+  expect(snackbar()).toBe('Unable to reconnect. Refreshing the app...');
+  vi.advanceTimersByTime(3000);
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+test('a form that is open keeps its text, however long the service is away', () => {
+  document.body.innerHTML = '<form><input value="half a snippet" /></form>';
+  for (let count = 0; count < 15; count += 1) {
+    current().failed();
+    vi.advanceTimersByTime(8000);
+  }
+  expect(reload).not.toHaveBeenCalled();
+  expect(opened).toHaveLength(16);
+  document.body.innerHTML = '';
+  current().failed();
+  vi.advanceTimersByTime(3000);
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+test('an announced restart passes without a word', () => {
+  current().opened();
+  event('shutdown');
+  current().failed();
+  expect(stream.state().status).toBe('connected');
+  vi.advanceTimersByTime(3000);
+  expect(opened).toHaveLength(2);
+  current().failed();
+  expect(stream.state().status).toBe('reconnecting');
+});
+
+test('a refused token ends it until there are new ones', () => {
+  current().failed(401);
+  vi.advanceTimersByTime(60_000);
+  expect(stream.state().status).toBe('disconnected');
+  expect(snackbar()).toBe('Session expired, please log in again.');
+  expect(opened).toHaveLength(1);
+  localStorage.setItem('accessToken', 'second');
+  store.dispatch(pingSSEConnect());
+  expect(opened[1]!.headers.Authorization).toBe('Bearer second');
+});
+
+test('sleeps with the computer, and nothing wakes it before', async () => {
+  current().opened();
+  bridge.emit('PowerNotice', 'sleep');
+  expect(opened[0]!.closed).toBe(true);
+  window.dispatchEvent(new Event('online'));
+  store.dispatch(pingSSEConnect());
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(server.paths()).toEqual(['POST /secured/remove-user-sse']);
+  expect(opened).toHaveLength(1);
+  bridge.emit('PowerNotice', 'wake');
+  expect(opened).toHaveLength(2);
+});
+
+test('the network goes and comes', () => {
+  window.dispatchEvent(new Event('offline'));
+  expect(stream.state()).toMatchObject({ online: false, status: 'disconnected' });
+  expect(opened[0]!.closed).toBe(true);
+  window.dispatchEvent(new Event('online'));
+  expect(stream.state()).toMatchObject({ online: true, status: 'reconnecting' });
+});
+
+test('snippet events sync for the user of the moment', () => {
+  event('resource_changed');
+  signIn({ id: 8 });
+  event('resource_deleted', { requiresFullSnapshot: true });
+  event('team_membership_changed', { teamId: 1 });
+  store.dispatch({ type: 'LOGOUT_REQUEST' });
+  event('resource_changed');
+  expect(requestSync.mock.calls).toEqual([
+    [7, undefined],
+    [8, { fullResync: true }],
+    [8, { fullResync: true }],
+    [undefined, undefined],
+  ]);
+});
+
+test('balances and switches reach the store and the main process', async () => {
+  answer = () => ({ body: { data: { aiSpeechCredits: 5 } } });
+  event('credits_updated', { ai_speech: 3, company: true });
+  event('whisper_enabled_status_updated', { whisperEnabled: false });
+  event('whisper_enabled_status_updated', { whisperEnabled: 'yes' });
+  await vi.runAllTicks();
+  await vi.advanceTimersByTimeAsync(0);
+  const { creditsReducer, settings } = store.getState();
+  expect(creditsReducer.companyCredits?.aiSpeechCredits).toBe(3);
+  expect(creditsReducer.credits.aiSpeechCredits).toBe(5);
+  expect(settings.whisperEnabled).toBe(false);
+  expect(bridge.payloadsOf('setWhisperEnabled')).toEqual([{ enabled: false }]);
+});
+
+test('an event is for those whom it concerns', () => {
+  event('analytics_updated', { id: 1 });
+  event('new_ticket', { title: 'Help' });
+  expect(snackbar()).toBe('');
+  window.location.hash = '#/ai/usage';
+  event('analytics_updated', { id: 2 });
+  expect(bridge.payloadsOf('relayAnalyticsUpdated')).toEqual([{ id: 2 }]);
+  signIn({ roles: ['ROLE_CUSTOMER_SUPPORT'] });
+  event('new_ticket', { title: 'Help' });
+  expect(snackbar()).toContain('Help');
+});
+
+test('a broken event harms no other one', () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  current().event('resource_changed', '{');
+  expect(error).toHaveBeenCalledOnce();
+  event('invitation_sent');
+  expect(stream.state().invitationsRefresh).toBe(1);
+});
+
+test('a revoked sign-in ends the stream and lets the server say what follows', async () => {
+  event('session_revoked');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(opened).toHaveLength(1);
+  expect(opened[0]!.closed).toBe(true);
+  expect(server.paths()).toEqual(['GET /secured/users/7']);
+});
+
+test.each([
+  ['#/teams/shared-resources', 0, '#/teams/list'],
+  ['#/teams/list', 0, '#/teams/list'],
+  ['#/teams/shared-list', 2, '#/teams/shared-list'],
+])('after leaving a team at %s with %i left the user is at %s', async (route, left, then) => {
+  window.location.hash = route;
+  answer = () => ({ body: { data: left } });
+  event('removed_team_user');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(window.location.hash).toBe(then);
+  expect(Boolean(snackbar())).toBe(route !== then);
+});

@@ -1,0 +1,168 @@
+/** Keeps the service's event stream open as long as somebody is signed in and the computer is awake. */
+import { timerBag } from '#shared/timerBag.ts';
+import { removeUserSSE } from '../../foundation/actions/authActions.ts';
+import { AuthHeader } from '../../foundation/apiClient.ts';
+import { appConfig } from '../../foundation/appConfig.ts';
+import { listen, windowBridge } from '../../foundation/bridge.ts';
+import type { WindowStore } from '../../foundation/store.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { openEventStream } from './openEventStream.ts';
+import { present } from './present.ts';
+import { afterLoss } from './reconnection.ts';
+import { serverEvents } from './serverEvents.ts';
+
+/** Time to read why the window starts anew. */
+const RELOAD_MS = 3000;
+
+export interface StreamState {
+  status: 'connected' | 'reconnecting' | 'disconnected';
+  online: boolean;
+  /** Each increase: the user may have been invited to something. */
+  invitationsRefresh: number;
+}
+
+/** A dialog or a form holds what the user has typed; the window must not start anew under it. */
+const userIsBusy = (store: WindowStore): boolean =>
+  store.getState().modalReducer.opened ||
+  document.querySelector('form, [contenteditable="true"], .ace_editor') !== null;
+
+export const createEventStream = (store: WindowStore, open = openEventStream) => {
+  const { user, say } = present(store);
+  const timers = timerBag();
+  const watchers = new Set<() => void>();
+  let state: StreamState = { status: 'reconnecting', online: navigator.onLine, invitationsRefresh: 0 };
+  let closeStream: (() => void) | null = null;
+  let attempts = 0;
+  let hadError = false;
+  let shuttingDown = false;
+  let asleep = false;
+
+  const update = (change: Partial<StreamState>) => {
+    state = { ...state, ...change };
+    for (const watcher of watchers) watcher();
+  };
+
+  const close = () => {
+    timers.stop('retry');
+    closeStream?.();
+    closeStream = null;
+  };
+  const disconnect = () => {
+    close();
+    update({ status: 'disconnected' });
+  };
+  const reload = () => window.location.reload();
+
+  const events = serverEvents({
+    store,
+    reloadSoon: () => timers.after('reload', RELOAD_MS, reload),
+    revoked: disconnect,
+    shuttingDown: () => {
+      shuttingDown = true;
+    },
+    invited: () => update({ invitationsRefresh: state.invitationsRefresh + 1 }),
+  });
+
+  const handle = (name: string, text: string) => {
+    try {
+      events.get(name)?.(JSON.parse(text));
+    } catch (error) {
+      console.error(`[eventStream] ${name} can't be read`, error);
+    }
+  };
+
+  const opened = () => {
+    timers.stop('giveUp');
+    attempts = 0;
+    update({ status: 'connected' });
+    if (!hadError) return;
+    hadError = false;
+    // What changed while nobody listened.
+    void resourceSyncService.requestSync(user()?.id);
+  };
+
+  const failed = (status?: number) => {
+    closeStream = null;
+    const random = Math.random();
+    const reaction = afterLoss({ status, attempts, shuttingDown, userIsBusy: userIsBusy(store), random });
+    if (reaction.next === 'retry') {
+      hadError = true;
+      // An announced restart may be over before anybody has to know.
+      if (!shuttingDown) update({ status: 'reconnecting' });
+      shuttingDown = false;
+      timers.after('retry', reaction.afterMs, () => {
+        if (reaction.counts) attempts += 1;
+        connect();
+      });
+      return;
+    }
+    update({ status: 'disconnected' });
+    if (reaction.next === 'sessionExpired') {
+      say('error', 'header.sessionExpiredPleaseLogin');
+      return;
+    }
+    say('error', 'header.unableToReconnectRefreshing');
+    timers.after('giveUp', RELOAD_MS, () => (userIsBusy(store) ? connect() : reload()));
+  };
+
+  const connect = () => {
+    if (asleep) return;
+    close();
+    update({ status: 'reconnecting' });
+    const appVersion = windowBridge()?.appVersion;
+    const headers = { ...AuthHeader(), ...(appVersion && { 'X-App-Version': appVersion }) };
+    closeStream = open(`${appConfig.api.baseApi}/secured/sse`, headers, { opened, event: handle, failed });
+    shuttingDown = false;
+  };
+
+  const fallAsleep = () => {
+    asleep = true;
+    disconnect();
+    void store.dispatch(removeUserSSE());
+  };
+
+  return {
+    state: () => state,
+    subscribe(watcher: () => void): () => void {
+      watchers.add(watcher);
+      return () => watchers.delete(watcher);
+    },
+
+    /** Answers how to end it. */
+    start(): () => void {
+      const online = () => {
+        update({ online: true });
+        connect();
+      };
+      const offline = () => {
+        update({ online: false });
+        disconnect();
+      };
+      window.addEventListener('online', online);
+      window.addEventListener('offline', offline);
+      const endPower = listen('PowerNotice', (what) => {
+        if (what !== 'wake') return fallAsleep();
+        asleep = false;
+        connect();
+      });
+      // New tokens: the open stream still has the old ones.
+      let pinged = store.getState().usersReducer.sseConnect;
+      const endTokens = store.subscribe(() => {
+        const { sseConnect } = store.getState().usersReducer;
+        if (sseConnect === pinged) return;
+        pinged = sseConnect;
+        connect();
+      });
+      connect();
+
+      return () => {
+        window.removeEventListener('online', online);
+        window.removeEventListener('offline', offline);
+        endPower();
+        endTokens();
+        timers.stopAll();
+        close();
+      };
+    },
+  };
+};

@@ -1,0 +1,20 @@
+import type { Id } from '#shared/records.ts';
+import { staticT } from '#shared/translate.ts';
+import type { TextValues } from '#shared/translationTable.ts';
+import type { UserAccount } from '../../foundation/account.ts';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
+import type { Severity } from '../../foundation/slices/snackbarReducer.ts';
+import type { WindowStore } from '../../foundation/store.ts';
+import { activeLocale } from '../../foundation/translation.tsx';
+
+/** Account, screen and language of this moment: an event may come hours after the stream was opened. */
+export const present = (store: WindowStore) => ({
+  user: (): (UserAccount & { id: Id }) | undefined => {
+    const { user } = store.getState().usersReducer;
+    return user?.id ? { ...user, id: user.id } : undefined;
+  },
+  route: (): string => window.location.hash.replace(/^#/, ''),
+  say: (type: Severity, key: string, values?: TextValues): void => {
+    store.dispatch(setSnackbarMessage(staticT(activeLocale(store.getState()), key, values), type));
+  },
+});

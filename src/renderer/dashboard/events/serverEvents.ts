@@ -1,0 +1,115 @@
+/** What the dashboard does about each event of the service. */
+import { hasRole } from '../../foundation/account.ts';
+import { getUser } from '../../foundation/actions/authActions.ts';
+import {
+  getCompanyCredits,
+  getUserCredits,
+  setAISpeechCreditsLeft,
+  setCompanyAISpeechCreditsLeft,
+} from '../../foundation/actions/creditActions.ts';
+import { settingsActions } from '../../foundation/actions/settingsActions.ts';
+import { actionTypes } from '../../foundation/actionTypes.ts';
+import { tell } from '../../foundation/bridge.ts';
+import type { WindowStore } from '../../foundation/store.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { productTelemetry } from '../../foundation/telemetry/productTelemetry.ts';
+import { present } from './present.ts';
+import { recheckSharedTeams } from './recheckSharedTeams.ts';
+
+type Data = Record<string, unknown>;
+
+interface Owner {
+  store: WindowStore;
+  reloadSoon(): void;
+  /** The server has ended this sign-in. */
+  revoked(): void;
+  shuttingDown(): void;
+  invited(): void;
+}
+
+export const serverEvents = ({ store, reloadSoon, revoked, shuttingDown, invited }: Owner) => {
+  const { dispatch } = store;
+  const { user, route, say } = present(store);
+
+  const reloadAccount = async (): Promise<void> => {
+    const id = user()?.id;
+    // The client's own rules have said what there is to say.
+    if (id) await dispatch(getUser(id)).catch(() => undefined);
+  };
+  const reloadCredits = async (): Promise<void> => {
+    const id = user()?.id;
+    if (id) await dispatch(getUserCredits(id));
+  };
+  const syncSnippets = ({ requiresFullSnapshot }: Data) =>
+    resourceSyncService.requestSync(
+      user()?.id,
+      requiresFullSnapshot === true ? { fullResync: true } : undefined,
+    );
+  const recheckTeams = () => recheckSharedTeams(store);
+  const clearMaintenance = () => dispatch({ type: actionTypes.CLEAR_MAINTENANCE_WINDOW });
+
+  return new Map<string, (data: Data) => unknown>(
+    Object.entries({
+      credits_updated: ({ ai_speech: left, company }: Data) => {
+        if (!user()) return;
+        if (typeof left === 'number') {
+          dispatch(company === true ? setCompanyAISpeechCreditsLeft(left) : setAISpeechCreditsLeft(left));
+        }
+        void reloadCredits();
+      },
+      company_credits_updated: () => {
+        const companyId = user()?.companyId ?? user()?.company?.id;
+        if (companyId) void dispatch(getCompanyCredits(companyId));
+      },
+      email_confirmed: () => {
+        if (!user()) return;
+        void reloadAccount();
+        void reloadCredits();
+        say('success', 'emailConfirm.confirmedSnackbar');
+      },
+      analytics_updated: (data: Data) => {
+        if (route().includes('/usage')) tell('relayAnalyticsUpdated', data);
+      },
+      whisper_enabled_status_updated: ({ whisperEnabled }: Data) => {
+        if (typeof whisperEnabled !== 'boolean') return;
+        dispatch(settingsActions.setWhisperEnabledStatus(whisperEnabled));
+        tell('setWhisperEnabled', { enabled: whisperEnabled });
+      },
+      posthog_enabled_status_updated: ({ posthogEnabled }: Data) => {
+        if (posthogEnabled === false) productTelemetry.disableTelemetryGlobally();
+        if (posthogEnabled !== true || !productTelemetry.enableTelemetryGlobally()) return;
+        const account = user();
+        if (account) productTelemetry.identifyUser(account.id, { email: account.email });
+      },
+      telemetry_consent_updated: reloadAccount,
+      maintenance_window_scheduled: (payload: Data) =>
+        dispatch({ type: actionTypes.SET_MAINTENANCE_WINDOW, payload }),
+      maintenance_window_completed: clearMaintenance,
+      maintenance_window_cancelled: clearMaintenance,
+      invitation_sent: invited,
+      removed_team_user: recheckTeams,
+      team_deleted: recheckTeams,
+      company_deleted: () => {
+        say('error', 'header.companyDeletedRefreshing');
+        reloadSoon();
+      },
+      new_ticket: ({ title }: Data) => {
+        if (!hasRole(user(), 'ROLE_CUSTOMER_SUPPORT')) return;
+        if (title) say('info', 'header.newSupportTicketViewInAdmin', { title: String(title) });
+        else say('info', 'header.newTicket');
+      },
+      resource_changed: syncSnippets,
+      resource_deleted: syncSnippets,
+      team_membership_changed: () => {
+        void resourceSyncService.requestSync(user()?.id, { fullResync: true });
+        void reloadAccount();
+      },
+      session_revoked: () => {
+        revoked();
+        // Its refusal leads out of the session.
+        void reloadAccount();
+      },
+      shutdown: shuttingDown,
+    }),
+  );
+};
