@@ -1,0 +1,226 @@
+/**
+ * The program's one switch. Whoever wants expansion on or off sets the store's flag; the main process is told
+ * here alone. What the user last wished is stored and survives restarts.
+ */
+import type { Id } from '#shared/records.ts';
+import { requestToken } from '#shared/requestToken.ts';
+import { timerBag } from '#shared/timerBag.ts';
+import { staticT } from '#shared/translate.ts';
+import { appActions } from '../../foundation/actions/appActions.ts';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
+import { authService } from '../../foundation/authService.ts';
+import { ask, listen, tell, windowBridge } from '../../foundation/bridge.ts';
+import type { WindowStore } from '../../foundation/store.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { track } from '../../foundation/telemetry/productTelemetry.ts';
+import { activeLocale } from '../../foundation/translation.tsx';
+import { aiCommandList, watcherToggle } from './armingMessages.ts';
+
+const WISH_KEY = 'ZQactive';
+const HINT_KEY = 'elevationHintShown';
+const ACCESS_POLL_MS = 2000;
+const INIT_RETRY_MS = 3000;
+
+export const createExpansionSwitch = (store: WindowStore) => {
+  const timers = timerBag();
+  const clicks = requestToken();
+  const isMac = windowBridge()?.platform === 'darwin';
+  const isWindows = windowBridge()?.platform === 'win32';
+
+  let wasOn = false;
+  let lastAccount = store.getState().usersReducer.user;
+  let lastToggle: string | null = null;
+  let commandsOwner: Id | null = null;
+  /** The program has switched expansion off, not the user: the wish stays. */
+  let technicalStop = false;
+  let wasGranted = false;
+
+  const isOn = () => store.getState().generalReducer.watchResources;
+  const account = () => store.getState().usersReducer.user;
+  const isWanted = () => authService.stringToBoolean(authService.getLocalStorageItem(WISH_KEY));
+  const turn = (on: boolean) => void store.dispatch(appActions.toggleResourcesWatcher(on));
+  const text = (key: string) => staticT(activeLocale(store.getState()), key);
+
+  /** Null: macOS doesn't say. */
+  const readAccess = async (): Promise<boolean | null> => {
+    const granted = await ask('queryAccessibilityTrust');
+    return typeof granted === 'boolean' ? granted : null;
+  };
+  const explainAccess = () => {
+    const cta = { label: text('accessibility.openSettings'), action: 'open-mac-accessibility' };
+    store.dispatch(setSnackbarMessage(text('common.expansionBlocked.macAccessibility'), 'warning', cta));
+  };
+  const stopWithoutAccess = () => {
+    technicalStop = true;
+    turn(false);
+    explainAccess();
+  };
+
+  const windowsAreThere = async () => (await ask('getSecondaryWindowsStatus'))?.initialized === true;
+  const provideWindows = async () => {
+    if (await windowsAreThere()) return true;
+    await ask('requestSecondaryWindowsInit');
+    return windowsAreThere();
+  };
+
+  /** Windows keeps simulated keys from programs with more rights than this one; said once a computer. */
+  const hintElevation = async () => {
+    if (account()?.resourcesTutorial !== true) return;
+    if (authService.getLocalStorageItem(HINT_KEY) === 'true') return;
+    if ((await ask('checkSelfElevated')) !== false) return;
+    authService.setLocalStorageItem(HINT_KEY, true);
+    store.dispatch(setSnackbarMessage(text('header.elevationHint'), 'info'));
+  };
+
+  /** Anything may have happened during a wait: what counts is where the switch stands then. */
+  const arm = async (turnedOn: boolean): Promise<void> => {
+    await provideWindows();
+    if (isMac) {
+      const granted = await readAccess();
+      if (!isOn()) return;
+      if (granted === false) return stopWithoutAccess();
+      if (granted) wasGranted = true;
+    }
+    if (isWindows) await hintElevation();
+    const user = account();
+    if (!isOn() || !user?.id) return;
+
+    resourceSyncService.setMainActive(true);
+    const toggle = watcherToggle(user);
+    const toggleText = JSON.stringify(toggle);
+    if (toggleText !== lastToggle) {
+      lastToggle = toggleText;
+      tell('applyWatchToggle', toggle);
+    }
+    if (!turnedOn && commandsOwner === user.id) return;
+    const commands = aiCommandList(user);
+    if (commands.length === 0) return;
+    commandsOwner = user.id;
+    tell('replaceAICommandList', commands);
+  };
+
+  const switchedOn = () => {
+    tell('forceHideQuickAccessWindow');
+    technicalStop = false;
+    authService.setLocalStorageItem(WISH_KEY, true);
+    void arm(true);
+  };
+
+  const switchedOff = () => {
+    resourceSyncService.setMainActive(false);
+    lastToggle = null;
+    tell('applyWatchToggle', { state: false });
+    void ask('closeQuickAccessHeader');
+    if (!technicalStop) authService.removeLocalStorageItem(WISH_KEY);
+    technicalStop = false;
+  };
+
+  /** Brings the switch back to what the user wished, at the start and after interruptions. */
+  const restore = () => {
+    if (!isWanted() || !account()?.id) return;
+    if (isOn()) void arm(false);
+    else turn(true);
+  };
+
+  const follow = () => {
+    const on = isOn();
+    const user = account();
+    const before = lastAccount;
+    lastAccount = user;
+    if (on !== wasOn) {
+      wasOn = on;
+      if (on) switchedOn();
+      else switchedOff();
+    } else if (user !== before && (on || user?.id !== before?.id)) {
+      // Somebody has come, or the hotkeys and trigger settings may be others now.
+      restore();
+    }
+  };
+
+  const pollAccess = async () => {
+    const granted = await readAccess();
+    if (granted === null) return;
+    if (granted !== store.getState().generalReducer.macAccessibilityGranted) {
+      void store.dispatch(appActions.setMacAccessibilityGranted(granted));
+    }
+    if (granted) {
+      wasGranted = true;
+      if (!isOn()) restore();
+    } else if (isOn()) {
+      tell('forceHideQuickAccessWindow');
+      tell('forceHidePreviewWindow');
+      void ask('closeQuickAccessHeader');
+      track('accessibility_denied', {
+        source: wasGranted ? 'revoked_while_active' : 'arm_attempt_without_grant',
+      });
+      stopWithoutAccess();
+    }
+  };
+
+  const click = async (): Promise<void> => {
+    const isCurrent = clicks.next();
+    const on = !isOn();
+    const userId = account()?.id;
+    technicalStop = false;
+    if (on && isMac) {
+      const granted = await readAccess();
+      if (!isCurrent() || isOn() === on || account()?.id !== userId) return;
+      if (granted === false) {
+        track('accessibility_denied', { source: 'toggle_watch' });
+        explainAccess();
+        return;
+      }
+    }
+    track('watcher_toggled', { enabled: on });
+    turn(on);
+  };
+
+  const hideWindows = () => {
+    tell('toggleResourcePreview', { state: false });
+    tell('toggleQuickAccessWindow', { state: false });
+  };
+
+  return {
+    click,
+
+    /** Answers how to end it. The main process stays as it is: a reload must not interrupt the user. */
+    start(): () => void {
+      wasOn = isOn();
+      lastAccount = account();
+      const ends = [
+        store.subscribe(follow),
+        listen('SecondaryWindowsInitStatus', ({ status }) => {
+          if (status === 'ready') restore();
+          if (status !== 'error') return;
+          track('secondary_windows_init_error');
+          timers.after('init', INIT_RETRY_MS, () => void ask('requestSecondaryWindowsInit'));
+        }),
+        listen('PowerNotice', (what) => {
+          if (what === 'wake') restore();
+        }),
+        listen('TurnOnRequest', () => {
+          if (!isOn()) void click();
+        }),
+      ];
+      window.addEventListener('online', restore);
+      window.addEventListener('pagehide', hideWindows);
+
+      if (!isWanted()) turn(false);
+      void provideWindows().then((ready) => {
+        if (ready) restore();
+      });
+      if (isMac) {
+        void pollAccess();
+        timers.every('access', ACCESS_POLL_MS, pollAccess);
+      }
+
+      return () => {
+        window.removeEventListener('online', restore);
+        window.removeEventListener('pagehide', hideWindows);
+        for (const end of ends) end();
+        clicks.cancel();
+        timers.stopAll();
+      };
+    },
+  };
+};
