@@ -11,10 +11,11 @@ import { commandLine } from './programSwitches.ts';
 import { sayOnce } from './sayOnce.ts';
 import { readScreens } from './screen.ts';
 import { closeBrowser, startBrowserSoon, whenBrowserIsLost } from './sharedBrowser.ts';
+import { findTray } from './tray.ts';
 import { xDisplay } from './x11/xDisplay.ts';
 
 const events = new EventEmitter();
-let name = manifest.productName ?? manifest.name;
+let name = manifest.productName;
 let ready: Promise<void> | undefined;
 let isReady = false;
 let quitting = false;
@@ -26,7 +27,7 @@ const lock = instanceLock(getPath('userData'), ({ argv, workingDirectory, additi
 
 const becomeReady = async () => {
   const display = await xDisplay();
-  await Promise.all([readScreens(display), readKeyboard(display)]);
+  await Promise.all([readScreens(display), readKeyboard(display), findTray()]);
   // Nobody can see the program any more when its screen is gone.
   display.x.on('end', () => app.exit(0));
   isReady = true;

@@ -5,6 +5,7 @@ import type {
   Rectangle,
 } from 'electron';
 import { cancellable } from './cancellable.ts';
+import { imageFrom, type NativeImage } from './nativeImage.ts';
 import { openWindows } from './openWindows.ts';
 import { scaleFactor, screen } from './screen.ts';
 import { sharedBrowser } from './sharedBrowser.ts';
@@ -49,6 +50,8 @@ export class BrowserWindow extends EventEmitter {
   #window: TopWindow | undefined;
   #waiting: ((window: TopWindow) => void)[] = [];
   #bounds: Rectangle;
+  /** Where the window stood when it last said so; wishes come in between. */
+  #seenBounds: Rectangle;
   #min: Size | undefined;
   #max: Size | undefined;
   #resizable: boolean;
@@ -67,6 +70,7 @@ export class BrowserWindow extends EventEmitter {
     const { width = 800, height = 600, x, y, webPreferences = {} } = options;
     const place = centred({ width, height }, screen.getPrimaryDisplay().workArea);
     this.#bounds = { ...place, x: x ?? place.x, y: y ?? place.y };
+    this.#seenBounds = this.#bounds;
     this.#title = options.title ?? '';
     this.#resizable = options.resizable ?? true;
     this.#focusable = options.focusable ?? true;
@@ -85,6 +89,7 @@ export class BrowserWindow extends EventEmitter {
 
     openWindows.add(this);
     void this.#create(options);
+    if (options.icon) this.setIcon(options.icon as string | NativeImage);
     if (options.alwaysOnTop) this.setAlwaysOnTop(true);
     if (options.skipTaskbar) this.setSkipTaskbar(true);
     if (options.fullscreen) this.setFullScreen(true);
@@ -127,8 +132,9 @@ export class BrowserWindow extends EventEmitter {
   }
 
   #noteBounds(bounds: Rectangle) {
-    const { x, y, width, height } = this.#bounds;
+    const { x, y, width, height } = this.#seenBounds;
     this.#bounds = bounds;
+    this.#seenBounds = bounds;
     if (!this.#visible) return;
     if (bounds.x !== x || bounds.y !== y) this.emit('move', {});
     if (bounds.width !== width || bounds.height !== height) this.emit('resize', {});
@@ -295,7 +301,9 @@ export class BrowserWindow extends EventEmitter {
 
   setMenu(): void {}
   setMenuBarVisibility(): void {}
-  setIcon(): void {}
+  setIcon(icon: string | NativeImage): void {
+    this.#with((window) => window.setIcon(imageFrom(icon).pixels()));
+  }
   setTouchBar(): void {}
   setBackgroundColor(): void {}
 }

@@ -8,6 +8,7 @@ export { ipcMain } from './ipcMain.ts';
 export { Menu } from './menu.ts';
 export { nativeImage } from './nativeImage.ts';
 export { nativeTheme } from './nativeTheme.ts';
+export { Notification } from './notification.ts';
 export { powerMonitor } from './powerMonitor.ts';
 export { screen } from './screen.ts';
 export { shell } from './shell.ts';

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { commandLine } from './programSwitches.ts';
@@ -8,8 +8,14 @@ const program = process.argv[1] ?? process.cwd();
 const readManifest = () => {
   for (let folder = dirname(resolve(program)); folder !== dirname(folder); folder = dirname(folder)) {
     try {
-      const manifest = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
-      return { folder, ...(manifest as { name: string; productName?: string; version: string }) };
+      const text = readFileSync(join(folder, 'package.json'), 'utf8');
+      const found = JSON.parse(text) as { name: string; productName?: string; version: string };
+      return {
+        folder,
+        name: found.name,
+        productName: found.productName ?? found.name,
+        version: found.version,
+      };
     } catch {
       // Not here: look further up.
     }
@@ -21,10 +27,7 @@ export const manifest = readManifest();
 
 const home = homedir();
 const appData = process.env.XDG_CONFIG_HOME || join(home, '.config');
-const userData = resolve(
-  commandLine.getSwitchValue('user-data-dir') || join(appData, manifest.productName ?? manifest.name),
-);
-mkdirSync(userData, { recursive: true });
+const userData = resolve(commandLine.getSwitchValue('user-data-dir') || join(appData, manifest.productName));
 
 const FOLDERS: Record<string, string> = {
   home,

@@ -1,5 +1,5 @@
 /** One running program for each user-data folder; later starts hand their arguments over to the first. */
-import { closeSync, openSync, rmSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { join } from 'node:path';
 import koffi from 'koffi';
@@ -68,6 +68,7 @@ export const instanceLock = (folder: string, onSecondStart: (start: SecondStart)
     isHeld: () => file !== undefined,
     take(additionalData?: unknown): boolean {
       if (file !== undefined) return true;
+      mkdirSync(folder, { recursive: true });
       const opened = openSync(join(folder, 'instance.lock'), 'w', 0o600);
       if (flock(opened, EXCLUSIVE_NOW) !== 0) {
         closeSync(opened);

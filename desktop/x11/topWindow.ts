@@ -1,5 +1,6 @@
 /** One window of the program as the window manager sees it. */
 import x11 from 'x11';
+import type { Pixels } from '../png.ts';
 import type { XDisplay } from './xDisplay.ts';
 
 export interface Bounds {
@@ -35,6 +36,7 @@ const ATOMS = [
   'WINDOW',
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
+  '_NET_WM_ICON',
   '_NET_WM_NAME',
   '_NET_WM_STATE',
   '_NET_WM_USER_TIME',
@@ -43,6 +45,8 @@ const ATOMS = [
 ] as const;
 
 const REPLACE = 0;
+const APPEND = 2;
+const PIECE = 128 * 1024;
 const ICONIC = 3;
 const FROM_PAGER = 2;
 const OFF = 0;
@@ -90,6 +94,7 @@ export interface TopWindow {
   /** Until the page names itself. */
   setTitle(title: string): void;
   setState(state: WindowState, on: boolean): void;
+  setIcon(picture: Pixels): void;
   setOpacity(opacity: number): void;
   show(options: { focus: boolean }): void;
   hide(): void;
@@ -105,6 +110,7 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
   const states = new Set<WindowState>();
   let managed = true;
   let mapped = false;
+  let icon: Pixels | undefined;
 
   const tell = (type: number, data: number[]) => x.SendClientMessage(root, id, type, 32, data);
   const writeStates = () => {
@@ -124,6 +130,25 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     events.states(states);
   };
 
+  const writeIcon = ({ width, height, rgba }: Pixels) => {
+    const argb = Buffer.alloc(rgba.length);
+    for (let at = 0; at < rgba.length; at += 4) {
+      const pixel = rgba.readUInt32BE(at);
+      argb.writeUInt32LE(((pixel >>> 8) | (pixel << 24)) >>> 0, at);
+    }
+    x.ChangeProperty(REPLACE, id, atoms._NET_WM_ICON, atoms.CARDINAL, 32, [width, height]);
+    // A large icon is too long for one request.
+    for (let at = 0; at < argb.length; at += PIECE) {
+      x.ChangeProperty(APPEND, id, atoms._NET_WM_ICON, atoms.CARDINAL, 32, argb.subarray(at, at + PIECE));
+    }
+  };
+
+  /** The browser puts its own icon there whenever a page loads. */
+  const keepIcon = async () => {
+    const data = icon && (await display.property(id, atoms._NET_WM_ICON))?.data;
+    if (data && icon && data.readUInt32LE(0) !== icon.width) writeIcon(icon);
+  };
+
   const readBounds = ({ width, height }: { width: number; height: number }) =>
     x.TranslateCoordinates(id, root, 0, 0, (error, at) => {
       if (!error) events.moved({ x: at.destX, y: at.destY, width, height });
@@ -138,6 +163,7 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     if (event.name === 'FocusOut' && !BY_GRAB.includes(event.mode as number)) events.blur();
     if (event.name === 'ConfigureNotify') readBounds(event as never);
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
+    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) void keepIcon();
   });
 
   const focus = () => {
@@ -182,6 +208,10 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       if (!mapped) return writeStates();
       const [first = 0, second = 0] = STATES[state].map((name) => atoms[name]);
       tell(atoms._NET_WM_STATE, [on ? ON : OFF, first, second, FROM_PAGER, 0]);
+    },
+    setIcon(picture) {
+      icon = picture;
+      writeIcon(picture);
     },
     setOpacity(opacity) {
       const value = Math.round(opacity * 0xffffffff);

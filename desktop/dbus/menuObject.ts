@@ -1,0 +1,108 @@
+/** Offers a menu on the bus, from which the desktop's panel draws it. */
+import type { Menu, MenuItem } from '../menu.ts';
+import type { Bus, BusInterface } from './bus.ts';
+
+const NAME = 'com.canonical.dbusmenu';
+const ROOT = 0;
+
+const DESCRIPTION: BusInterface = {
+  name: NAME,
+  methods: {
+    GetLayout: ['iias', 'u(ia{sv}av)'],
+    GetGroupProperties: ['aias', 'a(ia{sv})'],
+    GetProperty: ['is', 'v'],
+    Event: ['isvu', ''],
+    EventGroup: ['a(isvu)', 'ai'],
+    AboutToShow: ['i', 'b'],
+    AboutToShowGroup: ['ai', 'aiai'],
+  },
+  properties: { Version: 'u', TextDirection: 's', Status: 's', IconThemePath: 'as' },
+  signals: { LayoutUpdated: ['ui'], ItemsPropertiesUpdated: ['a(ia{sv})a(ias)'] },
+};
+
+type Variant = [types: string, value: unknown];
+type Layout = [id: number, properties: [string, Variant][], children: Variant[]];
+
+const propertiesOf = (item: MenuItem): [string, Variant][] => {
+  if (item.type === 'separator') return [['type', ['s', 'separator']]];
+  const properties: [string, Variant][] = [
+    // The underline marks an access key there, unless it is doubled.
+    ['label', ['s', item.label.replaceAll('_', '__')]],
+    ['enabled', ['b', item.enabled ?? true]],
+    ['visible', ['b', item.visible ?? true]],
+  ];
+  if (item.type === 'checkbox') {
+    properties.push(['toggle-type', ['s', 'checkmark']], ['toggle-state', ['i', item.checked ? 1 : 0]]);
+  }
+  if (item.submenu) properties.push(['children-display', ['s', 'submenu']]);
+  return properties;
+};
+
+export interface MenuObject {
+  show(menu: Menu | null): void;
+}
+
+export const menuObject = (bus: Bus, path: string): MenuObject => {
+  let revision = 1;
+  let items: MenuItem[] = [];
+
+  const find = (id: number, among = items): MenuItem | undefined => {
+    for (const item of among) {
+      if (Number(item.id) === id) return item;
+      const below = item.submenu && find(id, item.submenu.items);
+      if (below) return below;
+    }
+    return undefined;
+  };
+
+  const layout = (id: number, properties: [string, Variant][], children: MenuItem[]): Layout => [
+    id,
+    properties,
+    children.map((item) => [
+      '(ia{sv}av)',
+      layout(Number(item.id), propertiesOf(item), item.submenu?.items ?? []),
+    ]),
+  ];
+
+  const press = (id: number, event: string) => {
+    if (event === 'clicked') find(id)?.click();
+  };
+
+  bus.offer(path, DESCRIPTION, {
+    Version: 3,
+    TextDirection: 'ltr',
+    Status: 'normal',
+    IconThemePath: [],
+    GetLayout(parent: number) {
+      const item = find(parent);
+      const whole = parent === ROOT || !item;
+      const top = whole
+        ? layout(ROOT, [['children-display', ['s', 'submenu']]], items)
+        : layout(parent, propertiesOf(item), item.submenu?.items ?? []);
+      return [revision, top];
+    },
+    GetGroupProperties: (ids: number[]) => [
+      ids.flatMap((id) => {
+        const item = find(id);
+        return item ? [[id, propertiesOf(item)]] : [];
+      }),
+    ],
+    GetProperty: (id: number, name: string) =>
+      propertiesOf(find(id)!).find(([property]) => property === name)?.[1],
+    Event: (id: number, event: string) => press(id, event),
+    EventGroup(events: [number, string][]) {
+      for (const [id, event] of events) press(id, event);
+      return [[]];
+    },
+    AboutToShow: () => false,
+    AboutToShowGroup: () => [[], []],
+  });
+
+  return {
+    show(menu) {
+      items = menu?.items ?? [];
+      revision += 1;
+      bus.signal(path, NAME, 'LayoutUpdated', 'ui', [revision, ROOT]);
+    },
+  };
+};
