@@ -2,6 +2,8 @@ import { matcherRig, snippet } from '#main/matcher/matcherRig.fake.ts';
 import { atMost, type Bench, noted, percentile, timed } from './figure.ts';
 
 const KEYS = 40_000;
+const WATCH_MS = 300;
+const CONFIG = { enabled: true, expansionStyle: 'instant', expandOnPunctuation: false } as const;
 /** Letters, numbers and triggers, as a day of typing brings them. */
 const TEXT = ' the quick brown fox, 12 times a day; see ;k9 and ;zz7 or e.g. what a mail says: hello ';
 
@@ -23,15 +25,36 @@ const keyTimes = (size: number): number[] => {
   return times.slice(KEYS / 4);
 };
 
-export const bench: Bench = async () => {
-  const [small, usual, large] = [1000, 10_000, 100_000].map(keyTimes);
+/** The longest time in milliseconds for which a key would have to wait while `work` goes on in pieces. */
+const longestTurn = async (work: () => void): Promise<number> => {
+  const end = performance.now() + WATCH_MS;
+  let longest = 0;
+  for (let before = performance.now(); before < end; ) {
+    if (longest === 0) work();
+    await new Promise((resolve) => setImmediate(resolve));
+    const now = performance.now();
+    longest = Math.max(longest, now - before);
+    before = now;
+  }
+  return longest;
+};
+
+const rebuildTimes = async () => {
   const snippets = library(10_000);
   const rig = matcherRig({ snippets });
-  const rebuilds: number[] = [];
+  const whole: number[] = [];
+  const turns: number[] = [];
   for (let round = 0; round < 10; round += 1) {
-    rebuilds.push(await timed(() => rig.setSnippets(...snippets)));
+    whole.push(await timed(() => rig.matcher.setConfig(CONFIG)));
+    turns.push(await longestTurn(() => rig.setSnippets(...snippets)));
   }
   rig.close();
+  return { whole: Math.max(...whole), turn: Math.max(...turns) };
+};
+
+export const bench: Bench = async () => {
+  const [small, usual, large] = [1000, 10_000, 100_000].map(keyTimes);
+  const rebuild = await rebuildTimes();
   const median = (times: number[] = []) => percentile(times, 0.5);
   return [
     atMost('one key, 10,000 snippets, half of the keys', median(usual), 'µs', 10),
@@ -39,6 +62,7 @@ export const bench: Bench = async () => {
     noted('one key, 1,000 snippets', median(small), 'µs'),
     noted('one key, 100,000 snippets', median(large), 'µs'),
     atMost('100,000 snippets against 1,000', median(large) / median(small), 'times', 1.5),
-    atMost('triggers rebuilt for 10,000 snippets, slowest of 10', Math.max(...rebuilds), 'ms', 100),
+    atMost('triggers of 10,000 snippets rebuilt, slowest of 10', rebuild.whole, 'ms', 100),
+    noted('longest wait of a key while a sync rebuilds them', rebuild.turn, 'ms'),
   ];
 };

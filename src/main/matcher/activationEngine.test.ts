@@ -5,7 +5,9 @@ import { ActivationEngine } from './activationEngine.ts';
 import { chordSignature, eventChordSignature } from './chords.ts';
 import { compilePatterns } from './compile.ts';
 import { conditionsMatch } from './patternConditions.ts';
+import { runAtOnce } from './slices.ts';
 import { snippetRows } from './snippetRows.fake.ts';
+import type { SnippetRow } from './triggerPattern.ts';
 
 const engineOf = (literals: string[], fireMode: 'instant' | 'delimiter' = 'instant') => {
   const engine = new ActivationEngine();
@@ -75,11 +77,7 @@ describe('instant', () => {
     const rows = [sig!, { ...keyless!, key: '' }, { ...blank!, value: ' \n' }];
     engine.rebuild(rows, { fireMode: 'instant', mode: 'inline' });
     expect(engine.matchStrings).toEqual([';sig']);
-    const broken = {
-      [Symbol.iterator]: () => {
-        throw new Error('unreadable');
-      },
-    };
+    const broken = [null as unknown as SnippetRow];
     expect(() => engine.rebuild(broken, { fireMode: 'instant', mode: 'inline' })).toThrow();
     expect(engine.onInstant(';sig')).not.toBeNull();
   });
@@ -121,7 +119,7 @@ test('a chord fires the first snippet that it may fire here', () => {
 
 test('patterns of every kind offer their own text', () => {
   const resource = snippetRows('x').map(({ key: _key, ...row }) => ({ ...row, variableChoices: null }))[0]!;
-  const set = compilePatterns(
+  const steps = compilePatterns(
     [
       { resource, pattern: { id: '1', kind: 'prefix', affix: ';', body: 'a' } },
       { resource, pattern: { id: '2', kind: 'suffix', affix: '!', body: 'b' } },
@@ -132,7 +130,7 @@ test('patterns of every kind offer their own text', () => {
     ],
     'instant',
   );
-  expect(set.typed.map(({ matchString }) => matchString)).toEqual([';a', 'b!', 'c', 'd']);
+  expect(runAtOnce(steps).typed.map(({ matchString }) => matchString)).toEqual([';a', 'b!', 'c', 'd']);
 });
 
 test.each([

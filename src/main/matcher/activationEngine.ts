@@ -5,6 +5,7 @@ import { type CompiledTrigger, type CompileOptions, compile, type Shortcut } fro
 import { isBoundary, isWordStartBoundary } from './delimiters.ts';
 import { type ActivationContext, conditionsMatch } from './patternConditions.ts';
 import type { SuffixMatch } from './reverseTrie.ts';
+import { runAtOnce, type Steps } from './slices.ts';
 import type { MatchEntry, SnippetRow, TriggerPattern } from './triggerPattern.ts';
 
 export interface TriggerMatch {
@@ -27,15 +28,19 @@ type Candidate = SuffixMatch<CompiledTrigger>;
 export class ActivationEngine {
   #policy: MatchPolicy;
   #context: ActivationContext = {};
-  #triggers = compile([], { fireMode: 'instant', mode: 'inline' });
+  #triggers = runAtOnce(compile([], { fireMode: 'instant', mode: 'inline' }));
 
   constructor(policy: MatchPolicy = 'compat') {
     this.#policy = policy;
   }
 
-  /** The earlier triggers stay in force when this fails. */
-  rebuild(rows: Iterable<SnippetRow>, options: CompileOptions): void {
-    this.#triggers = compile(rows, options);
+  /** The earlier triggers stay in force until the last step, and when a step fails. */
+  *rebuildSteps(rows: SnippetRow[], options: CompileOptions): Steps<void> {
+    this.#triggers = yield* compile(rows, options);
+  }
+
+  rebuild(rows: SnippetRow[], options: CompileOptions): void {
+    runAtOnce(this.rebuildSteps(rows, options));
   }
 
   setContext(context: ActivationContext | null): void {

@@ -5,6 +5,7 @@ import { type Chord, chordSignature } from './chords.ts';
 import { STARTS_WITH_WORD_CHAR } from './delimiters.ts';
 import { PrefixSet } from './prefixSet.ts';
 import { ReverseTrie } from './reverseTrie.ts';
+import { inPieces, type Steps } from './slices.ts';
 import {
   type MatchEntry,
   matchEntry,
@@ -98,78 +99,78 @@ const accentFreeTwins = (triggers: CompiledTrigger[]): CompiledTrigger[] => {
 };
 
 /** Triggers that start with a symbol also answer to other accents, where that names one trigger only. */
-const bareKeys = (triggers: CompiledTrigger[]): Map<string, CompiledTrigger> => {
+function* bareKeys(triggers: CompiledTrigger[]): Steps<Map<string, CompiledTrigger>> {
   const all: string[] = [];
   const members = new Map<string, CompiledTrigger | null>();
-  for (const trigger of triggers) {
+  yield* inPieces(triggers, (trigger) => {
     const key = accentFold(trigger.matchString);
     all.push(key);
-    if (trigger.caseSensitive || !STARTS_WITH_SYMBOL.test(trigger.matchString)) continue;
+    if (trigger.caseSensitive || !STARTS_WITH_SYMBOL.test(trigger.matchString)) return;
     const known = members.get(key);
     if (known === undefined) members.set(key, trigger);
     else if (known?.pattern !== trigger.pattern) members.set(key, null);
-  }
+  });
   const beginnings = new PrefixSet(all);
+  yield;
   const answer = new Map<string, CompiledTrigger>();
-  for (const [key, trigger] of members) {
+  yield* inPieces([...members], ([key, trigger]) => {
     if (trigger && !beginnings.has(key)) answer.set(key, trigger);
-  }
+  });
   return answer;
-};
+}
 
-export const compilePatterns = (
-  patterns: Iterable<Shortcut>,
-  fireMode: ExpansionStyle,
-): CompiledTriggerSet => {
-  const typed: CompiledTrigger[] = [];
+export function* compilePatterns(patterns: Shortcut[], fireMode: ExpansionStyle): Steps<CompiledTriggerSet> {
+  const plain: CompiledTrigger[] = [];
   const shortcuts = new Map<string, Shortcut[]>();
-  for (const { pattern, resource } of patterns) {
-    if (pattern.enabled === false) continue;
+  const addShortcut = (shortcut: Shortcut) => {
+    if (!shortcut.pattern.chord) return;
+    const signature = chordSignature(shortcut.pattern.chord);
+    const known = shortcuts.get(signature);
+    if (known) known.push(shortcut);
+    else shortcuts.set(signature, [shortcut]);
+  };
+  yield* inPieces(patterns, ({ pattern, resource }) => {
+    if (pattern.enabled === false) return;
     if (pattern.kind === 'shortcut') {
-      if (!pattern.chord) continue;
-      const signature = chordSignature(pattern.chord);
-      const known = shortcuts.get(signature);
-      if (known) known.push({ pattern, resource });
-      else shortcuts.set(signature, [{ pattern, resource }]);
-      continue;
+      addShortcut({ pattern, resource });
+      return;
     }
     const trigger = compileTyped(pattern, resource, fireMode);
-    if (trigger) typed.push(trigger);
-  }
-  typed.push(...accentFreeTwins(typed));
+    if (trigger) plain.push(trigger);
+  });
+  const typed = plain.concat(accentFreeTwins(plain));
+  yield;
 
   const foldedTrie = new ReverseTrie<CompiledTrigger>();
   const exactTrie = new ReverseTrie<CompiledTrigger>();
   const bareTrie = new ReverseTrie<CompiledTrigger>();
   const folded: string[] = [];
   const exact: string[] = [];
-  for (const trigger of typed) {
+  yield* inPieces(typed, (trigger) => {
     (trigger.caseSensitive ? exact : folded).push(trigger.lookupKey);
     (trigger.caseSensitive ? exactTrie : foldedTrie).insert(trigger.lookupKey, trigger);
-  }
-  const bare = bareKeys(typed);
-  for (const [key, trigger] of bare) bareTrie.insert(key, trigger);
+  });
+  const bare = yield* bareKeys(typed);
+  yield* inPieces([...bare], ([key, trigger]) => bareTrie.insert(key, trigger));
 
+  const prefixes = { folded: new PrefixSet(folded), exact: new PrefixSet(exact) };
+  yield;
   return {
     foldedTrie,
     exactTrie,
     bareTrie,
     shortcuts,
     typed,
-    prefixes: {
-      folded: new PrefixSet(folded),
-      exact: new PrefixSet(exact),
-      bare: new PrefixSet(bare.keys()),
-    },
+    prefixes: { ...prefixes, bare: new PrefixSet(bare.keys()) },
   };
-};
+}
 
-export const compile = (rows: Iterable<SnippetRow>, options: CompileOptions): CompiledTriggerSet => {
+export function* compile(rows: SnippetRow[], options: CompileOptions): Steps<CompiledTriggerSet> {
   const patterns: Shortcut[] = [];
-  for (const row of rows) {
-    if (!String(row.value ?? '').trim()) continue;
+  yield* inPieces(rows, (row) => {
+    if (!row.value.trim()) return;
     const resource = matchEntry(row);
     for (const pattern of patternsOf(row, options)) patterns.push({ pattern, resource });
-  }
-  return compilePatterns(patterns, options.fireMode);
-};
+  });
+  return yield* compilePatterns(patterns, options.fireMode);
+}

@@ -94,7 +94,14 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const demo = createDemoSlot(state, () => layout.getActiveInputLanguageCategory());
   const readiness = createExpansionReadiness({ deps, state, index, demo });
   const { scheduleReadinessPush } = readiness;
-  const rebuildIndex = createRebuildIndex({ deps, state, engine, index, demo, scheduleReadinessPush });
+  const { rebuildIndex, rebuildIndexInSlices } = createRebuildIndex({
+    deps,
+    state,
+    engine,
+    index,
+    demo,
+    scheduleReadinessPush,
+  });
   const decodeKey = createDecodeKey(deps, state, () => keySets);
 
   // Typing and firing need each other: a firing hands back the keys that came meanwhile.
@@ -188,6 +195,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     onKeyup,
     onMouseDown: resetBufferForPointer,
     rebuildIndex,
+    rebuildIndexInSlices,
     armWatchdog: () => watchdog.arm(),
     warmUp: () => warmUp(),
     linuxInput: () => linuxInput,

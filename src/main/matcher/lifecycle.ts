@@ -48,6 +48,7 @@ interface LifecycleParts {
   onKeyup(event: HookKeyDown): void;
   onMouseDown(): void;
   rebuildIndex(): void;
+  rebuildIndexInSlices(): void;
   armWatchdog(): void;
   warmUp(): void;
   linuxInput(): LinuxInputSummary | null;
@@ -86,8 +87,8 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
   };
 
   const followCache = (on: boolean) => {
-    cacheEvents.off('cache-changed', rebuildIndex);
-    if (on) cacheEvents.on('cache-changed', rebuildIndex);
+    cacheEvents.off('cache-changed', parts.rebuildIndexInSlices);
+    if (on) cacheEvents.on('cache-changed', parts.rebuildIndexInSlices);
   };
 
   const failedToStart = (reason: string, error: string | null) =>

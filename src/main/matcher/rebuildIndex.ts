@@ -1,8 +1,10 @@
 import { logger } from '#main/log.ts';
+import { requestToken } from '#shared/requestToken.ts';
 import type { ActivationEngine } from './activationEngine.ts';
 import { DEMO_ID, type DemoSlot } from './demoSlot.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
+import { runAtOnce, runInSlices, type Steps } from './slices.ts';
 import { snippetRow, type TriggerIndex } from './triggerIndex.ts';
 
 const log = logger('inlineMatcher');
@@ -17,9 +19,16 @@ interface RebuildParts {
 }
 
 /** Brings the engine, the index and the suggestions in step with the user's snippets. */
-export const createRebuildIndex = (parts: RebuildParts): (() => void) => {
+export interface IndexRebuild {
+  rebuildIndex(): void;
+  /** Lets keys through meanwhile; the triggers change a moment later, all at once. */
+  rebuildIndexInSlices(): void;
+}
+
+export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   const { deps, state, engine, index, demo, scheduleReadinessPush } = parts;
   const { cache, platform, report, suggestions } = deps;
+  const latest = requestToken();
   let emptyReported = false;
 
   const usageCounts = () => {
@@ -44,29 +53,44 @@ export const createRebuildIndex = (parts: RebuildParts): (() => void) => {
     report('inline_matcher_index_empty', { os: platform });
   };
 
-  return () => {
+  function* rebuild(): Steps<void> {
     const demoRows = demo.liveRows();
     const saved = cache.getAllResources();
     const resources =
       demoRows.length > 0 ? [...saved.filter(({ id }) => id !== DEMO_ID), ...demoRows] : saved;
+    yield;
     if (suggestions) {
       try {
         suggestions.rebuildSuggestionIndex(resources, usageCounts());
       } catch (error) {
         log.warn('rebuildSuggestionIndex failed (suggestions stay silent, expansion untouched):', error);
       }
+      yield;
     }
 
     const rows = resources.map(snippetRow);
     try {
-      engine.rebuild(rows, { fireMode: state.config.expansionStyle, mode: 'inline' });
-      index.learnPunctuation(engine.matchStrings);
+      yield* engine.rebuildSteps(rows, { fireMode: state.config.expansionStyle, mode: 'inline' });
+      yield* index.learnPunctuation(engine.matchStrings);
     } catch (error) {
-      index.learnPunctuation([]);
+      yield* index.learnPunctuation([]);
       log.warn('activation engine rebuild failed (legacy index still authoritative):', error);
     }
-    index.rebuild(rows);
+    yield* index.rebuildSteps(rows);
     reportEmpty();
     scheduleReadinessPush();
+  }
+
+  return {
+    rebuildIndex() {
+      latest.cancel();
+      runAtOnce(rebuild());
+    },
+    rebuildIndexInSlices() {
+      const isLatest = latest.next();
+      runInSlices(rebuild(), () => isLatest() && state.started).catch((error) => {
+        log.error('the triggers could not be rebuilt:', error);
+      });
+    },
   };
 };

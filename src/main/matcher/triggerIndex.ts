@@ -5,6 +5,7 @@ import { codePointBefore } from './codePoints.ts';
 import { isWhiteSpace, isWordStartBoundary, SOFT_DELIMITERS, STARTS_WITH_WORD_CHAR } from './delimiters.ts';
 import { DEMO_ID } from './demoSlot.ts';
 import { ReverseTrie } from './reverseTrie.ts';
+import { inPieces, type Steps } from './slices.ts';
 import { type MatchEntry, matchEntry, type SnippetRow, triggerLiteral } from './triggerPattern.ts';
 
 export interface FoundSnippets {
@@ -21,9 +22,10 @@ export interface TriggerIndex {
   lookUp(typed: string): FoundSnippets | null;
   /** Whether a "." or "," at the end of the text belongs to a trigger such as "e.g". */
   standsInsideTrigger(text: string): boolean;
-  rebuild(rows: SnippetRow[]): void;
+  /** The earlier snippets stay until the last step. */
+  rebuildSteps(rows: SnippetRow[]): Steps<void>;
   /** Learns from the triggers as the engine matches them. */
-  learnPunctuation(matchStrings: string[]): void;
+  learnPunctuation(matchStrings: string[]): Steps<void>;
   clear(): void;
 }
 
@@ -80,28 +82,28 @@ export const createTriggerIndex = (): TriggerIndex => {
         .matchSuffixes(typed)
         .some(({ leaf, length }) => !leaf.startsWord || isWordStartBoundary(codePointBefore(typed, length)));
     },
-    rebuild(rows) {
+    *rebuildSteps(rows) {
       const next = new Map<string, MatchEntry[]>();
-      for (const row of rows) {
-        if (!row.key || !row.value.trim()) continue;
+      yield* inPieces(rows, (row) => {
+        if (!row.key || !row.value.trim()) return;
         const literal = nfc(triggerLiteral(row));
         const entries = next.get(literal);
         if (entries) entries.push(matchEntry(row));
         else next.set(literal, [matchEntry(row)]);
-      }
+      });
       const names = accentFreeNames([...next.keys()], (name) => next.has(name));
       for (const [name, key] of names) if (key !== null) next.set(name, next.get(key) ?? []);
       index = next;
     },
-    learnPunctuation(matchStrings) {
+    *learnPunctuation(matchStrings) {
       const delimiters = new Set<string>();
       const starts = new ReverseTrie<{ startsWord: boolean }>();
       const known = new Set<string>();
-      for (const matchString of matchStrings) {
+      yield* inPieces(matchStrings, (matchString) => {
         for (const char of matchString) {
           if (SOFT_DELIMITERS.has(char) && !isWhiteSpace(char)) delimiters.add(char);
         }
-        if (!/.[.,]/s.test(matchString)) continue;
+        if (!/.[.,]/s.test(matchString)) return;
         const text = matchString.toLowerCase();
         const startsWord = STARTS_WITH_WORD_CHAR.test(text);
         for (const { index: at } of text.matchAll(/[.,]/g)) {
@@ -110,7 +112,7 @@ export const createTriggerIndex = (): TriggerIndex => {
           known.add(start);
           starts.insert(start, { startsWord });
         }
-      }
+      });
       delimitersInTriggers = delimiters;
       punctuationStarts = starts;
     },

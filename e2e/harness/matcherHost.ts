@@ -1,0 +1,46 @@
+// The program's typed triggers by themselves, with the snippets that it is told. Started by matcher.ts.
+import { EventEmitter } from 'node:events';
+import { joinExpansion } from '#main/expansion.ts';
+import { snippet } from '#main/matcher/matcherRig.fake.ts';
+import { laterLayout } from '#main/shell/laterLayout.ts';
+import type { Resource } from '#shared/records.ts';
+import type { MatcherOrder } from './matcher.ts';
+
+let snippets: Resource[] = [];
+let fired: number[] = [];
+const cacheEvents = new EventEmitter<{ 'cache-changed': [] }>();
+
+const { matcher } = joinExpansion({
+  ...laterLayout,
+  layout: { ...laterLayout.layout, x11PasteChordGuardAvailable: () => true },
+  cache: {
+    getAllResources: () => snippets,
+    hasAny: () => snippets.length > 0,
+    usageCounts: () => new Map(),
+    touchUsage: (id) => fired.push(Number(id)),
+    getCurrentUserId: () => null,
+  },
+  cacheEvents,
+  ourWindowHasRealFocus: () => false,
+  systemIdleSec: () => -1,
+  report: () => {},
+});
+matcher.setConfig({ enabled: true, expansionStyle: 'instant', expandOnPunctuation: false });
+
+const run = (order: MatcherOrder) => {
+  if (order.do === 'load') {
+    snippets = order.snippets.map(([trigger, value], index) => snippet(trigger, { id: index + 1, value }));
+    fired = [];
+    cacheEvents.emit('cache-changed');
+  }
+  return { fired, diagnostics: matcher.getDiagnostics() };
+};
+
+process.on('message', ({ id, order }: { id: number; order: MatcherOrder }) => {
+  process.send?.({ id, answer: run(order) });
+});
+process.on('disconnect', () => {
+  matcher.shutdown();
+  process.exit();
+});
+process.send?.({ id: 0 });
