@@ -10,6 +10,7 @@ import { openWindows } from './openWindows.ts';
 import { scaleFactor, screen } from './screen.ts';
 import { sharedBrowser } from './sharedBrowser.ts';
 import { WebContents } from './webContents.ts';
+import { roundedShape } from './x11/roundedShape.ts';
 import { type TopWindow, topWindow, type WindowState } from './x11/topWindow.ts';
 import { xDisplay } from './x11/xDisplay.ts';
 
@@ -82,7 +83,9 @@ export class BrowserWindow extends EventEmitter {
       preload: webPreferences.preload,
       backgroundColor: options.backgroundColor,
       backgroundThrottling: webPreferences.backgroundThrottling ?? true,
+      transparent: options.transparent ?? false,
       wantsToClose: () => this.close(),
+      paints: (card) => this.#with((window) => window.cutTo(card ? roundedShape(toPixels(card)) : [])),
       lost: () => this.#end(),
     });
     this.webContents.once('dom-ready', () => this.emit('ready-to-show'));

@@ -14,14 +14,16 @@ import { answerRequest, deliverMessage } from './ipcMain.ts';
 import { nativeImage } from './nativeImage.ts';
 import { noteTheme } from './nativeTheme.ts';
 import type { FromPage } from './page/messages.ts';
+import type { Card } from './page/watchCard.ts';
 
 type WindowOpenHandler = (details: { url: string }) => WindowOpenHandlerResponse;
 
 /** The build puts the preload's form for this layer beside the one for Electron. */
-const readScripts = (preload: string | undefined): PageScripts | undefined =>
+const readScripts = ({ preload, transparent }: WebContentsOwner): PageScripts | undefined =>
   preload
     ? {
         page: readFileSync(new URL('./pageWorld.js', import.meta.url), 'utf8'),
+        transparent,
         preload: readFileSync(preload.replace(/\.c?js$/, '.page.js'), 'utf8'),
       }
     : undefined;
@@ -30,9 +32,12 @@ let lastId = 0;
 
 export interface WebContentsOwner {
   preload: string | undefined;
+  transparent: boolean;
   backgroundColor: string | undefined;
   backgroundThrottling: boolean;
   wantsToClose(): void;
+  /** What the page paints, in a transparent window. */
+  paints(card: Card | undefined): void;
   /** The browser has closed the window without asking. */
   lost(): void;
 }
@@ -68,7 +73,7 @@ export class WebContents extends EventEmitter {
 
   /** Runs while the window's first, empty page still waits to load. */
   attach({ devtools }: Browser, page: PageOfWindow): void {
-    const link = linkPage(devtools, page, readScripts(this.#owner.preload), {
+    const link = linkPage(devtools, page, readScripts(this.#owner), {
       message: (message) => void this.#receive(message),
       sync: (name, args) => deliverMessage(this.#event({ returnValue: undefined }), name, args),
       mayNavigate: (url) => {
@@ -111,6 +116,7 @@ export class WebContents extends EventEmitter {
 
   async #receive(message: FromPage) {
     if (message.kind === 'theme') return noteTheme(message.dark);
+    if (message.kind === 'card') return this.#owner.paints(message.card);
     const { name, args } = message;
     if (message.kind === 'send') {
       deliverMessage(this.#event({}), name, args);

@@ -6,7 +6,7 @@ import type { Devtools, Params } from './devtools.ts';
 /** The preload's own world: what is added here stays out of the page's reach. */
 const WORLD = 'preload';
 /** Answered here and never looked up: requests to it don't leave the browser. */
-const SYNC_URL = 'http://preload.invalid/';
+const SYNC_URL = 'https://preload.invalid/';
 /** Without a listener the browser closes the window by itself; the program decides about that. */
 const ASK_BEFORE_CLOSING = `addEventListener('beforeunload', (event) => event.preventDefault())`;
 /** A navigation that was asked for begins within this time or not at all. */
@@ -49,6 +49,8 @@ export interface PageOfWindow {
 export interface PageScripts {
   page: string;
   preload: string;
+  /** The window is to be cut to what its page paints. */
+  transparent: boolean;
 }
 
 export class LoadError extends Error {
@@ -224,7 +226,10 @@ export const linkPage = (
     tell('Runtime.addBinding', { name: 'sendToMain', executionContextName: WORLD });
     add(withContext({ blank, channel }, scripts.page));
     add(
-      withContext({ blank, channel, sync: { url: SYNC_URL, secret }, process: facts }, scripts.preload),
+      withContext(
+        { blank, channel, sync: { url: SYNC_URL, secret }, transparent: scripts.transparent, process: facts },
+        scripts.preload,
+      ),
       WORLD,
     );
     tell('Fetch.enable', { patterns: [...patterns, { urlPattern: `${SYNC_URL}*` }] });

@@ -2,10 +2,11 @@
 import type { ContextBridge, ExecutionScript, IpcRenderer, IpcRendererEvent } from 'electron';
 import { connectWorlds } from './connectWorlds.ts';
 import type { FromPage, ToPage } from './messages.ts';
+import { watchCard } from './watchCard.ts';
 
 type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void;
 
-const { channel, sync, process: facts } = PAGE_CONTEXT;
+const { channel, sync, transparent, process: facts } = PAGE_CONTEXT;
 const page = connectWorlds({ to: channel.page, from: channel.preload });
 
 Object.assign(globalThis, { process: facts });
@@ -62,3 +63,5 @@ const dark = matchMedia('(prefers-color-scheme: dark)');
 const tellTheme = () => post({ kind: 'theme', dark: dark.matches });
 dark.addEventListener('change', tellTheme);
 tellTheme();
+
+if (transparent) watchCard((card) => post({ kind: 'card', card }));

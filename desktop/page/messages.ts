@@ -1,8 +1,11 @@
+import type { Card } from './watchCard.ts';
+
 /** Between a page's preload and the main process. */
 export type FromPage =
   | { kind: 'send'; name: string; args: unknown[] }
   | { kind: 'invoke'; id: number; name: string; args: unknown[] }
-  | { kind: 'theme'; dark: boolean };
+  | { kind: 'theme'; dark: boolean }
+  | { kind: 'card'; card?: Card };
 
 export type ToPage =
   | { kind: 'notice'; name: string; args: unknown[] }

@@ -4,6 +4,8 @@ declare const PAGE_CONTEXT: {
   channel: { preload: string; page: string };
   /** Where synchronous questions go, and what proves that the preload asks. */
   sync: { url: string; secret: string };
+  /** The window is see-through around what its page paints. */
+  transparent: boolean;
   process: { platform: string; arch: string; env: Record<string, string> };
 };
 /** The page's line to the main process; only the preload's world has it. */

@@ -1,6 +1,7 @@
 /** One window of the program as the window manager sees it. */
 import x11 from 'x11';
 import type { Pixels } from '../png.ts';
+import type { Strip } from './roundedShape.ts';
 import type { XDisplay } from './xDisplay.ts';
 
 export interface Bounds {
@@ -95,6 +96,8 @@ export interface TopWindow {
   setTitle(title: string): void;
   setState(state: WindowState, on: boolean): void;
   setIcon(picture: Pixels): void;
+  /** Only these parts of the window are there. */
+  cutTo(strips: Strip[]): void;
   setOpacity(opacity: number): void;
   show(options: { focus: boolean }): void;
   hide(): void;
@@ -213,6 +216,10 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       icon = picture;
       writeIcon(picture);
     },
+    cutTo: (strips) =>
+      x.require('shape', (error, shape) => {
+        if (!error) shape.Rectangles(shape.Op.Set, shape.Kind.Bounding, id, 0, 0, strips);
+      }),
     setOpacity(opacity) {
       const value = Math.round(opacity * 0xffffffff);
       x.ChangeProperty(REPLACE, id, atoms._NET_WM_WINDOW_OPACITY, atoms.CARDINAL, 32, [value]);

@@ -109,6 +109,14 @@ declare module 'x11' {
       event: Partial<XEvent> & { name: string },
     ): void;
     require(
+      name: 'shape',
+      answer: Answer<{
+        Op: { Set: number };
+        Kind: { Bounding: number };
+        Rectangles(op: number, kind: number, window: number, x: number, y: number, parts: number[][]): void;
+      }>,
+    ): void;
+    require(
       name: 'xinerama',
       answer: Answer<{
         QueryScreens(answer: Answer<{ x: number; y: number; width: number; height: number }[]>): void;
