@@ -39,5 +39,18 @@ export class Menu extends EventEmitter {
     return menu;
   };
 
+  /** A key chord in one of the program's windows. */
+  static press = (chord: string): void => {
+    Menu.#application?.find(({ accelerator }) => accelerator === chord)?.click();
+  };
+
   items: MenuItem[] = [];
+
+  find(matches: (item: MenuItem) => boolean): MenuItem | undefined {
+    for (const item of this.items) {
+      const found = matches(item) ? item : item.submenu?.find(matches);
+      if (found) return found;
+    }
+    return undefined;
+  }
 }

@@ -11,6 +11,7 @@ import {
   type PageScripts,
 } from './chromium/pageLink.ts';
 import { answerRequest, deliverMessage } from './ipcMain.ts';
+import { Menu } from './menu.ts';
 import { nativeImage } from './nativeImage.ts';
 import { noteTheme } from './nativeTheme.ts';
 import type { FromPage } from './page/messages.ts';
@@ -116,6 +117,7 @@ export class WebContents extends EventEmitter {
 
   async #receive(message: FromPage) {
     if (message.kind === 'theme') return noteTheme(message.dark);
+    if (message.kind === 'chord') return Menu.press(message.chord);
     if (message.kind === 'card') return this.#owner.paints(message.card);
     const { name, args } = message;
     if (message.kind === 'send') {

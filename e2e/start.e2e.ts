@@ -96,6 +96,17 @@ test('a second start brings the first one forward and ends', async () => {
   await expect.poll(activeWindow).toBe(window);
 });
 
+test('its menu hears its keys, the browser does not', async () => {
+  const program = await start();
+  const page = await program.page('dashboard');
+  await display.tool('xdotool', 'key', 'ctrl+n');
+  await display.tool('xdotool', 'key', 'ctrl+t');
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(page.context().pages()).toHaveLength(1);
+  await display.tool('xdotool', 'key', 'ctrl+q');
+  expect(await program.ended).toBe(0);
+});
+
 test('a signal ends it in time, and all that it has started', async () => {
   const program = await start();
   await program.page('dashboard');

@@ -44,16 +44,9 @@ export interface MenuObject {
 
 export const menuObject = (bus: Bus, path: string): MenuObject => {
   let revision = 1;
-  let items: MenuItem[] = [];
+  let current: Menu | null = null;
 
-  const find = (id: number, among = items): MenuItem | undefined => {
-    for (const item of among) {
-      if (Number(item.id) === id) return item;
-      const below = item.submenu && find(id, item.submenu.items);
-      if (below) return below;
-    }
-    return undefined;
-  };
+  const find = (id: number) => current?.find((item) => Number(item.id) === id);
 
   const layout = (id: number, properties: [string, Variant][], children: MenuItem[]): Layout => [
     id,
@@ -77,7 +70,7 @@ export const menuObject = (bus: Bus, path: string): MenuObject => {
       const item = find(parent);
       const whole = parent === ROOT || !item;
       const top = whole
-        ? layout(ROOT, [['children-display', ['s', 'submenu']]], items)
+        ? layout(ROOT, [['children-display', ['s', 'submenu']]], current?.items ?? [])
         : layout(parent, propertiesOf(item), item.submenu?.items ?? []);
       return [revision, top];
     },
@@ -100,7 +93,7 @@ export const menuObject = (bus: Bus, path: string): MenuObject => {
 
   return {
     show(menu) {
-      items = menu?.items ?? [];
+      current = menu;
       revision += 1;
       bus.signal(path, NAME, 'LayoutUpdated', 'ui', [revision, ROOT]);
     },

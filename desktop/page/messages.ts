@@ -5,7 +5,8 @@ export type FromPage =
   | { kind: 'send'; name: string; args: unknown[] }
   | { kind: 'invoke'; id: number; name: string; args: unknown[] }
   | { kind: 'theme'; dark: boolean }
-  | { kind: 'card'; card?: Card };
+  | { kind: 'card'; card?: Card }
+  | { kind: 'chord'; chord: string };
 
 export type ToPage =
   | { kind: 'notice'; name: string; args: unknown[] }
