@@ -1,9 +1,10 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { resourceCache } from '#main/cache/resourceCache.ts';
 import type { SyncedRow } from '#shared/records.ts';
-import { atMost, type Figure, percentile, timed } from './figure.ts';
+import { atMost, type Figure, noted, percentile, timed } from './figure.ts';
 import { snippetWriter } from './snippets.ts';
 
 const repeat = async (times: number, run: (round: number) => unknown): Promise<number[]> => {
@@ -35,11 +36,23 @@ const measure = async (size: number, searchGoal: number): Promise<Figure[]> => {
     const filling = await timed(() =>
       resourceCache.applySync({ ...batch, updated: rows, fullSnapshot: true }),
     );
-    const opening = await repeat(20, () => resourceCache.init(folder, 1));
+    const indexing = await timed(async () => {
+      while (
+        rows.some(({ key }, at) => at % 499 === 0 && resourceCache.searchLibrary(String(key)).length === 0)
+      ) {
+        await setTimeout(50);
+      }
+    });
+    const opening: number[] = [];
+    for (let round = 0; round < 20; round += 1) {
+      resourceCache.close();
+      opening.push(await timed(() => resourceCache.init(folder, 1)));
+    }
 
     const queries = Array.from({ length: 400 }, () => typedWords(rows));
     const searching = await repeat(queries.length, (round) => {
-      if (resourceCache.searchLibrary(queries[round]!).length === 0) throw new Error('a search found nothing');
+      if (resourceCache.searchLibrary(queries[round]!).length === 0)
+        throw new Error('a search found nothing');
     });
     const keys = queries.map(() => String(rows[Math.floor(writer.random() * size)]!.key));
     const lookingUp = await repeat(keys.length, (round) => resourceCache.getResourceByKey(keys[round]!));
@@ -61,6 +74,7 @@ const measure = async (size: number, searchGoal: number): Promise<Figure[]> => {
       atMost(named('search, 95 of 100 within'), percentile(searching, 0.95), 'ms', searchGoal),
       atMost(named('look-up by key, 95 of 100 within'), percentile(lookingUp, 0.95), 'ms', 0.1),
       atMost(named('first full snapshot'), filling, 'ms', 1500),
+      noted(named('until all of it can be searched'), filling + indexing, 'ms'),
       atMost(named('full snapshot without news'), resyncing, 'ms', 1500),
       atMost(named('100 snippets changed, slowest of 10'), Math.max(...changing), 'ms', 100),
       atMost(named('opening the file, slowest of 20'), Math.max(...opening), 'ms', 30),

@@ -1,6 +1,6 @@
 import Database from 'better-sqlite3';
 import { logger } from '#main/log.ts';
-import { isFileDamage } from './damage.ts';
+import { isDamage } from './damage.ts';
 import { RESOURCE_COLUMNS, type ResourceColumn } from './resourceRow.ts';
 
 const log = logger('resourceCache');
@@ -33,7 +33,7 @@ const SCHEMA = `
     key, name, value,
     content = 'resources', content_rowid = 'id',
     tokenize = 'unicode61 remove_diacritics 2',
-    prefix = '1'
+    prefix = '2'
   );
   CREATE TABLE IF NOT EXISTS resource_usage (
     resource_id INTEGER PRIMARY KEY,
@@ -53,7 +53,7 @@ const softly = (label: string, run: () => unknown): void => {
   try {
     run();
   } catch (error) {
-    if (isFileDamage(error)) throw error;
+    if (isDamage(error)) throw error;
     log.warn(`${label} failed - continuing with what is on disk:`, error);
   }
 };
@@ -68,7 +68,7 @@ const ensureColumn = (db: Database.Database, column: ResourceColumn): boolean =>
     db.exec(`ALTER TABLE resources ADD COLUMN ${column} TEXT`);
     return true;
   } catch (error) {
-    if (isFileDamage(error)) throw error;
+    if (isDamage(error)) throw error;
     log.warn(`ensureColumn(${column}) failed (continuing without it):`, error);
     return false;
   }

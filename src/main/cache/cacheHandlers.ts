@@ -3,7 +3,7 @@ import type { RequestHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import type { SettingsStore } from '#main/shell/settingsStore.ts';
 import type { Id } from '#shared/records.ts';
-import { isFileDamage } from './damage.ts';
+import { isDamage } from './damage.ts';
 import { executedAnswersIn } from './executedAnswers.ts';
 import { resourceCache } from './resourceCache.ts';
 import { lookupForExecution, lookupOffline } from './triggerLookups.ts';
@@ -43,7 +43,7 @@ export const cacheHandlers = ({ userDataFolder, settings, startPhraseMiner }: Su
       resourceCache.init(userDataFolder, userId);
     } catch (error) {
       // The damaged file has been set aside, so there is room for a new one.
-      if (!isFileDamage(error)) throw error;
+      if (!isDamage(error)) throw error;
       resourceCache.init(userDataFolder, userId);
     }
   };

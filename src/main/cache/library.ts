@@ -1,8 +1,11 @@
+import { logger } from '#main/log.ts';
 import type { Resource, SyncedRow } from '#shared/records.ts';
 import { openCacheFile } from './cacheFile.ts';
 import { fullTextQuery } from './fullTextQuery.ts';
 import { type ResourceRow, resourceToRow, rowToResource } from './resourceRow.ts';
 import { searchIndexOf } from './searchIndex.ts';
+
+const log = logger('resourceCache');
 
 export const DEMO_ID = -1;
 
@@ -94,7 +97,7 @@ export const openLibrary = (file: string) => {
     });
     if (changed.length === 0 && gone.length === 0) return;
     const ids = reworded.map((row) => row.id as number);
-    index.follow([...ids.filter((id) => stored.has(id)), ...gone], ids, statements.count.get()!, () => {
+    index.follow([...ids.filter((id) => stored.has(id)), ...gone], ids, () => {
       statements.deleteIds.run(JSON.stringify(gone));
       for (const row of changed) statements.write.run(row);
     });
@@ -142,7 +145,12 @@ export const openLibrary = (file: string) => {
       const query = fullTextQuery(typed);
       return query ? statements.search.all(query, limit).map(rowToResource) : [];
     },
-    rebuildSearchIndex: index.rebuild,
+    /** One short step; answers whether there is more to do. */
+    catchUpIndex(): boolean {
+      const more = index.catchUp();
+      if (!more) checkpoint();
+      return more;
+    },
     countUse: (id: number, now: number) => void statements.countUse.run(id, now),
     usageCounts: () => new Map(statements.usage.all().map(([id, count]) => [id, Number(count) || 0])),
     readMeta: (key: Meta): string | null => statements.readMeta.get(key) ?? null,
@@ -150,11 +158,11 @@ export const openLibrary = (file: string) => {
     /** Rows, usage and notes go together, or stay together. The space on disk is given back if possible. */
     wipe(): void {
       db.transaction(() => db.exec('DELETE FROM resources; DELETE FROM meta; DELETE FROM resource_usage;'))();
-      index.rebuild();
       try {
+        index.restart();
         db.exec('VACUUM');
-      } catch {
-        // secure_delete has overwritten the content already.
+      } catch (error) {
+        log.warn('the emptied cache file could not be tidied up:', error);
       }
       checkpoint();
     },

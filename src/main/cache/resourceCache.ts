@@ -3,11 +3,14 @@ import { join } from 'node:path';
 import { logger } from '#main/log.ts';
 import type { Id, Resource, ResourceSyncResult } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
-import { isFileDamage, isIndexDamage, setAside } from './damage.ts';
+import { isDamage, setAside } from './damage.ts';
 import { DEMO_ID, type Library, type LibraryChanges, openLibrary } from './library.ts';
 
 const EVICTION_EVERY_MS = 60 * 60 * 1000;
 const SHARED_ROWS_MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000;
+
+const CATCH_UP_AFTER_MS = 100;
+const CATCH_UP_PAUSE_MS = 5;
 
 const log = logger('resourceCache');
 const timers = timerBag();
@@ -25,7 +28,18 @@ let cache: OpenCache | null = null;
 
 const fileIn = (folder: string) => join(folder, 'resources.sqlite');
 
+/** Leaves the event loop to the keyboard between its short steps. */
+const catchUpIndex = (delayMs = CATCH_UP_AFTER_MS) =>
+  timers.after('index', delayMs, () => {
+    try {
+      if (onLibrary(false, (library) => library.catchUpIndex())) catchUpIndex(CATCH_UP_PAUSE_MS);
+    } catch (error) {
+      log.warn('the search index stays behind until the next change:', error);
+    }
+  });
+
 const announceChange = () => {
+  catchUpIndex();
   try {
     resourceCacheEvents.emit('cache-changed');
   } catch (error) {
@@ -52,7 +66,7 @@ const onLibrary = <T>(otherwise: T, use: (library: Library) => T): T => {
   try {
     return use(used.library);
   } catch (error) {
-    if (!isFileDamage(error)) throw error;
+    if (!isDamage(error)) throw error;
     replaceDamagedFile(used, error);
     return otherwise;
   }
@@ -73,7 +87,7 @@ const takeOver = (library: Library, owner: string) => {
   try {
     library.writeMeta('owner_user_id', owner);
   } catch (error) {
-    if (previous !== null || isFileDamage(error)) throw error;
+    if (previous !== null || isDamage(error)) throw error;
     log.warn('owner stamp failed - continuing with what is on disk:', error);
   }
 };
@@ -113,11 +127,12 @@ export const resourceCache = {
       takeOver(library, String(userId));
     } catch (error) {
       library?.close();
-      if (isFileDamage(error)) setAside(file);
+      if (isDamage(error)) setAside(file);
       throw error;
     }
     cache = { folder, userId, library };
     evictStaleSharedRows();
+    catchUpIndex();
     timers.every('eviction', EVICTION_EVERY_MS, evictStaleSharedRows);
     try {
       onLibrary(0, (opened) => opened.removeRows([DEMO_ID]));
@@ -144,7 +159,7 @@ export const resourceCache = {
     try {
       deleted = library.apply(batch, String(userId));
     } catch (error) {
-      if (isFileDamage(error)) replaceDamagedFile(cache, error);
+      if (isDamage(error)) replaceDamagedFile(cache, error);
       throw error;
     }
     const totalAfter = library.count();
@@ -181,7 +196,6 @@ export const resourceCache = {
       return onLibrary([], (library) => library.search(typed, limit));
     } catch (error) {
       log.warn('searchLibrary failed:', error);
-      if (isIndexDamage(error)) cache?.library.rebuildSearchIndex();
       return [];
     }
   },

@@ -1,67 +1,71 @@
 import type Database from 'better-sqlite3';
-import { logger } from '#main/log.ts';
-import { isFileDamage } from './damage.ts';
 
-const log = logger('resourceCache');
-
-/**
- * "secure-delete" takes the words of deleted snippets off the disk. The other two keep the index in one piece
- * after a rebuild, which makes both searches and changes faster.
- */
-const SETTINGS = `
-  INSERT INTO resources_fts (resources_fts, rank) VALUES ('secure-delete', 1);
-  INSERT INTO resources_fts (resources_fts, rank) VALUES ('pgsz', 2000);
-  INSERT INTO resources_fts (resources_fts, rank) VALUES ('hashsize', ${64 * 1024 * 1024});
-`;
-
-/** Taking one snippet out costs about as much as indexing this many anew. */
-const REMOVAL_COST = 50;
+/** So many rows are indexed at once; with more the keyboard would have to wait, so they follow bit by bit. */
+const AT_ONCE = 2000;
+const ROWS_A_STEP = 150;
+const PAGES_A_STEP = 10;
 
 export interface SearchIndex {
+  /** Runs `write`, which changes or deletes the rows `before` and leaves the rows `after` with new words. */
+  follow(before: number[], after: number[], write: () => void): void;
+  /** Empties the index; all rows are indexed anew by `catchUp`. */
+  restart(): void;
   /**
-   * Runs `write`, which changes the rows with the ids `before` and leaves those with the ids `after`,
-   * and keeps the index in step. A failing index is logged; what `write` did stands.
+   * A few milliseconds of the work that can wait: indexing the rest of a large sync, and taking the words of
+   * deleted snippets off the disk. Answers whether there is more.
    */
-  follow(before: number[], after: number[], total: number, write: () => void): void;
-  rebuild(): void;
+  catchUp(): boolean;
 }
 
 export const searchIndexOf = (db: Database.Database): SearchIndex => {
-  const rebuild = db.prepare("INSERT INTO resources_fts (resources_fts) VALUES ('rebuild')");
-  const texts = 'id, key, name, value FROM resources WHERE id IN (SELECT value FROM json_each(?))';
-  const add = db.prepare(`INSERT INTO resources_fts (rowid, key, name, value) SELECT ${texts}`);
+  const texts = 'id, key, name, value FROM resources WHERE id IN (SELECT value FROM json_each(?)) AND id';
+  const indexed = 'IN (SELECT id FROM resources_fts_docsize)';
+  const add = db.prepare(
+    `INSERT INTO resources_fts (rowid, key, name, value) SELECT ${texts} NOT ${indexed}`,
+  );
   // The index holds no text of its own: to forget a row it must be told what the row said.
   const remove = db.prepare(
-    `INSERT INTO resources_fts (resources_fts, rowid, key, name, value) SELECT 'delete', ${texts}`,
+    `INSERT INTO resources_fts (resources_fts, rowid, key, name, value) SELECT 'delete', ${texts} ${indexed}`,
   );
+  const removeAll = db.prepare("INSERT INTO resources_fts (resources_fts) VALUES ('delete-all')");
+  const missingIds = db.prepare<[], number>(`SELECT id FROM resources WHERE id NOT ${indexed}`).pluck();
+  const merge = db.prepare(
+    "INSERT INTO resources_fts (resources_fts, rank) VALUES ('merge', CAST(? AS INTEGER))",
+  );
+  const changes = db.prepare<[], number>('SELECT total_changes()').pluck();
 
-  const attempt = (label: string, run: () => void): boolean => {
-    try {
-      run();
-      return true;
-    } catch (error) {
-      if (isFileDamage(error)) throw error;
-      log.warn(`${label} failed:`, error);
-      return false;
-    }
+  /** Rows that still have to be indexed; null when only the file knows. */
+  let missing: number[] | null = null;
+  let merging: 'needed' | 'running' | 'done' = 'needed';
+
+  const restart = () => {
+    missing = null;
+    merging = 'needed';
+    removeAll.run();
   };
 
-  const rebuildIndex = () =>
-    void attempt('rebuilding the search index', () => {
-      db.exec(SETTINGS);
-      rebuild.run();
-    });
-
   return {
-    follow(before, after, total, write) {
-      const inStep =
-        before.length * REMOVAL_COST + after.length < total &&
-        attempt('updating the search index', () => remove.run(JSON.stringify(before)));
+    follow(before, after, write) {
+      merging = 'needed';
+      if (before.length > AT_ONCE) restart();
+      else remove.run(JSON.stringify(before));
       write();
-      if (!inStep || !attempt('updating the search index', () => add.run(JSON.stringify(after)))) {
-        rebuildIndex();
-      }
+      if (after.length > AT_ONCE) missing = missing?.concat(after) ?? null;
+      else add.run(JSON.stringify(after));
     },
-    rebuild: rebuildIndex,
+    restart,
+    catchUp() {
+      missing ??= missingIds.all();
+      if (missing.length > 0) {
+        add.run(JSON.stringify(missing.splice(-ROWS_A_STEP)));
+        return true;
+      }
+      if (merging === 'done') return false;
+      const before = changes.get()!;
+      // A negative number of pages starts a new merge of everything, a positive one goes on with it.
+      merge.run(merging === 'needed' ? -PAGES_A_STEP : PAGES_A_STEP);
+      merging = changes.get()! - before < 2 ? 'done' : 'running';
+      return merging === 'running';
+    },
   };
 };

@@ -1,0 +1,179 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { openSettingsStore, type SettingsStore } from '#main/shell/settingsStore.ts';
+import type { ExecutedResourceEntry, Id, ResourceSyncBatch, SyncedRow } from '#shared/records.ts';
+import { cacheHandlers } from './cacheHandlers.ts';
+import { resourceCache } from './resourceCache.ts';
+
+let folder: string;
+let settings: SettingsStore;
+let handlers: ReturnType<typeof cacheHandlers>;
+const startPhraseMiner = vi.fn();
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'cache-'));
+  settings = openSettingsStore(folder);
+  startPhraseMiner.mockReset();
+  handlers = cacheHandlers({ userDataFolder: folder, settings, startPhraseMiner });
+  handlers.initResourceCacheForUser({ userId: 1 });
+});
+
+afterEach(() => {
+  resourceCache.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const sync = (updated: SyncedRow[], more: Record<string, unknown> = {}, userId: Id = 1) =>
+  handlers.applyResourceSync({
+    userId,
+    updated,
+    deletedIds: [],
+    serverTime: 'now',
+    ...more,
+  } as unknown as ResourceSyncBatch);
+const choices = [{ name: 'size', options: [] }];
+
+describe('one account’s snippets never reach another’s library', () => {
+  test('what arrives after the sign-out is refused', () => {
+    sync([{ id: 1, key: 'a' }]);
+    expect(handlers.clearResourceCache()).toEqual({ ok: true });
+    expect(() => sync([{ id: 1, key: 'a' }])).toThrow();
+    handlers.touchCachedResourceUsage(1);
+    expect(handlers.initResourceCacheForUser({ userId: 2 })).toEqual({
+      ok: true,
+      hasAny: false,
+      lastSyncTime: null,
+    });
+    expect(resourceCache.usageCounts().size).toBe(0);
+  });
+
+  test('what arrives when somebody else has signed in is refused, too', () => {
+    handlers.initResourceCacheForUser({ userId: '2' });
+    expect(() => sync([{ id: 1, key: 'a' }])).toThrow('another user');
+    expect(handlers.resourceCacheHasAny()).toBe(false);
+    expect(sync([{ id: 2, key: 'b' }], {}, 2).totalAfter).toBe(1);
+  });
+});
+
+describe('opening', () => {
+  test('starts the phrase miner on a file of the user; its failure does no harm', () => {
+    expect(startPhraseMiner).toHaveBeenCalledWith(join(folder, 'phrase-miner-1.json'));
+    startPhraseMiner.mockImplementation(() => {
+      throw new Error('miner');
+    });
+    expect(handlers.initResourceCacheForUser({ userId: 'ab_C-9' }).ok).toBe(true);
+  });
+
+  test.each(['../../etc', 'a/b', '1.2', '', 'ü', null, undefined, {}])('refuses the user id %o', (userId) => {
+    expect(() => handlers.initResourceCacheForUser({ userId: userId as Id })).toThrow('not a user id');
+    expect(startPhraseMiner).toHaveBeenCalledTimes(1);
+  });
+
+  test('a damaged file costs no request: a new one is open at once', () => {
+    sync([{ id: 1, key: 'a' }]);
+    resourceCache.close();
+    writeFileSync(join(folder, 'resources.sqlite'), 'no database, '.repeat(500));
+    expect(handlers.initResourceCacheForUser({ userId: 1 })).toMatchObject({
+      hasAny: false,
+      lastSyncTime: null,
+    });
+    expect(readdirSync(folder).some((name) => name.startsWith('resources.corrupt.'))).toBe(true);
+    expect(sync([{ id: 1, key: 'a' }]).totalAfter).toBe(1);
+  });
+});
+
+test('payloads are taken as pages send them', () => {
+  const many = Array.from({ length: 120 }, (_, at) => ({ id: at + 1, key: `k${at + 1}`, name: 'word' }));
+  sync([...many, { id: -1, key: 'demo' }]);
+  expect(sync([], { deletedIds: [3, '4', 'x', null], serverTime: undefined }).deleted).toBe(2);
+  expect(handlers.getResourceCacheSyncTime()).toMatch(/^\d{4}-\d\d-\d\dT[\d:]{8}\.\d{3}Z$/);
+  expect(sync(undefined as never, { deletedIds: undefined })).toMatchObject({ inserted: 0, deleted: 0 });
+  expect(() => handlers.applyResourceSync(undefined as never)).toThrow();
+
+  expect(handlers.deleteCachedResource({ id: 'letters' })).toEqual({ ok: false, removed: 0 });
+  expect(handlers.deleteCachedResource({ id: '12' })).toEqual({ ok: true, removed: 1 });
+  expect(handlers.deleteCachedResource(undefined as never)).toEqual({ ok: false, removed: 0 });
+
+  const found = (limit: unknown) => handlers.searchCachedResources({ q: 'word', limit } as never).length;
+  expect([undefined, 0, 'x', 500, -3, 20].map(found)).toEqual([8, 8, 8, 100, 1, 20]);
+  expect(handlers.searchCachedResources(undefined as never)).toHaveLength(8);
+
+  expect(handlers.getAllCachedResources()).toHaveLength(118);
+  expect(handlers.listCachedTriggerKeys()).toHaveLength(117);
+  expect(handlers.listCachedTriggerKeys()[0]).toEqual({ id: 1, key: 'k1', prefix: null });
+  expect(handlers.getCachedResourceByKey({} as never)).toBeNull();
+
+  expect(handlers.touchCachedResourceUsage('5')).toEqual({ ok: true });
+  expect(resourceCache.usageCounts()).toEqual(new Map([[5, 1]]));
+});
+
+describe('looking a trigger up', () => {
+  const answer = { id: 9, key: 'one', value: 'from the server' } as ExecutedResourceEntry;
+  const lookup = (trigger: unknown) => handlers.lookupResourceForExecution(trigger as string);
+
+  beforeEach(() => {
+    sync([
+      { id: 1, key: 'one', value: 'v1', type: 'text', updatedAt: 'u1' },
+      { id: 2, key: 'two', name: 'mine', updatedAt: 'u2' },
+      { id: 3, key: 'two', name: 'ours', teamId: 7, teamName: 'Ops', variableChoices: choices },
+      { id: 4, key: 'e.g', value: 'for example', variableChoices: choices },
+      { id: 5, key: 'constructor', value: 'c' },
+      { id: 6, key: 'hi' },
+      { id: 7, key: 'up' },
+      { id: 8, key: 'Up' },
+      { id: -1, key: 'demo', value: 'd', type: 'text' },
+    ]);
+  });
+
+  test('for an expansion: demo, several, the server’s last answer, the cached row', () => {
+    handlers.rememberExecutedResource({ userId: 1, key: 'one', resource: answer });
+    handlers.rememberExecutedResource({ userId: 1, key: 'two', resource: answer });
+    handlers.rememberExecutedResource({ userId: 1, key: '__proto__', resource: answer });
+    expect(lookup('x.demo')).toEqual({ id: -1, key: 'demo', value: 'd', type: 'text', updatedAt: '' });
+    expect(lookup('1.two')).toMatchObject({
+      ambiguous: true,
+      key: 'two',
+      resources: [
+        { id: 2, team: false, teamName: '-', lastModified: 'u2', variableChoices: null },
+        { id: 3, team: true, teamName: 'Ops', variableChoices: choices },
+      ],
+    });
+    expect(lookup('1.one')).toEqual(answer);
+    expect(lookup('1.__proto__')).toEqual(answer);
+    expect(lookup('2.one')).toEqual({ id: 1, key: 'one', value: 'v1', type: 'text', updatedAt: 'u1' });
+    expect(lookup('1.e.g')).toMatchObject({ id: 4, variableChoices: choices });
+    expect(lookup('1.constructor')).toMatchObject({ id: 5, value: 'c' });
+    expect([lookup('1.none'), lookup('none'), lookup(''), lookup(7)]).toEqual([null, null, null, null]);
+  });
+
+  test('forgotten answers are gone, others stay', () => {
+    for (const key of ['one', 'e.g', 'hi']) {
+      handlers.rememberExecutedResource({ userId: 1, key, resource: answer });
+    }
+    handlers.forgetExecutedResource('1.e.g');
+    expect([lookup('1.one'), lookup('1.e.g')]).toEqual([answer, expect.objectContaining({ id: 4 })]);
+    handlers.forgetExecutedResourcesOfUser(1);
+    handlers.forgetExecutedResourcesOfUser('unknown');
+    expect(lookup('1.hi')).toMatchObject({ id: 6 });
+    expect(openSettingsStore(folder).get('1')).toBeUndefined();
+  });
+
+  test('without the server: only for the owner, in lower case if need be', () => {
+    const offline = (key: string, userId: Id = '1') => handlers.lookupResourceOffline({ userId, key });
+    expect(offline('one')).toEqual({
+      id: 1,
+      key: 'one',
+      value: 'v1',
+      type: 'text',
+      lastModified: 'u1',
+      updatedAt: 'u1',
+      variableChoices: null,
+    });
+    expect([offline('one', 2), offline(''), offline('demo')]).toEqual([null, null, null]);
+    expect(handlers.lookupResourceOffline(undefined as never)).toBeNull();
+    expect([offline('Hi'), offline('Up')]).toMatchObject([{ id: 6 }, { id: 8 }]);
+    expect(offline('TWO')).toMatchObject({ ambiguous: true, key: 'two' });
+  });
+});
