@@ -174,7 +174,11 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       ...(fast && !byHelper && { beforePasteChord: () => removal.awaitPasteChordFree() }),
       ...(triggerCleared && { triggerCleared }),
       ...(trailing && { trailingKey: { kind: 'char', text: trailing } }),
-      typedMeanwhile: () => (flight.typedSince() ?? '').slice(since.length),
+      async typedMeanwhile() {
+        // The hook's events wait for the next turn of the event loop.
+        await new Promise((resolve) => setImmediate(resolve));
+        return (flight.typedSince() ?? '').slice(since.length);
+      },
     });
     if (fast && !output.waylandInject.isActive()) textBeforeCaret?.holdGdbusSpawns(pasted);
     const result = await pasted;

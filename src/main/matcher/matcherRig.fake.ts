@@ -171,7 +171,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
         await options.triggerCleared;
         await options.beforePasteChord?.();
         if (result.next.pasted) {
-          const meanwhile = options.typedMeanwhile?.() ?? '';
+          const meanwhile = (await options.typedMeanwhile?.()) ?? '';
           for (const _ of meanwhile) keys.tap('backspace');
           keys.tap('leftControl', 'v');
           field.text +=

@@ -46,7 +46,7 @@ export interface ExpandOptions {
   triggerCleared?: Promise<unknown>;
   trailingKey?: TrailingKey;
   /** What the user has typed since the deletion began. It is taken back and follows the snippet. */
-  typedMeanwhile?: () => string;
+  typedMeanwhile?: () => string | Promise<string>;
   skipClipboardRestore?: boolean;
 }
 
@@ -111,14 +111,19 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   /** Some go on typing at once: what came before the paste could be prepared would stand in front of it. */
   const takeBackTyped = async (segment: TextSegment, run: Run, terminal: boolean): Promise<number> => {
     let taken = '';
-    for (let round = 0; round < CATCH_UP_ROUNDS; round += 1) {
-      const typed = run.options.typedMeanwhile?.() ?? '';
-      if (typed === taken) break;
+    const putAfter = async (typed: string) => {
       taken = typed;
       await write(withTypedAfter(segment, { kind: 'char', text: typed }), run);
       if (terminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
+    };
+    for (let round = 0; round < CATCH_UP_ROUNDS; round += 1) {
+      const typed = (await run.options.typedMeanwhile?.()) ?? '';
+      if (typed === taken) return countGraphemes(taken);
+      await putAfter(typed);
     }
-    return countGraphemes(taken);
+    // Faster than any hand: taking back by guess would delete something else.
+    await putAfter('');
+    return 0;
   };
 
   const returnClipboard = ({ options, loan }: Run, logSuffix: string) => {
