@@ -43,6 +43,8 @@ const measure = async (size: number, searchGoal: number): Promise<Figure[]> => {
         await setTimeout(50);
       }
     });
+    // The index is put in order in the background, as it is long before most searches.
+    await setTimeout(size / 10);
     const opening: number[] = [];
     for (let round = 0; round < 20; round += 1) {
       resourceCache.close();

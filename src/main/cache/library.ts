@@ -26,7 +26,7 @@ export const openLibrary = (file: string) => {
   const withIds = 'id IN (SELECT value FROM json_each(?))';
   const statements = {
     write: db.prepare(
-      `INSERT OR REPLACE INTO resources (${list}) VALUES (${columns.map((column) => `@${column}`).join(', ')})`,
+      `INSERT OR REPLACE INTO resources (${list}) VALUES (${columns.map(() => '?').join(', ')})`,
     ),
     deleteIds: db.prepare(`DELETE FROM resources WHERE ${withIds}`),
     all: db.prepare<[], ResourceRow>(`SELECT ${list} FROM resources ORDER BY id`),
@@ -99,7 +99,7 @@ export const openLibrary = (file: string) => {
     const ids = reworded.map((row) => row.id as number);
     index.follow([...ids.filter((id) => stored.has(id)), ...gone], ids, () => {
       statements.deleteIds.run(JSON.stringify(gone));
-      for (const row of changed) statements.write.run(row);
+      for (const row of changed) statements.write.run(columns.map((column) => row[column]));
     });
   };
 
