@@ -1,0 +1,133 @@
+import { logger } from '#main/log.ts';
+import type { LayoutBackend } from './layoutBackend.ts';
+import type { LayoutKeyEntry, LayoutMap } from './layoutMap.ts';
+
+const log = logger('layoutDecoder');
+
+/** What `decode` answers for a dead key. */
+export const DEAD_KEY_PENDING = '';
+
+/** Reads keys as the application in front does. */
+export interface LayoutDecoder {
+  isAvailable(): boolean;
+  refreshOnKeystroke(): void;
+  refreshNow(): void;
+  /** Whether the system answered; the last layout stays when it did not. */
+  refreshLayout(): boolean;
+  /** Null when the key types nothing. */
+  decode(keycode: number, shift: boolean, ctrl: boolean, alt: boolean, meta: boolean): string | null;
+  /** The accent of the last dead key, once. */
+  consumeLastDeadKeyChar(): string | null;
+  noteCapsLockKeydown(): void;
+  hasAltGrLayer(): boolean;
+  getCurrentLayoutId(): string;
+  currentMap(): LayoutMap | null;
+  /** Called after each change of layout. */
+  setOnLayoutCommitted(listener: () => void): void;
+}
+
+/** One letter in upper case; a letter without one, such as "ß", stays as it is. */
+const upperCase = (text: string) => {
+  const upper = text.toUpperCase();
+  return upper.length === text.length ? upper : text;
+};
+
+/** Letters with their capital on Shift. Others, such as the Czech "ě" on the key of "2", have no place for it. */
+const isCasePair = ({ base, shift, deadShift }: LayoutKeyEntry) =>
+  shift === null ? !deadShift : /^\p{Ll}$/u.test(base ?? '') && /^\p{Lu}$/u.test(shift);
+
+export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecoder => {
+  let map: LayoutMap | null = null;
+  let layoutId = '';
+  let revision: string | undefined;
+  let capsLock = false;
+  let lastDeadAccent: string | null = null;
+  let lastFailure = '';
+  let onCommitted = () => {};
+
+  const commitLayoutMap = (id: string, built: LayoutMap) => {
+    if (![...built.values()].some(({ base }) => base)) {
+      map = null;
+      log.warn(`${backend?.system} map built all-null — keeping US fallback, will retry`);
+      return;
+    }
+    map = built;
+    layoutId = id;
+    log.info(`rebuilt ${backend?.system} map for layout`, id);
+    try {
+      onCommitted();
+    } catch {
+      // The layout is read all the same.
+    }
+  };
+
+  const refreshLayout = () => {
+    try {
+      const active = backend?.active();
+      if (!active) return true;
+      capsLock = active.capsLock;
+      if (map && active.id === layoutId && active.revision === revision) return true;
+      commitLayoutMap(active.id, backend!.activeMap());
+      revision = active.revision;
+      return true;
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error);
+      // Asked again at every key: one line a cause.
+      if (message !== lastFailure) log.warn('refreshLayout failed (keeping last map):', message);
+      lastFailure = message;
+      return false;
+    }
+  };
+
+  const typed = (text: string | null, isDead: boolean, accent: string | null) => {
+    if (!isDead) return text;
+    lastDeadAccent = accent;
+    return DEAD_KEY_PENDING;
+  };
+
+  const isAltGr = (ctrl: boolean, alt: boolean) => alt && ctrl === (backend?.system === 'win');
+
+  const decodeLetter = (entry: LayoutKeyEntry, shift: boolean) => {
+    const { base, deadBase, deadCharBase, deadShift, deadCharShift, isAlpha } = entry;
+    const locked = capsLock && isAlpha;
+    const swaps = locked && isCasePair(entry);
+    if (shift !== swaps) {
+      const text = entry.shift ?? (isAlpha && base ? upperCase(base) : base);
+      return typed(text, deadShift, deadCharShift);
+    }
+    const text = locked && !swaps && base && backend?.system === 'linux' ? upperCase(base) : base;
+    return typed(text, deadBase, deadCharBase);
+  };
+
+  return {
+    isAvailable: () => map !== null,
+    refreshOnKeystroke: refreshLayout,
+    refreshNow: refreshLayout,
+    refreshLayout,
+    decode(keycode, shift, ctrl, alt, meta) {
+      const entry = map?.get(keycode);
+      if (!entry || meta) return null;
+      if (isAltGr(ctrl, alt)) {
+        return shift
+          ? typed(entry.altgrShift, entry.deadAltgrShift, entry.deadCharAltgrShift)
+          : typed(entry.altgr, entry.deadAltgr, entry.deadCharAltgr);
+      }
+      return ctrl || alt ? null : decodeLetter(entry, shift);
+    },
+    consumeLastDeadKeyChar() {
+      const accent = lastDeadAccent;
+      lastDeadAccent = null;
+      return accent;
+    },
+    noteCapsLockKeydown: refreshLayout,
+    hasAltGrLayer: () =>
+      [...(map?.values() ?? [])].some(
+        (key) => key.altgr || key.altgrShift || key.deadAltgr || key.deadAltgrShift,
+      ),
+    getCurrentLayoutId: () => layoutId,
+    currentMap: () => map,
+    setOnLayoutCommitted(listener) {
+      onCommitted = listener;
+    },
+  };
+};

@@ -1,0 +1,40 @@
+import type { X11Keyboard } from '#main/ports/x11Keyboard.ts';
+import type { ActiveLayout, LayoutBackend } from './layoutBackend.ts';
+import { buildX11LayoutMap, readX11Keysyms } from './x11LayoutMap.ts';
+
+const LOCK = 2;
+/** Engraved Q, A and Y: they tell apart most layouts, also when nobody wrote their names down. */
+const TELLING_KEYCODES = [24, 38, 29];
+
+export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
+  let known: ActiveLayout | null = null;
+  let group = 0;
+  let keysyms: number[][] = [];
+
+  const readKeys = (): Pick<ActiveLayout, 'id' | 'revision'> => {
+    const [, , layout = '', variant = ''] = keyboard.rulesNames() ?? [];
+    const telling = TELLING_KEYCODES.map((keycode) => keyboard.keysymOf(keycode, group, 0));
+    keysyms = readX11Keysyms(group, keyboard.keysymOf);
+    return {
+      id: [group, `${layout.trim()}|${variant.trim()}`, ...telling].join(':'),
+      revision: keysyms.join(),
+    };
+  };
+
+  return {
+    system: 'linux',
+    active() {
+      const changes = keyboard.readChanges();
+      if (known && !changes.keys && !changes.state) return known;
+      const state = keyboard.state();
+      const sameKeys = known && !changes.keys && state.group === group;
+      group = state.group;
+      known = {
+        ...(sameKeys ? known! : readKeys()),
+        capsLock: (state.lockedModifiers & LOCK) !== 0,
+      };
+      return known;
+    },
+    activeMap: () => buildX11LayoutMap(keysyms),
+  };
+};

@@ -1,0 +1,55 @@
+import { keysymToUnicode } from './keysymToUnicode.ts';
+import { type KeyStroke, type LayoutKeyEntry, type LayoutMap, layoutKeyEntry } from './layoutMap.ts';
+import { TYPING_KEYS } from './typingKeys.ts';
+
+const FIRST_DEAD_KEYSYM = 0xfe50;
+const LAST_DEAD_KEYSYM = 0xfe93;
+const UNICODE_KEYSYM = 0x1000000;
+
+/**
+ * The accents of the dead keysyms in their order. Acute and diaeresis stand for the quotes that text fields show
+ * when the space bar follows them.
+ */
+const ACCENTS = [
+  ...['`', "'", '^', '~', '¯', '˘', '˙', '"', '°', '˝', 'ˇ', '¸', '˛'],
+  ...['\u0345', '\u3099', '\u309a', '\u0323', '\u0309', '\u031b', '\u0335', '\u0313', '\u0314', '\u030f'],
+  ...['\u0325', '\u0331', '\u032d', '\u0330', '\u032e', '\u0324', '\u0311', '\u0326'],
+];
+
+const strokeOf = (keysym: number): KeyStroke => {
+  if (keysym === 0) return null;
+  if (keysym >= FIRST_DEAD_KEYSYM && keysym <= LAST_DEAD_KEYSYM) {
+    return { accent: ACCENTS[keysym - FIRST_DEAD_KEYSYM] ?? null };
+  }
+  const codePoint = keysymToUnicode(keysym);
+  if (codePoint === 0) return null;
+  const text = String.fromCodePoint(codePoint);
+  const isMark = keysym >= UNICODE_KEYSYM && codePoint >= 0x300 && codePoint <= 0x36f;
+  return isMark ? { accent: text } : { text };
+};
+
+export type KeysymOf = (keycode: number, group: number, level: number) => number;
+
+const GROUPS = 4;
+
+/** A key with fewer groups than the keyboard starts again with its first one, as the space bar does. */
+const groupOfKey = (keycode: number, group: number, keysymOf: KeysymOf): number => {
+  let groups = GROUPS;
+  while (groups > 1 && keysymOf(keycode, groups - 1, 0) === 0) groups -= 1;
+  return group % groups;
+};
+
+/** The keysyms of the four levels of each key of the typing block. */
+export const readX11Keysyms = (group: number, keysymOf: KeysymOf): number[][] =>
+  TYPING_KEYS.map(({ x11 }) => {
+    const own = group === 0 ? 0 : groupOfKey(x11, group, keysymOf);
+    return [0, 1, 2, 3].map((level) => keysymOf(x11, own, level));
+  });
+
+export const buildX11LayoutMap = (keysyms: number[][]): LayoutMap =>
+  new Map(
+    TYPING_KEYS.map(({ hook, x11 }, index): [number, LayoutKeyEntry] => {
+      const [base = null, shift = null, altgr = null, altgrShift = null] = keysyms[index]!.map(strokeOf);
+      return [hook, layoutKeyEntry({ base, shift, altgr, altgrShift }, x11)];
+    }),
+  );
