@@ -20,7 +20,7 @@ const onX11 = (...layouts: FakeLayoutName[]) => {
 
 /** Hook codes of keys by what a US keyboard has engraved. */
 const KEY = {
-  2: 3,
+  two: 3,
   a: 30,
   q: 16,
   y: 21,
