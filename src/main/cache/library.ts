@@ -1,6 +1,6 @@
 import { logger } from '#main/log.ts';
 import type { Resource, SyncedRow } from '#shared/records.ts';
-import { openCacheFile } from './cacheFile.ts';
+import { type CacheFile, openCacheFile } from './cacheFile.ts';
 import { fullTextQuery } from './fullTextQuery.ts';
 import { type ResourceRow, resourceToRow, rowToResource } from './resourceRow.ts';
 import { searchIndexOf } from './searchIndex.ts';
@@ -18,10 +18,7 @@ export interface LibraryChanges {
 
 type Meta = 'last_sync_time' | 'owner_user_id';
 
-/** The snippets in one open file, with their index, usage counts and notes. */
-export const openLibrary = (file: string) => {
-  const { db, columns } = openCacheFile(file);
-
+const libraryIn = ({ db, columns }: CacheFile) => {
   const list = columns.join(', ');
   const withIds = 'id IN (SELECT value FROM json_each(?))';
   const statements = {
@@ -31,7 +28,7 @@ export const openLibrary = (file: string) => {
     deleteIds: db.prepare(`DELETE FROM resources WHERE ${withIds}`),
     all: db.prepare<[], ResourceRow>(`SELECT ${list} FROM resources ORDER BY id`),
     withIds: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE ${withIds}`),
-    byKey: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE key = ? ORDER BY id`),
+    byKey: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE key = ?`),
     sharedIds: db
       .prepare<[], number>('SELECT id FROM resources WHERE team_id IS NOT NULL OR company_id IS NOT NULL')
       .pluck(),
@@ -137,7 +134,12 @@ export const openLibrary = (file: string) => {
     removeRows,
     removeSharedRows: () => removeRows(statements.sharedIds.all()),
     all: (): Resource[] => statements.all.all().map(rowToResource),
-    withKey: (key: string): Resource[] => statements.byKey.all(key).map(rowToResource),
+    /** By rising id; sorted here, since SQLite takes four times as long when it is asked to. */
+    withKey: (key: string): Resource[] =>
+      statements.byKey
+        .all(key)
+        .map(rowToResource)
+        .sort((a, b) => a.id - b.id),
     count: () => statements.count.get()!,
     hasAny: () => statements.any.get() !== undefined,
     search(typed: string, limit: number): Resource[] {
@@ -173,4 +175,15 @@ export const openLibrary = (file: string) => {
   };
 };
 
-export type Library = ReturnType<typeof openLibrary>;
+/** The snippets in one open file, with their index, usage counts and notes. */
+export type Library = ReturnType<typeof libraryIn>;
+
+export const openLibrary = (path: string): Library => {
+  const file = openCacheFile(path);
+  try {
+    return libraryIn(file);
+  } catch (error) {
+    file.db.close();
+    throw error;
+  }
+};
