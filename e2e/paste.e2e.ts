@@ -34,12 +34,8 @@ afterAll(async () => {
 
 const TRIGGER = ['semicolon', 's', 'i', 'g'];
 
-/** Types the trigger with real keys, lets the program expand it, and reads what the application holds then. */
-const expandIn = async (target: Target, value: string, expected: string, type = 'text') => {
-  await target.focus();
-  await display.tool('xdotool', 'key', ...TRIGGER);
-  const { result } = await expander.expand(value, { typed: TRIGGER.length, type });
-  expect(result).toEqual({ pasted: true });
+/** What the application holds once it has had time to paste. */
+const textIn = async (target: Target, expected: string) => {
   let text = '';
   await waitUntil(
     async () => {
@@ -50,6 +46,15 @@ const expandIn = async (target: Target, value: string, expected: string, type = 
     3000,
   );
   return text;
+};
+
+/** Types the trigger with real keys, lets the program expand it, and reads what the application holds then. */
+const expandIn = async (target: Target, value: string, expected: string, type = 'text') => {
+  await target.focus();
+  await display.tool('xdotool', 'key', ...TRIGGER);
+  const { result } = await expander.expand(value, { typed: TRIGGER.length, type });
+  expect(result).toEqual({ pasted: true });
+  return textIn(target, expected);
 };
 
 const long = 'Zeile mit Ümläuten, 日本語 und 🎉.\n'.repeat(1600).slice(0, 50_000).trimEnd();
@@ -81,6 +86,22 @@ test('tabs and enters lead through a form', async () => {
   await display.tool('xdotool', 'key', ...TRIGGER);
   await expander.expand('Ada[TAB]ada@b.c[ENTER]', { typed: TRIGGER.length });
   expect(await page.form.fields()).toEqual({ name: 'Ada', mail: 'ada@b.c', sent: 'yes' });
+});
+
+test.each([
+  ['another place for V', ['us', '-variant', 'dvorak']],
+  ['no V at all on it', ['ru,us']],
+])('the keyboard has %s', async (_, layout) => {
+  await display.tool('setxkbmap', ...layout);
+  try {
+    for (const target of [targets.editor, targets.terminal, targets.textarea]) {
+      await target.focus();
+      await expander.expand('snippet');
+      expect(await textIn(target, 'snippet')).toBe('snippet');
+    }
+  } finally {
+    await display.tool('setxkbmap', 'us', '-variant', '');
+  }
 });
 
 const COPIED: Copy = {
@@ -119,20 +140,23 @@ test('a user who changes windows at any moment finds nothing in the other one', 
   timeout: 60_000,
 }, async () => {
   const elsewhere = await openTerminal(display);
-  const arrived: string[] = [];
-  for (let delay = 0; delay < 60; delay += 2) {
+  const results = new Set<string>();
+  // Half a second of texts and keys.
+  const [value, whole] = ['one[TAB]two[TAB]three', 'one\ttwo\tthree'];
+  for (let delay = 0; delay <= 600; delay += 30) {
     await elsewhere.focus();
     await targets.terminal.focus();
-    const expansion = expander.expand('snippet');
+    await expander.aim();
+    const expansion = expander.expand(value);
     await new Promise((resolve) => setTimeout(resolve, delay));
     await elsewhere.bringToFront();
     const { result } = await expansion;
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(await elsewhere.text()).toBe('');
-    expect(await targets.terminal.text()).toBe(result.pasted ? 'snippet' : '');
-    arrived.push(result.pasted ? 'pasted' : result.reason);
+    const arrived = await targets.terminal.text();
+    expect(result.pasted ? arrived === whole : whole.startsWith(arrived)).toBe(true);
+    results.add(result.pasted ? 'pasted' : result.reason);
   }
   await elsewhere.stop();
-  // Both happened, or the moments were badly chosen.
-  expect(new Set(arrived)).toEqual(new Set(['paste_error', 'pasted']));
+  expect([...results]).toEqual(['paste_error', 'pasted']);
 });

@@ -17,6 +17,7 @@ export type ExpanderOrder =
   | { do: 'expand'; value: string; typed: number; type: string }
   | ({ do: 'copy' } & Copy)
   | { do: 'minimum'; typed: number }
+  | { do: 'aim' }
   | { do: 'read' };
 
 interface Reply {
@@ -33,6 +34,8 @@ export interface Expander {
     value: string,
     options?: { typed?: number; type?: string },
   ): Promise<{ result: ExpandResult; startedAt: number }>;
+  /** The next expansion belongs to the window that is in front now. */
+  aim(): Promise<void>;
   copy(copy: Partial<Copy>): Promise<void>;
   read(): Promise<Copy>;
   minimum(typed: number): Promise<{ startedAt: number }>;
@@ -70,6 +73,9 @@ export const startExpander = async (display: Display): Promise<Expander> => {
     async expand(value, { typed = 0, type = 'text' } = {}) {
       const { answer, startedAt } = await order({ do: 'expand', value, typed, type });
       return { result: answer as ExpandResult, startedAt };
+    },
+    async aim() {
+      await order({ do: 'aim' });
     },
     async copy(copy) {
       await order({ do: 'copy', text: '', html: '', rtf: '', png: null, uris: '', ...copy });

@@ -2,6 +2,7 @@
 import { createOutput } from '#main/output/output.ts';
 import { isTerminalName } from '#main/output/terminals.ts';
 import { waylandInject } from '#main/output/waylandInject.ts';
+import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import { systemClipboard } from '#main/ports/systemClipboard.ts';
 import { systemForegroundWindow } from '#main/ports/systemForegroundWindow.ts';
 import { systemKeySender } from '#main/ports/systemKeySender.ts';
@@ -22,9 +23,13 @@ const output = createOutput({
   ourWindowHasFocus: () => false,
 });
 
+/** Where the trigger was typed, when that is told apart from the expansion. */
+let aim: ForegroundWindowRef | null = null;
+
 /** As the matcher does it: the typed trigger is deleted while the clipboard is prepared. */
 const expand = ({ value, typed, type }: Extract<ExpanderOrder, { do: 'expand' }>) => {
-  const target = windows.captureForegroundWindow();
+  const target = aim ?? windows.captureForegroundWindow();
+  aim = null;
   const triggerCleared = keys.repeat('backspace', typed);
   return output.expandResourceValue(value, {
     type,
@@ -59,6 +64,10 @@ const minimum = async (typed: number) => {
 
 const run = (order: ExpanderOrder): unknown => {
   if (order.do === 'expand') return expand(order);
+  if (order.do === 'aim') {
+    aim = windows.captureForegroundWindow();
+    return undefined;
+  }
   if (order.do === 'copy') return copy(order);
   if (order.do === 'minimum') return minimum(order.typed);
   return read();
