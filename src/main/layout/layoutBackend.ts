@@ -15,4 +15,12 @@ export interface LayoutBackend {
   active(): ActiveLayout | null;
   /** The map of the layout that `active` named last. */
   activeMap(): LayoutMap;
+  /** Of every layout that the user can switch to; on Windows of those in use, unless asked for all. */
+  installedMaps(everyLayout: boolean): LayoutMap[];
+  /** A short name of the active layout. */
+  label(): string | null;
+  /** The language code of the active layout where the system knows it, such as "de"; empty for one without a code. */
+  language?(): string | null;
+  /** The active input method types plain Latin letters now; null when it can't be told. */
+  imeIsAlphanumeric?(): boolean | null;
 }

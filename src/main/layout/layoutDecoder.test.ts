@@ -39,6 +39,8 @@ const on = (system: 'win' | 'mac' | 'linux', layout: FakeLayoutName, capsLock = 
     system,
     active: () => ({ id: layout, capsLock }),
     activeMap: () => fakeLayoutMap(layout),
+    installedMaps: () => [],
+    label: () => null,
   });
   decoder.refreshNow();
   return (key: keyof typeof KEY, held = '') =>

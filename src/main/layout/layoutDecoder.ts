@@ -1,6 +1,6 @@
 import { logger } from '#main/log.ts';
 import type { LayoutBackend } from './layoutBackend.ts';
-import type { LayoutKeyEntry, LayoutMap } from './layoutMap.ts';
+import { isUsableLayoutMap, type LayoutKeyEntry, type LayoutMap } from './layoutMap.ts';
 
 const log = logger('layoutDecoder');
 
@@ -22,6 +22,8 @@ export interface LayoutDecoder {
   hasAltGrLayer(): boolean;
   getCurrentLayoutId(): string;
   currentMap(): LayoutMap | null;
+  /** Of the layouts that the user can switch to; on Windows of those in use, unless asked for all. */
+  installedLayoutMaps(everyLayout?: boolean): (LayoutMap | null)[];
   /** Called after each change of layout. */
   setOnLayoutCommitted(listener: () => void): void;
 }
@@ -126,6 +128,15 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
       ),
     getCurrentLayoutId: () => layoutId,
     currentMap: () => map,
+    installedLayoutMaps(everyLayout = false) {
+      try {
+        const usable = backend?.installedMaps(everyLayout).filter(isUsableLayoutMap);
+        if (usable?.length) return usable;
+      } catch {
+        // The active one is known.
+      }
+      return [map];
+    },
     setOnLayoutCommitted(listener) {
       onCommitted = listener;
     },

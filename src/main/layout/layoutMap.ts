@@ -53,3 +53,7 @@ export const layoutKeyEntry = (
   isAlpha: /^\p{L}+$/u.test(textOf(base) ?? ''),
   sc,
 });
+
+/** Whether any of its keys types anything. */
+export const isUsableLayoutMap = (map: LayoutMap | null): map is LayoutMap =>
+  map !== null && [...map.values()].some(({ base, shift, altgr }) => base || shift || altgr);

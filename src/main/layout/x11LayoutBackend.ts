@@ -6,10 +6,15 @@ const LOCK = 2;
 /** Engraved Q, A and Y: they tell apart most layouts, also when nobody wrote their names down. */
 const TELLING_KEYCODES = [24, 38, 29];
 
+const MOST_GROUPS = 4;
+
 export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
   let known: ActiveLayout | null = null;
   let group = 0;
   let keysyms: number[][] = [];
+
+  /** As they were set up, the first one first. */
+  const layouts = () => keyboard.rulesNames()?.[2]?.trim() ?? '';
 
   const readKeys = (): Pick<ActiveLayout, 'id' | 'revision'> => {
     const [, , layout = '', variant = ''] = keyboard.rulesNames() ?? [];
@@ -36,5 +41,11 @@ export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
       return known;
     },
     activeMap: () => buildX11LayoutMap(keysyms),
+    installedMaps: () =>
+      layouts()
+        .split(',')
+        .slice(0, MOST_GROUPS)
+        .map((_, index) => buildX11LayoutMap(readX11Keysyms(index, keyboard.keysymOf))),
+    label: () => layouts() || null,
   };
 };

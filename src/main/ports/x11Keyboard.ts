@@ -1,5 +1,8 @@
+import { logger } from '../log.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
 import { openX11Display, type X11Display } from './x11Display.ts';
+
+const log = logger('layoutDecoder');
 
 export interface X11KeyboardState {
   /** Which of the configured layouts is active, from 0 on. */
@@ -121,6 +124,11 @@ const bind = ({ display, xlib }: X11Display): X11Keyboard => {
 
 /** Null without an X server. The connection is its own, since it hears of changes there. */
 export const openX11Keyboard = (): X11Keyboard | null => {
-  const connection = openX11Display();
-  return connection && bind(connection);
+  try {
+    const connection = openX11Display();
+    return connection && bind(connection);
+  } catch (error) {
+    log.warn('the keyboard layout is out of reach:', error);
+    return null;
+  }
 };

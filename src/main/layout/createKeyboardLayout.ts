@@ -1,0 +1,49 @@
+import type { MatcherLayout } from '#main/matcher/matcherDeps.ts';
+import type { X11Keyboard } from '#main/ports/x11Keyboard.ts';
+import { createInputLanguage, type InputLanguage } from './inputLanguage.ts';
+import type { LayoutBackend } from './layoutBackend.ts';
+import { createLayoutDecoder, type LayoutDecoder } from './layoutDecoder.ts';
+import { linuxInputMethod } from './linuxInputMethod.ts';
+import { keyComboIn, mapCanTypeChar, pickPrefixToTeach, pickStarterPrefixAdvice } from './prefixAdvice.ts';
+import { sampleLetters } from './scripts.ts';
+import { createX11KeyState, type X11KeyState } from './x11KeyState.ts';
+
+export interface KeyboardLayout extends MatcherLayout, LayoutDecoder, InputLanguage, X11KeyState {}
+
+interface KeyboardLayoutParts {
+  platform: NodeJS.Platform;
+  env: NodeJS.ProcessEnv;
+  backend: LayoutBackend | null;
+  x11: X11Keyboard | null;
+}
+
+/** Everything that the program asks about the user's keyboard. */
+export const createKeyboardLayout = (parts: KeyboardLayoutParts): KeyboardLayout => {
+  const { platform, env, backend, x11 } = parts;
+  const decoder = createLayoutDecoder(backend);
+  const inputMethod = platform === 'linux' ? linuxInputMethod(env) : () => null;
+  const { currentMap, installedLayoutMaps } = decoder;
+
+  return {
+    ...decoder,
+    ...createInputLanguage({ platform, backend, decoder, inputMethod }),
+    ...createX11KeyState(x11, decoder.getCurrentLayoutId),
+    // Each key asks for itself whether the layout has changed.
+    startWatching() {},
+    stopWatching() {},
+    canTypeChar: (char, baseLayerOnly) => mapCanTypeChar(currentMap(), char, baseLayerOnly),
+    canTypeWordOnAnyLayout(word) {
+      const maps = installedLayoutMaps(true).filter((map) => map !== null);
+      if (maps.length === 0) return null;
+      return maps.some((map) => [...word].every((char) => mapCanTypeChar(map, char)));
+    },
+    sampleBaseLetters() {
+      const map = currentMap();
+      return map && sampleLetters(map);
+    },
+    keyComboForChar: (char) => keyComboIn(currentMap(), char),
+    getStarterPrefixHealAdvice: (prefixes) =>
+      pickStarterPrefixAdvice(installedLayoutMaps(), currentMap(), prefixes),
+    getPrefixToTeach: (prefixes) => pickPrefixToTeach(installedLayoutMaps(), currentMap(), prefixes),
+  };
+};
