@@ -1,0 +1,39 @@
+import Box from '@mui/material/Box';
+import Tooltip from '@mui/material/Tooltip';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useWindowStore } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import { createEventStream } from './eventStream.ts';
+
+const TEXTS = {
+  connected: 'header.liveUpdatesConnected',
+  reconnecting: 'header.liveUpdatesReconnecting',
+  disconnected: 'header.liveUpdatesDisconnected',
+};
+const COLOURS = { connected: 'success.main', reconnecting: 'warning.main', disconnected: 'error.main' };
+
+/** Belongs into the header, once: while it is shown, the window hears of the service's events. */
+export const LiveUpdates = () => {
+  const t = useTranslate();
+  const store = useWindowStore();
+  const [stream] = useState(() => createEventStream(store));
+  useEffect(stream.start, []);
+  const { status, online } = useSyncExternalStore(stream.subscribe, stream.state);
+  const text = online ? t(TEXTS[status]) : t('header.youAppearOffline');
+  return (
+    <Tooltip title={text}>
+      <Box role="status" aria-label={text} sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
+        <Box
+          sx={{
+            width: 8,
+            height: 8,
+            borderRadius: '50%',
+            bgcolor: COLOURS[status],
+            transition: 'background-color 200ms',
+          }}
+        />
+        {!online && t('header.offline')}
+      </Box>
+    </Tooltip>
+  );
+};
