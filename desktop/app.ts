@@ -46,12 +46,20 @@ const closeWindows = () => {
 const startAnew = ({ execPath = process.execPath, args = process.argv.slice(1) }: RelaunchOptions) =>
   spawn(execPath, [...process.execArgv, ...args], { detached: true, stdio: 'inherit' }).unref();
 
-const leave = async (code: number) => {
-  await Promise.all([lock.handedOver(), clipboard.handOver().catch(() => {})]);
-  await closeBrowser();
+const exit = (code = 0): never => {
   lock.release();
   if (relaunch) startAnew(relaunch);
   process.exit(code);
+};
+
+/** Whatever still hangs then ends by itself once this process is gone. */
+const LEAVES_WITHIN_MS = 1000;
+
+const leave = async () => {
+  setTimeout(exit, LEAVES_WITHIN_MS);
+  await Promise.all([lock.handedOver(), clipboard.handOver().catch(() => {})]);
+  await closeBrowser();
+  exit();
 };
 
 export const app = Object.assign(events, {
@@ -105,9 +113,9 @@ export const app = Object.assign(events, {
     quitting = !last.defaultPrevented;
     if (!quitting) return;
     events.emit('quit', cancellable(), 0);
-    await leave(0);
+    await leave();
   },
-  exit: (code = 0) => process.exit(code),
+  exit,
   relaunch(options: RelaunchOptions = {}) {
     relaunch = options;
   },

@@ -70,7 +70,8 @@ export class Tray extends EventEmitter {
 
   constructor(image: string | NativeImage) {
     super();
-    if (!panel) throw new Error('this desktop shows no tray icons');
+    // No fault, so the log needs no trace of the calls.
+    if (!panel) throw Object.assign(new Error('this desktop shows none'), { stack: undefined });
     this.#bus = panel;
     const press = () => this.emit('click', {}, { x: 0, y: 0, width: 0, height: 0 });
     this.#item = {

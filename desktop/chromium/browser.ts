@@ -129,9 +129,7 @@ export const startBrowser = async (profile: string, switches: string[]): Promise
     },
     async close() {
       devtools.call('Browser.close').catch(() => {});
-      const timer = setTimeout(() => child.kill('SIGKILL'), 1000);
       await ended;
-      clearTimeout(timer);
     },
   };
 };

@@ -150,9 +150,12 @@ export const linkPage = (
 
   let asked = 0;
   let staysOpen = false;
-  on('Page.frameRequestedNavigation', () => {
-    asked = Date.now();
-  });
+  // Pages ask first, a reload begins at once.
+  for (const event of ['Page.frameRequestedNavigation', 'Page.frameStartedNavigating']) {
+    on(event, () => {
+      asked = Date.now();
+    });
+  }
   on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
     if (type !== 'beforeunload') return tell('Page.handleJavaScriptDialog', { accept: type === 'alert' });
     const leaves = closing || navigating > 0 || Date.now() - asked < NAVIGATION_MS;
@@ -170,6 +173,7 @@ export const linkPage = (
   on('Page.frameNavigated', ({ frame }: { frame: { id: string; url: string; urlFragment?: string } }) => {
     if (frame.id !== target || frame.url === blank) return;
     isBlank = false;
+    asked = 0;
     events.navigated(frame.url + (frame.urlFragment ?? ''));
   });
   on('Page.navigatedWithinDocument', ({ frameId, url }: { frameId: string; url: string }) => {
