@@ -1,5 +1,5 @@
 // Prints every figure beside its goal: `npm run bench`, or `npm run bench cache typing` for some of them.
-import { fork } from 'node:child_process';
+import { type ChildProcess, fork } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Figure } from './figure.ts';
@@ -10,16 +10,42 @@ const LIMIT_MS = 5 * 60_000;
 const here = import.meta.dirname;
 const deadline = Date.now() + LIMIT_MS;
 
+/** Ends what a bench has started and left behind, such as displays; Windows has no process groups. */
+const endLeftovers = (leader: number | undefined) => {
+  if (!leader || process.platform === 'win32') return;
+  try {
+    process.kill(-leader);
+  } catch {
+    // Nothing was left.
+  }
+};
+
+let running: ChildProcess | null = null;
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.on(signal, () => {
+    endLeftovers(running?.pid);
+    process.exit(1);
+  });
+}
+
 const measure = (name: string): Promise<Figure[]> =>
   new Promise((resolve, reject) => {
     const child = fork(join(here, 'runBench.ts'), [join(here, `${name}.bench.ts`)], {
       timeout: Math.max(1, deadline - Date.now()),
+      detached: true,
     });
-    child.on('message', (figures) => resolve(figures as Figure[]));
+    running = child;
+    let figures: Figure[] | null = null;
+    child.on('message', (measured) => {
+      figures = measured as Figure[];
+    });
     child.on('error', reject);
-    child.on('exit', (code, signal) =>
-      reject(new Error(signal ? `ended by ${signal} (all together have 5 minutes)` : `exit code ${code}`)),
-    );
+    child.on('exit', (code, signal) => {
+      endLeftovers(child.pid);
+      if (figures) resolve(figures);
+      else if (signal) reject(new Error(`ended by ${signal} (all together have 5 minutes)`));
+      else reject(new Error(`exit code ${code}`));
+    });
   });
 
 const known = readdirSync(here)
