@@ -1,4 +1,4 @@
-import { renameSync, rmSync } from 'node:fs';
+import { readdirSync, renameSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { logger } from '#main/log.ts';
 
@@ -14,4 +14,15 @@ export const setAside = (file: string): void => {
   renameSync(file, kept);
   for (const ending of ['-wal', '-shm']) rmSync(`${file}${ending}`, { force: true });
   log.error('the snippet cache was damaged; it is kept as', kept);
+};
+
+/** The kept files hold snippets, too: they go when their owner's rows go. */
+export const removeSetAside = (folder: string): void => {
+  try {
+    for (const name of readdirSync(folder)) {
+      if (/^resources\.corrupt\.\d+\.sqlite$/.test(name)) rmSync(join(folder, name), { force: true });
+    }
+  } catch (error) {
+    log.warn('a damaged cache file could not be removed:', error);
+  }
 };

@@ -329,6 +329,8 @@ describe('a damaged file', () => {
     expect([found('alpha'), kept().length, cache.getLastSyncTime()]).toEqual([[], 1, null]);
     sync(rows('alpha'), { full: true });
     expect(found('alpha')).toEqual([1]);
+    cache.clear();
+    expect(kept()).toEqual([]);
   });
 
   test('damage that shows only later costs the rows, but the next sync fills a new file', () => {

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { logger } from '#main/log.ts';
 import type { Id, Resource, ResourceSyncResult } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
-import { isDamage, setAside } from './damage.ts';
+import { isDamage, removeSetAside, setAside } from './damage.ts';
 import { DEMO_ID, type Library, type LibraryChanges, openLibrary } from './library.ts';
 
 const EVICTION_EVERY_MS = 60 * 60 * 1000;
@@ -73,12 +73,13 @@ const onLibrary = <T>(otherwise: T, use: (library: Library) => T): T => {
 };
 
 /** A file without an owner belongs to whoever opens it; another owner's rows go before anybody sees them. */
-const takeOver = (library: Library, owner: string) => {
+const takeOver = (library: Library, folder: string, owner: string) => {
   const previous = library.readMeta('owner_user_id');
   if (previous === owner) return;
   if (previous !== null) {
     try {
       library.wipe();
+      removeSetAside(folder);
     } catch (error) {
       log.error('could not wipe the rows of the previous owner - cache closed, not served:', error);
       throw error;
@@ -124,7 +125,7 @@ export const resourceCache = {
     let library: Library | undefined;
     try {
       library = openLibrary(file);
-      takeOver(library, String(userId));
+      takeOver(library, folder, String(userId));
     } catch (error) {
       library?.close();
       if (isDamage(error)) setAside(file);
@@ -226,7 +227,11 @@ export const resourceCache = {
     onLibrary(undefined, (library) => library.writeMeta('last_sync_time', time)),
 
   /** Forgets everything, the owner too. */
-  clear: (): void => onLibrary(undefined, (library) => library.wipe()),
+  clear(): void {
+    const folder = cache?.folder;
+    onLibrary(undefined, (library) => library.wipe());
+    if (folder) removeSetAside(folder);
+  },
 
   hasAny: (): boolean => onLibrary(false, (library) => library.hasAny()),
 };
