@@ -148,8 +148,9 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
 
   /** The browser puts its own icon there whenever a page loads. */
   const keepIcon = async () => {
-    const data = icon && (await display.property(id, atoms._NET_WM_ICON))?.data;
-    if (data && icon && data.readUInt32LE(0) !== icon.width) writeIcon(icon);
+    // The width alone tells whose icon it is.
+    const width = (await display.property(id, atoms._NET_WM_ICON, { words: 1 }))?.data.readUInt32LE(0);
+    if (icon && width !== icon.width) writeIcon(icon);
   };
 
   const readBounds = ({ width, height }: { width: number; height: number }) =>

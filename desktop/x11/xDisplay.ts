@@ -1,7 +1,7 @@
 import x11, { type XClient, type XEvent, type XProperty } from 'x11';
 
 const ANY_TYPE = 0;
-/** In units of four bytes: more than any property holds. */
+/** In words of four bytes: more than any property holds. */
 const WHOLE = 0x1fffffff;
 
 /** The program's own connection to the X server. */
@@ -15,7 +15,7 @@ export interface XDisplay {
   property(
     window: number,
     name: string | number,
-    options?: { remove: boolean },
+    options?: { remove?: boolean; words?: number },
   ): Promise<XProperty | undefined>;
   /** An unseen window that owns or receives things. */
   createWindow(): number;
@@ -58,10 +58,10 @@ const connect = () =>
         },
         atomName: (id) =>
           new Promise((found) => x.GetAtomName(id, (problem, name) => found(problem ? '' : name))),
-        async property(window, name, { remove } = { remove: false }) {
+        async property(window, name, { remove = false, words = WHOLE } = {}) {
           const id = typeof name === 'number' ? name : await atom(name);
           return new Promise((found) => {
-            x.GetProperty(remove ? 1 : 0, window, id, ANY_TYPE, 0, WHOLE, (problem, value) => {
+            x.GetProperty(remove ? 1 : 0, window, id, ANY_TYPE, 0, words, (problem, value) => {
               found(problem || value.type === 0 ? undefined : value);
               return true;
             });
