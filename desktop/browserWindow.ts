@@ -58,6 +58,8 @@ export class BrowserWindow extends EventEmitter {
   #resizable: boolean;
   readonly #focusable: boolean;
   #states = new Set<WindowState>();
+  /** As the window manager told them last. */
+  #seenStates = new Set<WindowState>();
   #visible = false;
   #focused = false;
   #destroyed = false;
@@ -102,7 +104,7 @@ export class BrowserWindow extends EventEmitter {
 
   async #create({ frame = true, focusable = true, parent }: BrowserWindowConstructorOptions) {
     const browser = await sharedBrowser();
-    const id = await browser.openWindow((page) => this.webContents.attach(browser, page));
+    const id = await browser.openWindow(this.#title, (page) => this.webContents.attach(browser, page));
     const window = await topWindow(await xDisplay(), id, {
       focus: () => this.#noteFocus(true),
       blur: () => this.#noteFocus(false),
@@ -118,7 +120,6 @@ export class BrowserWindow extends EventEmitter {
     if (parent) window.setParent(parent.getNativeWindowHandle().readUInt32LE(0));
     this.#applyLimits(window);
     window.setBounds(toPixels(this.#bounds));
-    if (this.#title) window.setTitle(this.#title);
     for (const use of this.#waiting.splice(0)) use(window);
   }
 
@@ -144,8 +145,9 @@ export class BrowserWindow extends EventEmitter {
   }
 
   #noteStates(now: ReadonlySet<WindowState>) {
-    const before = this.#states;
+    const before = this.#seenStates;
     this.#states = new Set(now);
+    this.#seenStates = new Set(now);
     const changes: [WindowState, string, string][] = [
       ['minimized', 'minimize', 'restore'],
       ['maximized', 'maximize', 'unmaximize'],

@@ -29,6 +29,9 @@ const SWITCHES = [
 
 /** Every window begins here, so that it is known by its name before it shows anything. */
 const FIRST_PAGE = 'window.html';
+/** It takes its title from its address. */
+const FIRST_CONTENT =
+  '<!doctype html><script>document.title = decodeURIComponent(location.hash.slice(1))</script>';
 
 export interface Browser {
   devtools: Devtools;
@@ -36,7 +39,7 @@ export interface Browser {
    * Opens a window that is not on the screen yet and answers its X11 id. `prepare` runs while its page still
    * waits to load.
    */
-  openWindow(prepare: (page: PageOfWindow) => void): Promise<number>;
+  openWindow(title: string, prepare: (page: PageOfWindow) => void): Promise<number>;
   close(): Promise<void>;
   ended: Promise<void>;
 }
@@ -68,7 +71,7 @@ const startAgain = (profile: string, args: string[]) =>
 export const startBrowser = async (profile: string, switches: string[]): Promise<Browser> => {
   mkdirSync(profile, { recursive: true });
   const firstPage = join(profile, FIRST_PAGE);
-  writeFileSync(firstPage, '<!doctype html>');
+  writeFileSync(firstPage, FIRST_CONTENT);
   const firstAddress = pathToFileURL(firstPage).href;
 
   // Chromium's sandbox refuses root; for everybody else it stays.
@@ -96,7 +99,7 @@ export const startBrowser = async (profile: string, switches: string[]): Promise
   devtools.on('Target.attachedToTarget', (params) => {
     const attached = params as unknown as Attached;
     const { targetId, url } = attached.targetInfo;
-    if (expected && url === firstAddress) {
+    if (expected && url.startsWith(firstAddress)) {
       expected(attached);
       expected = undefined;
       return;
@@ -111,13 +114,17 @@ export const startBrowser = async (profile: string, switches: string[]): Promise
     devtools,
     ended,
     // One after the other: only so is it certain which window belongs to which page.
-    openWindow(prepare) {
+    openWindow(title, prepare) {
       const open = async () => {
         const id = windows.next(FIRST_PAGE);
         const attached = new Promise<Attached>((resolve) => {
           expected = resolve;
         });
-        await startAgain(profile, [profileArg, ...asRoot, `--app=${firstAddress}`]);
+        await startAgain(profile, [
+          profileArg,
+          ...asRoot,
+          `--app=${firstAddress}#${encodeURIComponent(title)}`,
+        ]);
         const { sessionId: session, targetInfo } = await attached;
         prepare({ session, target: targetInfo.targetId, blank: firstAddress });
         void devtools.call('Runtime.runIfWaitingForDebugger', {}, session);

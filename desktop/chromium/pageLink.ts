@@ -67,7 +67,7 @@ interface PageContext {
 }
 
 const withContext = (context: PageContext, script: string) =>
-  `(PAGE_CONTEXT => { if (location.href === PAGE_CONTEXT.blank) return;\n${script}\n})(${JSON.stringify(context)})`;
+  `(PAGE_CONTEXT => { if (location.href.startsWith(PAGE_CONTEXT.blank)) return;\n${script}\n})(${JSON.stringify(context)})`;
 
 const LEVELS: Record<string, 'debug' | 'info' | 'warning' | 'error'> = {
   debug: 'debug',

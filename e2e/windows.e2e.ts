@@ -1,0 +1,135 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type Display, startDisplay } from './harness/display.ts';
+
+let display: Display;
+let folder: string;
+let terminal: ChildProcess;
+let electron: typeof import('../desktop/electron.ts');
+let stopBrowser: () => Promise<void>;
+
+const address = (name: string, body: string) => {
+  const path = join(folder, name);
+  writeFileSync(path, `<!doctype html><title>${name}</title><body style="margin:0">${body}`);
+  return pathToFileURL(path).href;
+};
+const focused = async () => (await display.tool('xdotool', 'getwindowfocus', 'getwindowname')).trim();
+
+beforeAll(async () => {
+  display = await startDisplay();
+  folder = mkdtempSync(join(tmpdir(), 'windows-'));
+  // The program's own process is this one.
+  process.env.DISPLAY = display.name;
+  process.argv.push(`--user-data-dir=${folder}`);
+  electron = await import('../desktop/electron.ts');
+  stopBrowser = (await import('../desktop/sharedBrowser.ts')).closeBrowser;
+  await electron.app.whenReady();
+  terminal = spawn('xterm', ['-T', 'Terminal', '-geometry', '80x24+0+0'], { env: display.env });
+  await vi.waitFor(async () => expect(await focused()).toBe('Terminal'));
+});
+afterAll(async () => {
+  for (const window of electron.BrowserWindow.getAllWindows()) window.destroy();
+  await stopBrowser();
+  terminal.kill();
+  // Without its screen the program would end, and the tests with it.
+  vi.spyOn(electron.app, 'exit').mockReturnValue(undefined as never);
+  await display.stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('an overlay takes clicks and never the focus, and goes on painting while it is hidden', async () => {
+  const overlay = new electron.BrowserWindow({
+    width: 300,
+    height: 100,
+    show: false,
+    frame: false,
+    focusable: false,
+    webPreferences: { backgroundThrottling: false },
+  });
+  await overlay.loadURL(address('overlay.html', '<button onclick="document.title=`pressed`">Press</button>'));
+  const frames =
+    'new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done("painted"))))';
+  expect(await overlay.webContents.executeJavaScript(frames)).toBe('painted');
+  expect(await focused()).toBe('Terminal');
+
+  overlay.setBounds({ x: 200, y: 150, width: 200, height: 60 });
+  overlay.showInactive();
+  const id = overlay.getNativeWindowHandle().readUInt32LE(0);
+  await expect
+    .poll(() => display.tool('xdotool', 'getwindowgeometry', String(id)))
+    .toMatch(/Position: 200,150[\s\S]*Geometry: 200x60/);
+  await display.tool('xdotool', 'mousemove', '215', '160', 'click', '1');
+  await expect.poll(() => overlay.webContents.executeJavaScript('document.title')).toBe('pressed');
+  expect(await focused()).toBe('Terminal');
+  overlay.destroy();
+});
+
+test('a window tells what happens to it, and the program decides whether it closes', async () => {
+  const window = new electron.BrowserWindow({ width: 500, height: 300 });
+  const heard: string[] = [];
+  for (const event of [
+    'focus',
+    'blur',
+    'minimize',
+    'restore',
+    'maximize',
+    'unmaximize',
+    'hide',
+    'show',
+    'closed',
+  ]) {
+    window.on(event, () => heard.push(event));
+  }
+  const close = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  window.on('close', close);
+  await window.loadURL(address('window.html', 'Text'));
+  await expect.poll(focused).toBe('window.html');
+
+  await display.tool('xdotool', 'key', 'alt+F4');
+  await expect.poll(() => close.mock.calls.length).toBe(1);
+  expect(await window.webContents.executeJavaScript('document.body.innerText')).toBe('Text');
+
+  window.maximize();
+  await expect.poll(() => heard).toContain('maximize');
+  window.minimize();
+  await expect.poll(() => heard).toContain('minimize');
+  await expect.poll(focused).toBe('Terminal');
+  window.restore();
+  await expect.poll(focused).toBe('window.html');
+  window.hide();
+  await expect.poll(focused).toBe('Terminal');
+  window.show();
+  await expect.poll(() => window.isFocused()).toBe(true);
+
+  window.removeListener('close', close);
+  window.close();
+  expect(heard.at(-1)).toBe('closed');
+});
+
+test('a message box answers with the pressed button and the box', async () => {
+  const answer = electron.dialog.showMessageBox({
+    title: 'Question',
+    message: 'Go on?',
+    buttons: ['Yes', 'No'],
+    checkboxLabel: 'Remember',
+    checkboxChecked: true,
+  });
+  await expect.poll(focused).toBe('Question');
+  await display.tool('xdotool', 'key', 'Tab', 'Return');
+  expect(await answer).toEqual({ response: 1, checkboxChecked: true });
+});
+
+test('a shortcut is heard in every application, until it is given back', async () => {
+  const pressed = vi.fn();
+  expect(electron.globalShortcut.register('Control+Shift+F9', pressed)).toBe(true);
+  await display.tool('xdotool', 'key', 'ctrl+shift+F9');
+  await expect.poll(() => pressed.mock.calls.length).toBe(1);
+  electron.globalShortcut.unregisterAll();
+  await display.tool('xdotool', 'key', 'ctrl+shift+F9');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(pressed).toHaveBeenCalledTimes(1);
+});
