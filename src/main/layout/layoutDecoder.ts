@@ -28,11 +28,8 @@ export interface LayoutDecoder {
   setOnLayoutCommitted(listener: () => void): void;
 }
 
-/** One letter in upper case; a letter without one, such as "ß", stays as it is. */
-const upperCase = (text: string) => {
-  const upper = text.toUpperCase();
-  return upper.length === text.length ? upper : text;
-};
+/** One letter in upper case. Unicode makes two of "ß", keyboards its young capital. */
+const upperCase = (text: string) => (text === 'ß' ? 'ẞ' : text.toUpperCase());
 
 /** Letters with their capital on Shift. Others, such as the Czech "ě" on the key of "2", have no place for it. */
 const isCasePair = ({ base, shift, deadShift }: LayoutKeyEntry) =>

@@ -1,0 +1,37 @@
+import { TYPING_KEYS } from '#main/layout/typingKeys.ts';
+import { foreignFunctions } from '#main/ports/foreignFunctions.ts';
+import type { Display } from './display.ts';
+
+/** Keys by what a US keyboard has engraved; a layout gives them other letters, not other codes. */
+const KEYCODES = new Map([
+  ...TYPING_KEYS.map(({ label, x11 }) => [label === ' ' ? 'space' : label, x11] as const),
+  ['escape', 9],
+  ['shift', 50],
+  ['caps', 66],
+  ['altgr', 108],
+]);
+
+/** No typist is faster. */
+const MS_BETWEEN_KEYS = 15;
+
+/**
+ * Presses keys as a keyboard does, such as "a shift+a caps", and leaves it to the layout what they type. xdotool
+ * would go back to the first of several layouts for each key.
+ */
+export const openRealKeys = ({ name }: Display): ((keys: string) => void) => {
+  const { load } = foreignFunctions();
+  const xlib = load('libX11.so.6');
+  const display: unknown = xlib.func('void *XOpenDisplay(const char *name)')(name);
+  const sync = xlib.func('int XSync(void *display, int discard)');
+  const fakeKey = load('libXtst.so.6').func(
+    'int XTestFakeKeyEvent(void *display, unsigned int keycode, int press, unsigned long delay)',
+  );
+  return (keys) => {
+    for (const stroke of keys.split(' ')) {
+      const codes = stroke.split('+').map((key) => KEYCODES.get(key)!);
+      for (const code of codes) fakeKey(display, code, 1, MS_BETWEEN_KEYS);
+      for (const code of codes.toReversed()) fakeKey(display, code, 0, 0);
+    }
+    sync(display, 0);
+  };
+};
