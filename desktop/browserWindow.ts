@@ -9,6 +9,7 @@ import { imageFrom, type NativeImage } from './nativeImage.ts';
 import { openWindows } from './openWindows.ts';
 import { scaleFactor, screen } from './screen.ts';
 import { sharedBrowser } from './sharedBrowser.ts';
+import { pressMenuKey } from './showMenu.ts';
 import { WebContents } from './webContents.ts';
 import { roundedShape } from './x11/roundedShape.ts';
 import { type TopWindow, topWindow, type WindowState } from './x11/topWindow.ts';
@@ -36,6 +37,8 @@ const centred = ({ width, height }: Size, area: Rectangle): Rectangle => ({
 });
 
 let lastId = 0;
+/** Of the first window that names one; the others would show the browser's. */
+let programIcon: string | NativeImage | undefined;
 
 export class BrowserWindow extends EventEmitter {
   static getAllWindows = () => [...openWindows];
@@ -87,6 +90,7 @@ export class BrowserWindow extends EventEmitter {
       backgroundThrottling: webPreferences.backgroundThrottling ?? true,
       transparent: options.transparent ?? false,
       wantsToClose: () => this.close(),
+      pressed: (chord) => pressMenuKey(chord, this),
       paints: (card) => this.#with((window) => window.cutTo(card ? roundedShape(toPixels(card)) : [])),
       lost: () => this.#end(),
     });
@@ -94,7 +98,8 @@ export class BrowserWindow extends EventEmitter {
 
     openWindows.add(this);
     void this.#create(options);
-    if (options.icon) this.setIcon(options.icon as string | NativeImage);
+    programIcon ??= options.icon as string | NativeImage | undefined;
+    if (programIcon) this.setIcon((options.icon as string | NativeImage) ?? programIcon);
     if (options.alwaysOnTop) this.setAlwaysOnTop(true);
     if (options.skipTaskbar) this.setSkipTaskbar(true);
     if (options.fullscreen) this.setFullScreen(true);

@@ -39,11 +39,6 @@ export class Menu extends EventEmitter {
     return menu;
   };
 
-  /** A key chord in one of the program's windows. */
-  static press = (chord: string): void => {
-    Menu.#application?.find(({ accelerator }) => accelerator === chord)?.click();
-  };
-
   items: MenuItem[] = [];
 
   find(matches: (item: MenuItem) => boolean): MenuItem | undefined {

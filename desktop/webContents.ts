@@ -11,7 +11,6 @@ import {
   type PageScripts,
 } from './chromium/pageLink.ts';
 import { answerRequest, deliverMessage } from './ipcMain.ts';
-import { Menu } from './menu.ts';
 import { nativeImage } from './nativeImage.ts';
 import { noteTheme } from './nativeTheme.ts';
 import type { FromPage } from './page/messages.ts';
@@ -37,6 +36,8 @@ export interface WebContentsOwner {
   backgroundColor: string | undefined;
   backgroundThrottling: boolean;
   wantsToClose(): void;
+  /** A key chord that the page has no use for. */
+  pressed(chord: string): void;
   /** What the page paints, in a transparent window. */
   paints(card: Card | undefined): void;
   /** The browser has closed the window without asking. */
@@ -117,7 +118,7 @@ export class WebContents extends EventEmitter {
 
   async #receive(message: FromPage) {
     if (message.kind === 'theme') return noteTheme(message.dark);
-    if (message.kind === 'chord') return Menu.press(message.chord);
+    if (message.kind === 'chord') return this.#owner.pressed(message.chord);
     if (message.kind === 'card') return this.#owner.paints(message.card);
     const { name, args } = message;
     if (message.kind === 'send') {

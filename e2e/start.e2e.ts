@@ -103,6 +103,17 @@ test('its menu hears its keys, the browser does not', async () => {
   await display.tool('xdotool', 'key', 'ctrl+t');
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(page.context().pages()).toHaveLength(1);
+
+  // There is no menu bar: the menu opens with Alt, and its second line tells about the program.
+  const name = () => display.tool('xdotool', 'getwindowfocus', 'getwindowname');
+  const before = await activeWindow();
+  await display.tool('xdotool', 'key', 'alt');
+  await expect.poll(activeWindow).not.toBe(before);
+  await display.tool('xdotool', 'key', 'Down', 'Return');
+  await expect.poll(name).toMatch(/^About/);
+  await display.tool('xdotool', 'key', 'Return');
+  await expect.poll(activeWindow).toBe(before);
+
   await display.tool('xdotool', 'key', 'ctrl+q');
   expect(await program.ended).toBe(0);
 });

@@ -104,7 +104,9 @@ if (process.platform === 'linux' && !env.DISPLAY) {
   env.XDG_SESSION_TYPE = 'x11';
 }
 
-const electron = [join(root, 'node_modules', 'electron', 'cli.js'), root];
+// Its sandbox refuses root; for everybody else it stays.
+const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
+const electron = [join(root, 'node_modules', 'electron', 'cli.js'), root, ...asRoot];
 const desktop = ['--import', inDist('desktop', 'register.js'), inDist('main', 'main.js')];
 const program = (await ensureElectron()) ? electron : desktop;
 

@@ -20,6 +20,16 @@ export const menuChord = (event: KeyboardEvent): string | undefined => {
 
 /** The browser has shortcuts for tabs, history and printing that make no sense in the program's windows. */
 export const watchMenuKeys = (press: (chord: string) => void): void => {
+  let altAlone = false;
+  addEventListener('keydown', ({ key }) => {
+    altAlone = key === 'Alt';
+  });
+  addEventListener('pointerdown', () => {
+    altAlone = false;
+  });
+  addEventListener('keyup', ({ key }) => {
+    if (key === 'Alt' && altAlone) press('Alt');
+  });
   addEventListener('keydown', (event) => {
     const chord = menuChord(event);
     if (!chord) return;

@@ -35,6 +35,10 @@ const connect = () =>
       const screen = display.screen[0]!;
       const { root } = screen;
       const listened = new Map<number, number>();
+      const listeners = new Set<(event: XEvent) => void>();
+      x.on('event', (event) => {
+        for (const listener of listeners) listener(event);
+      });
       const names = new Map<string, Promise<number>>();
 
       const atom = (name: string) => {
@@ -90,8 +94,8 @@ const connect = () =>
             });
           }),
         onEvent(listener) {
-          x.on('event', listener);
-          return () => x.off('event', listener);
+          listeners.add(listener);
+          return () => listeners.delete(listener);
         },
       });
     });
