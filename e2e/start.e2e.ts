@@ -127,7 +127,7 @@ test('a signal ends it in time, and all that it has started', async () => {
   expect(processes()).toEqual([]);
 });
 
-test('nothing stays behind when it is killed', async () => {
+test('nothing stays behind when it is killed, and it starts again at once', async () => {
   const program = await start();
   await program.page('dashboard');
   const main = processes().find((pid) =>
@@ -135,6 +135,9 @@ test('nothing stays behind when it is killed', async () => {
   );
   process.kill(Number(main), 'SIGKILL');
   await program.ended;
+  const next = await start();
+  await next.page('dashboard');
+  await next.stop();
   await expect.poll(processes, { timeout: 5000 }).toEqual([]);
 });
 

@@ -8,6 +8,7 @@ import { pathToFileURL } from 'node:url';
 import { catchWindows } from '../x11/catchWindows.ts';
 import { xDisplay } from '../x11/xDisplay.ts';
 import { connectDevtools, type Devtools } from './devtools.ts';
+import { endLeftover } from './endLeftover.ts';
 import type { PageOfWindow } from './pageLink.ts';
 
 const PROGRAMS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
@@ -70,6 +71,7 @@ const startAgain = (profile: string, args: string[]) =>
 
 export const startBrowser = async (profile: string, switches: string[]): Promise<Browser> => {
   mkdirSync(profile, { recursive: true });
+  await endLeftover(profile);
   const firstPage = join(profile, FIRST_PAGE);
   writeFileSync(firstPage, FIRST_CONTENT);
   const firstAddress = pathToFileURL(firstPage).href;
