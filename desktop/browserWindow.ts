@@ -256,6 +256,8 @@ export class BrowserWindow extends EventEmitter {
   setSkipTaskbar = (on: boolean) => this.#setState('offTaskbar', on);
   setVisibleOnAllWorkspaces = (on: boolean) => this.#setState('everywhere', on);
 
+  flashFrame = (on: boolean) => this.#setState('attention', on);
+
   setOpacity(opacity: number): void {
     this.#opacity = opacity;
     this.#with((window) => window.setOpacity(opacity));

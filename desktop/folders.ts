@@ -36,7 +36,8 @@ const FOLDERS: Record<string, string> = {
   sessionData: userData,
   logs: join(userData, 'logs'),
   temp: tmpdir(),
-  exe: process.execPath,
+  // One file that starts the program, as Electron's own would.
+  exe: join(import.meta.dirname, 'start'),
   desktop: join(home, 'Desktop'),
   documents: join(home, 'Documents'),
   downloads: join(home, 'Downloads'),

@@ -78,10 +78,10 @@ export class WebContents extends EventEmitter {
     const link = linkPage(devtools, page, readScripts(this.#owner), {
       message: (message) => void this.#receive(message),
       sync: (name, args) => deliverMessage(this.#event({ returnValue: undefined }), name, args),
-      mayNavigate: (url) => {
-        if (url === this.#url.split('#')[0]) return true;
+      mayNavigate: (url, isRedirect) => {
+        if (!isRedirect && url === this.#url.split('#')[0]) return true;
         const event = cancellable({ url, isMainFrame: true, isSameDocument: false });
-        this.emit('will-navigate', event, url);
+        this.emit(isRedirect ? 'will-redirect' : 'will-navigate', event, url);
         return !event.defaultPrevented;
       },
       navigated: (url) => {

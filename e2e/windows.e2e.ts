@@ -1,5 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -108,6 +111,31 @@ test('a window tells what happens to it, and the program decides whether it clos
   window.removeListener('close', close);
   window.close();
   expect(heard.at(-1)).toBe('closed');
+});
+
+test('a redirect can be caught before the page goes there', async () => {
+  const visited: string[] = [];
+  const server = createServer((request, response) => {
+    visited.push(request.url!);
+    response.writeHead(302, { location: '/done?code=secret' }).end();
+  }).listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+
+  const window = new electron.BrowserWindow({ width: 300, height: 200 });
+  const caught = new Promise((resolve) => {
+    window.webContents.on('will-redirect', (event, url) => {
+      event.preventDefault();
+      resolve(url);
+    });
+  });
+  await expect(window.loadURL(`http://127.0.0.1:${port}/start`)).rejects.toMatchObject({
+    code: 'ERR_ABORTED',
+  });
+  expect(await caught).toBe(`http://127.0.0.1:${port}/done?code=secret`);
+  expect(visited).toEqual(['/start']);
+  window.destroy();
+  server.close();
 });
 
 test('a message box answers with the pressed button and the box', async () => {

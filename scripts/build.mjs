@@ -54,6 +54,8 @@ const PARTS = {
     ],
   },
   desktop: {
+    // What starts the program when the user logs in: paths and menus call one file.
+    launcher: ['node_modules/.bin/node', '--import', 'dist/desktop/register.js', 'dist/main/main.js'],
     sources: ['desktop'],
     configs: [
       forNode({ electron: 'desktop/electron.ts', register: 'desktop/register.ts' }),
@@ -113,6 +115,11 @@ const moveInto = (target, folder) => {
   }
 };
 
+const writeLauncher = (path, words) => {
+  const quote = (word) => `'${(word.startsWith('-') ? word : join(root, word)).replaceAll("'", `'\\''`)}'`;
+  writeFileSync(path, `#!/bin/sh\nexec ${words.map(quote).join(' ')} "$@"\n`, { mode: 0o755 });
+};
+
 const buildPart = async (build, part) => {
   const started = new Date();
   const draft = join(dist, `.draft-${part}-${process.pid}`);
@@ -124,6 +131,7 @@ const buildPart = async (build, part) => {
         build: { ...config.build, outDir: draft, emptyOutDir: false },
       });
     }
+    if (PARTS[part].launcher) writeLauncher(join(draft, 'start'), PARTS[part].launcher);
     moveInto(join(dist, part), draft);
   } finally {
     rmSync(draft, { recursive: true, force: true });

@@ -17,7 +17,7 @@ export interface PageEvents {
   /** A question that the page waits for. */
   sync(name: string, args: unknown[]): unknown;
   /** Answers whether the page may go there. */
-  mayNavigate(address: string): boolean;
+  mayNavigate(address: string, isRedirect: boolean): boolean;
   navigated(address: string): void;
   domReady(): void;
   loaded(): void;
@@ -59,6 +59,14 @@ export class LoadError extends Error {
     super(`${code} loading '${address}'`);
     this.code = code;
   }
+}
+
+interface PausedRequest {
+  requestId: string;
+  request: Params;
+  frameId: string;
+  /** Set when a server has sent the page on. */
+  redirectedRequestId?: string;
 }
 
 interface PageContext {
@@ -123,30 +131,28 @@ export const linkPage = (
     return events.sync(question.name, question.args);
   };
 
-  on(
-    'Fetch.requestPaused',
-    ({ requestId, request, frameId }: { requestId: string; request: Params; frameId: string }) => {
-      const url = String(request.url);
-      if (url === SYNC_URL) {
-        let value: unknown;
-        try {
-          value = answerSync(String(request.postData));
-        } catch {
-          // The page gets no value: it must not stand still.
-        }
-        tell('Fetch.fulfillRequest', {
-          requestId,
-          responseCode: 200,
-          responseHeaders: [{ name: 'Access-Control-Allow-Origin', value: '*' }],
-          body: Buffer.from(JSON.stringify({ value })).toString('base64'),
-        });
-      } else if (frameId === target && !navigating && !events.mayNavigate(url)) {
-        tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
-      } else {
-        tell('Fetch.continueRequest', { requestId });
+  on('Fetch.requestPaused', ({ requestId, request, frameId, redirectedRequestId }: PausedRequest) => {
+    const isRedirect = redirectedRequestId !== undefined;
+    const url = String(request.url);
+    if (url === SYNC_URL) {
+      let value: unknown;
+      try {
+        value = answerSync(String(request.postData));
+      } catch {
+        // The page gets no value: it must not stand still.
       }
-    },
-  );
+      tell('Fetch.fulfillRequest', {
+        requestId,
+        responseCode: 200,
+        responseHeaders: [{ name: 'Access-Control-Allow-Origin', value: '*' }],
+        body: Buffer.from(JSON.stringify({ value })).toString('base64'),
+      });
+    } else if (frameId === target && (isRedirect || !navigating) && !events.mayNavigate(url, isRedirect)) {
+      tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+    } else {
+      tell('Fetch.continueRequest', { requestId });
+    }
+  });
 
   let asked = 0;
   let staysOpen = false;

@@ -18,6 +18,7 @@ export interface Limits {
 /** What a window can be besides shown: the names of the window manager's states. */
 const STATES = {
   above: ['_NET_WM_STATE_ABOVE'],
+  attention: ['_NET_WM_STATE_DEMANDS_ATTENTION'],
   fullscreen: ['_NET_WM_STATE_FULLSCREEN'],
   maximized: ['_NET_WM_STATE_MAXIMIZED_VERT', '_NET_WM_STATE_MAXIMIZED_HORZ'],
   offTaskbar: ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'],
