@@ -1,0 +1,54 @@
+import Close from '@mui/icons-material/Close';
+import Box from '@mui/material/Box';
+import IconButton from '@mui/material/IconButton';
+import Typography from '@mui/material/Typography';
+import type { ReactNode } from 'react';
+import { toggleGlobalModal } from '../foundation/actions/modalActions.ts';
+import { useAppDispatch } from '../foundation/storeHooks.ts';
+import { useTranslate } from '../foundation/translation.tsx';
+
+interface Props {
+  title: string;
+  lead?: ReactNode;
+  children?: ReactNode;
+  /** Buttons under the content, the main one last. */
+  actions?: ReactNode;
+  /** In px. */
+  width?: number;
+  closeLabel?: string;
+  /** In place of just closing the window's dialog. */
+  onClose?(): void;
+}
+
+/** The common form of the dialogs that the window's modal host shows. */
+export const DialogFrame = ({ title, lead, children, actions, width = 640, closeLabel, onClose }: Props) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const close = onClose ?? (() => void dispatch(toggleGlobalModal({ opened: false })));
+  return (
+    <Box sx={{ width: `min(${width}px, 100%)`, mx: 'auto', py: 2 }}>
+      <Box component="header" sx={{ display: 'flex', alignItems: 'center', gap: 2, minHeight: 40 }}>
+        <Typography id="transition-modal-title" variant="h4" component="h2" sx={{ flex: 1, minWidth: 0 }}>
+          {title}
+        </Typography>
+        <IconButton aria-label={closeLabel ?? t('common.closeAria')} onClick={close}>
+          <Close />
+        </IconButton>
+      </Box>
+      {lead && (
+        <Typography id="transition-modal-description" color="text.secondary" sx={{ mt: 0.5 }}>
+          {lead}
+        </Typography>
+      )}
+      <Box sx={{ mt: 3 }}>{children}</Box>
+      {actions && (
+        <Box
+          component="footer"
+          sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 1.5, mt: 4 }}
+        >
+          {actions}
+        </Box>
+      )}
+    </Box>
+  );
+};

@@ -1,0 +1,65 @@
+/** What the framework doesn't draw: the page itself, and the classes that screens build their buttons from. */
+import type { CSSObject, Theme } from '@mui/material/styles';
+import { tertiaryColor } from './theme.ts';
+
+const buttons = ({ palette }: Theme): CSSObject => ({
+  '.main-btn': {
+    display: 'inline-flex',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: '0.8rem',
+    minWidth: '8rem',
+    minHeight: '4rem',
+    padding: '0.6rem 2rem',
+    border: '1px solid transparent',
+    borderRadius: '2rem',
+    background: tertiaryColor,
+    color: '#fff',
+    font: 'inherit',
+    fontWeight: 700,
+    lineHeight: 1.4,
+    whiteSpace: 'nowrap',
+    textDecoration: 'none',
+    cursor: 'pointer',
+    transition: 'background-color 120ms, border-color 120ms, color 120ms',
+  },
+  '.main-btn:hover, .main-btn.selected': { background: palette.primary.dark },
+  '.main-btn-primary': { background: palette.primary.main },
+  '.main-btn.main-btn-secondary': {
+    borderColor: palette.primary.main,
+    background: 'transparent',
+    color: palette.primary.main,
+  },
+  '.main-btn.main-btn-secondary:hover, .main-btn.main-btn-secondary.selected': {
+    background: palette.primary.main,
+    color: '#fff',
+  },
+  '.main-btn-error': { background: '#c62828' },
+  '.main-btn-error:hover': { background: '#9d1c1c' },
+  '.main-btn-size-small': {
+    minWidth: 0,
+    minHeight: '1.8rem',
+    height: '1.8rem',
+    padding: '0 0.8rem',
+    fontSize: '1.2rem',
+    lineHeight: 1,
+  },
+  '.main-btn.with-icon': { justifyContent: 'space-between' },
+  '.main-btn.disabled, .main-btn:disabled': { opacity: 0.5, pointerEvents: 'none' },
+});
+
+export const globalStyles = (theme: Theme): CSSObject => ({
+  html: { fontSize: '62.5%' },
+  body: { overflowWrap: 'break-word' },
+  ':focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 2 },
+  // Focused by the program after a change of screen, not reached with the keyboard.
+  '[tabindex="-1"]:focus-visible': { outline: 'none' },
+  '::selection': { background: theme.palette.primary.main, color: '#fff' },
+  ...buttons(theme),
+  '.color-primary': { color: theme.palette.primary.main },
+  '.info-icon': { cursor: 'pointer', opacity: 0.6, transition: 'opacity 120ms' },
+  '.info-icon:hover, .info-icon:focus-visible': { opacity: 1 },
+  '@media (prefers-reduced-motion: reduce)': {
+    '*, *::before, *::after': { transitionDuration: '1ms !important', scrollBehavior: 'auto !important' },
+  },
+});

@@ -1,0 +1,161 @@
+/** How every window looks: colours, type, spacing and the looks of the framework's controls. */
+import type { ThemeOptions } from '@mui/material/styles';
+import type { Theme } from '#shared/records.ts';
+
+export const bodyBgColor = '#1C1E22';
+export const primaryColor = '#30a9d6';
+export const whitePrimaryColor = '#30a9d6';
+export const whiteBodyBgColor = '#FFFFFF';
+export const whiteAvatarColor = '#ffb22b';
+export const tertiaryColor = '#485a6d';
+
+const dark = {
+  primary: primaryColor,
+  surface: bodyBgColor,
+  text: '#fff',
+  secondaryText: '#b3bcc6',
+  line: 'rgba(255, 255, 255, 0.12)',
+  fieldLine: '#4E5154',
+  fieldLineHovered: '#7d848b',
+  field: bodyBgColor,
+  fieldShadow: 'inset 0px 4px 4px rgba(0, 0, 0, 1), inset 0px 0px 0px #4E5154',
+  disabledField: '#3a3a3a',
+  disabledFieldOpacity: 1,
+  disabledControl: '#3a3a3a',
+  tabIndicator: primaryColor,
+  error: '#f4776d',
+};
+
+const light: typeof dark = {
+  primary: whitePrimaryColor,
+  surface: whiteBodyBgColor,
+  text: '#000',
+  secondaryText: '#55606b',
+  line: 'rgba(0, 0, 0, 0.12)',
+  fieldLine: '#a3adb7',
+  fieldLineHovered: '#5f6b77',
+  field: 'transparent',
+  fieldShadow: 'none',
+  disabledField: '#ededed',
+  disabledFieldOpacity: 0.5,
+  disabledControl: '#e8e8e8',
+  tabIndicator: '#000',
+  error: '#c62828',
+};
+
+const heading = (fontSize: string) => ({ fontSize, fontWeight: 700, lineHeight: 1.25 });
+
+/** One rem is 10 px (see globalStyles). */
+export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
+  const look = theme === 'light' ? light : dark;
+  const focusRing = { outline: `2px solid ${look.primary}`, outlineOffset: 2 };
+  return {
+    palette: {
+      mode: theme === 'light' ? 'light' : 'dark',
+      primary: { main: look.primary, dark: '#2488b0', contrastText: '#fff' },
+      error: { main: look.error, dark: '#b3261e' },
+      background: { default: look.surface, paper: look.surface },
+      text: { primary: look.text, secondary: look.secondaryText },
+      divider: look.line,
+    },
+    shape: { borderRadius: 10 },
+    zIndex: { tooltip: 1700 },
+    typography: {
+      htmlFontSize: 10,
+      fontSize: 14,
+      fontWeightRegular: 400,
+      fontWeightMedium: 700,
+      fontFamily: 'Lato, -apple-system, system-ui, sans-serif',
+      h1: heading('3.2rem'),
+      h2: heading('2.8rem'),
+      h3: heading('2.6rem'),
+      h4: heading('2.4rem'),
+      h5: heading('2rem'),
+      h6: heading('1.6rem'),
+      body1: { fontSize: '1.4rem', lineHeight: 1.5 },
+      body2: { fontSize: '1.4rem', lineHeight: 1.5 },
+      caption: { fontSize: '1.2rem', lineHeight: 1.5 },
+      button: { fontSize: '1.4rem', textTransform: 'none' },
+    },
+    components: {
+      MuiButtonBase: {
+        defaultProps: { disableRipple: true },
+        styleOverrides: { root: { '&.Mui-focusVisible': focusRing } },
+      },
+      MuiPaper: {
+        styleOverrides: { root: { backgroundColor: look.surface, color: look.text } },
+      },
+      MuiSvgIcon: { styleOverrides: { root: { fontSize: '2rem' } } },
+      MuiTooltip: {
+        defaultProps: { enterDelay: 400, enterNextDelay: 100 },
+        styleOverrides: { tooltip: { fontSize: '1.2rem', padding: '0.6rem 1rem', borderRadius: 8 } },
+      },
+      // Above its field, so that a name stays readable while the field is filled in.
+      MuiInputLabel: {
+        defaultProps: { shrink: true },
+        styleOverrides: {
+          root: {
+            color: look.primary,
+            position: 'static',
+            transform: 'none',
+            maxWidth: '100%',
+            marginBottom: '0.6rem',
+            fontSize: '1.3rem',
+            fontWeight: 700,
+            lineHeight: 1.4,
+            pointerEvents: 'auto',
+          },
+        },
+      },
+      MuiOutlinedInput: {
+        defaultProps: { notched: false },
+        styleOverrides: {
+          root: {
+            borderRadius: '2rem',
+            backgroundColor: look.field,
+            boxShadow: look.fieldShadow,
+            '& .MuiOutlinedInput-notchedOutline': { borderColor: look.fieldLine },
+            '&:hover:not(.Mui-disabled, .Mui-error, .Mui-focused) .MuiOutlinedInput-notchedOutline': {
+              borderColor: look.fieldLineHovered,
+            },
+            '&.Mui-disabled': {
+              backgroundColor: look.disabledField,
+              opacity: look.disabledFieldOpacity,
+              boxShadow: 'none',
+            },
+          },
+          input: { height: '2rem', padding: '1rem 1.6rem', borderRadius: 'inherit' },
+          multiline: { padding: '1rem 1.6rem', '& textarea': { height: 'auto', padding: 0 } },
+        },
+      },
+      MuiFormHelperText: { styleOverrides: { root: { margin: '0.6rem 1.6rem 0', fontSize: '1.2rem' } } },
+      MuiSelect: {
+        styleOverrides: {
+          icon: { color: look.text },
+          select: { '&.Mui-disabled': { backgroundColor: look.disabledControl } },
+        },
+      },
+      MuiAutocomplete: {
+        styleOverrides: {
+          option: { color: look.text },
+          inputRoot: { padding: '0 1rem', '& .MuiAutocomplete-input': { padding: '1rem 0.6rem' } },
+        },
+      },
+      MuiList: { styleOverrides: { root: { color: look.text } } },
+      MuiListItemButton: { styleOverrides: { root: { borderRadius: 10 } } },
+      MuiMenuItem: { styleOverrides: { root: { minHeight: '3.6rem', fontSize: '1.4rem' } } },
+      MuiButton: {
+        defaultProps: { disableElevation: true },
+        styleOverrides: {
+          root: { borderRadius: '2rem', '&.Mui-disabled': { backgroundColor: look.disabledControl } },
+        },
+      },
+      MuiTabs: { styleOverrides: { indicator: { height: 3, backgroundColor: look.tabIndicator } } },
+      MuiDialog: {
+        styleOverrides: { paper: { borderRadius: 16, border: `1px solid ${look.line}` } },
+      },
+      MuiAlert: { styleOverrides: { root: { borderRadius: 12, fontSize: '1.4rem' } } },
+      MuiLink: { defaultProps: { underline: 'hover' } },
+    },
+  };
+};
