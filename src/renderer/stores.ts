@@ -1,5 +1,7 @@
 /** The slices that each kind of window holds. */
 import { useSelector } from 'react-redux';
+import { resourceFoldersReducer } from './dashboard/snippets/resourceFoldersReducer.ts';
+import { resourcesReducer } from './dashboard/snippets/resourcesReducer.ts';
 import { aiCommandsReducer } from './foundation/slices/aiCommandsReducer.ts';
 import { aiReducer } from './foundation/slices/aiReducer.ts';
 import { creditsReducer } from './foundation/slices/creditsReducer.ts';
@@ -15,6 +17,8 @@ export const configureStore = () =>
     aiCommandsReducer,
     creditsReducer,
     maintenanceReducer,
+    resourcesReducer,
+    resourceFoldersReducer,
   });
 
 export type DashboardState = ReturnType<ReturnType<typeof configureStore>['getState']>;

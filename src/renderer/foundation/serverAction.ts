@@ -4,23 +4,25 @@ import type { ActionFamily } from './actionTypes.ts';
 import type { Reply, Wrapped } from './apiClient.ts';
 import type { AppThunk } from './store.ts';
 
-interface Options<PassOn extends boolean> {
+interface Options<Args extends unknown[], PassOn extends boolean> {
   /** The slice's flag for this call: sent as true with the request, as false with a failure. */
   loading?: string;
   /** The caller hears of a failure; without it the caller gets nothing and the user the snackbar. */
   passOn?: PassOn;
+  /** Tells by the arguments that nobody is to see this call loading. */
+  isQuiet?: (...args: Args) => boolean;
 }
 
 export const serverAction =
   <Args extends unknown[], Body = Wrapped, PassOn extends boolean = false>(
     family: ActionFamily,
     call: (...args: Args) => Promise<Reply<Body>>,
-    { loading = 'loading', passOn }: Options<PassOn> = {},
+    { loading = 'loading', passOn, isQuiet }: Options<Args, PassOn> = {},
   ) =>
   (...args: Args): AppThunk<Promise<PassOn extends true ? Reply<Body> : Reply<Body> | undefined>> =>
   async (dispatch) => {
     const flag = (on: boolean) => ({ [loading]: on });
-    dispatch({ type: `${family}_REQUEST`, payload: flag(true) });
+    dispatch({ type: `${family}_REQUEST`, payload: flag(!isQuiet?.(...args)) });
     let reply: Reply<Body>;
     try {
       reply = await call(...args);

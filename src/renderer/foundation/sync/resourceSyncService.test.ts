@@ -198,8 +198,8 @@ test.each([
     type: 'GET_USER_SUCCESS',
     payload: { data: { id: 7, triggersState: { inlinePrefix: '=' } } },
   });
-  const state = { ...store.getState(), resourcesReducer: { resourcesData: rows } };
-  vi.spyOn(store, 'getState').mockReturnValue(state);
+  store.dispatch({ type: 'RESET_RESOURCES' });
+  store.dispatch({ type: 'GET_RESOURCES_SUCCESS', payload: { data: { data: rows } } });
   bridge.answers.readPrefixToTeach = answered;
   const heard = vi.fn();
   service.subscribeTeachPrefix(heard);

@@ -1,0 +1,80 @@
+/** Makes of another program's HTML what the user saw there, without what that program needed for itself. */
+import { officeLists } from './officeLists.ts';
+
+const NOT_CONTENT = 'head, title, meta, link, style, script, noscript, template, object, iframe, svg, xml';
+const BLOCKS = new Set(
+  (
+    'ADDRESS ARTICLE ASIDE BLOCKQUOTE BODY DD DIV DL DT FIGCAPTION FIGURE FOOTER FORM H1 H2 H3 H4 H5 H6 ' +
+    'HEADER HR LI MAIN NAV OL P PRE SECTION TABLE TBODY TD TFOOT TH THEAD TR UL'
+  ).split(' '),
+);
+
+/** Black is what text has that nobody coloured; in the dark theme nobody could read it. */
+const BLACK = /^(?:black|windowtext|#000|#000000|rgba?\(0, ?0, ?0(?:, ?1)?\))$/i;
+
+const FONT_SIZES = ['10px', '13px', '16px', '18px', '24px', '32px', '48px'];
+
+/** Old word processors still format with "font". */
+const fontToSpan = (font: HTMLElement) => {
+  const span = font.ownerDocument.createElement('span');
+  span.style.cssText = font.style.cssText;
+  const face = font.getAttribute('face');
+  if (face) span.style.fontFamily ||= face;
+  span.style.color ||= font.getAttribute('color') ?? '';
+  span.style.fontSize ||= FONT_SIZES[Number(font.getAttribute('size')) - 1] ?? '';
+  span.append(...font.childNodes);
+  font.replaceWith(span);
+};
+
+const keepsLineBreaks = (element: Element | null): boolean => {
+  for (let at = element; at; at = at.parentElement) {
+    const whiteSpace = (at as HTMLElement).style?.whiteSpace;
+    if (whiteSpace) return whiteSpace.startsWith('pre') || whiteSpace === 'break-spaces';
+    if (at.tagName === 'PRE') return true;
+  }
+  return false;
+};
+
+const isBlock = (node: Node | null) => node !== null && BLOCKS.has(node.nodeName);
+
+/** At the edge of a line, where a browser shows no space. */
+const isAtEdge = (text: Text, side: 'previousSibling' | 'nextSibling'): boolean => {
+  for (let at: Node | null = text; at; at = at.parentNode) {
+    const sibling = at[side];
+    if (sibling) return isBlock(sibling) || sibling.nodeName === 'BR';
+    if (isBlock(at.parentNode)) return true;
+  }
+  return true;
+};
+
+/** Line breaks in the source are no line breaks on the screen. Spaces that stand side by side stay. */
+const joinSourceLines = (text: Text) => {
+  if (keepsLineBreaks(text.parentElement)) return;
+  let joined = text.data.replace(/[ \t\f]*[\r\n][ \t\r\n\f]*/g, ' ');
+  if (joined === text.data) return;
+  if (isAtEdge(text, 'previousSibling')) joined = joined.replace(/^ /, '');
+  if (isAtEdge(text, 'nextSibling')) joined = joined.replace(/ $/, '');
+  text.data = joined;
+};
+
+const nodesOf = <T extends Node>(root: Node, kind: number): T[] => {
+  const walker = root.ownerDocument!.createTreeWalker(root, kind);
+  const nodes: T[] = [];
+  while (walker.nextNode()) nodes.push(walker.currentNode as T);
+  return nodes;
+};
+
+/** Parsed in a document of its own, in which nothing loads and nothing runs. */
+export const cleanPastedHtml = (html: string): HTMLElement => {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  officeLists(body);
+  for (const element of body.querySelectorAll(NOT_CONTENT)) element.remove();
+  for (const comment of nodesOf<Comment>(body, NodeFilter.SHOW_COMMENT)) comment.remove();
+  for (const font of body.querySelectorAll('font')) fontToSpan(font);
+  for (const element of body.querySelectorAll<HTMLElement>('[style]')) {
+    if (BLACK.test(element.style.color)) element.style.color = '';
+    if (!element.getAttribute('style')?.trim()) element.removeAttribute('style');
+  }
+  for (const text of nodesOf<Text>(body, NodeFilter.SHOW_TEXT)) joinSourceLines(text);
+  return body;
+};
