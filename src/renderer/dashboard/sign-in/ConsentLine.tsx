@@ -1,0 +1,28 @@
+import OpenInNew from '@mui/icons-material/OpenInNew';
+import Typography from '@mui/material/Typography';
+import { ask } from '../../foundation/bridge.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import { publicPage } from './publicPage.ts';
+import { TextLink } from './TextLink.tsx';
+
+const PageLink = ({ page, text }: { page: string; text: string }) => (
+  <TextLink icon={<OpenInNew />} onClick={() => void ask('openExternalUrl', page)}>
+    {text}
+  </TextLink>
+);
+
+/** What a new account agrees to. A service without a web site has no terms to agree to. */
+export const ConsentLine = () => {
+  const t = useTranslate();
+  const terms = publicPage('/terms-of-service');
+  const privacy = publicPage('/privacy-policy');
+  if (!terms || !privacy) return null;
+  return (
+    <Typography variant="body2" color="textSecondary">
+      {t('auth.byCreatingAccept')}
+      <br />
+      our <PageLink page={terms} text={t('auth.termsAndConditions')} /> {t('auth.andAcknowledge')}{' '}
+      <PageLink page={privacy} text={t('auth.privacyPolicy')} />
+    </Typography>
+  );
+};

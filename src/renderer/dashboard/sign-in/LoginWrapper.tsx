@@ -1,0 +1,148 @@
+import LockOutlined from '@mui/icons-material/LockOutlined';
+import Alert from '@mui/material/Alert';
+import Box from '@mui/material/Box';
+import Checkbox from '@mui/material/Checkbox';
+import FormControlLabel from '@mui/material/FormControlLabel';
+import Typography from '@mui/material/Typography';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import type { Id } from '#shared/records.ts';
+import { login } from '../../foundation/actions/authActions.ts';
+import { authService } from '../../foundation/authService.ts';
+import { tell } from '../../foundation/bridge.ts';
+import { isUnreachable } from '../../foundation/requestPolicy.ts';
+import { useAppDispatch } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import AppButton from '../../ui/AppButton.tsx';
+import { completeLogin } from './completeLogin.ts';
+import { FormField } from './FormField.tsx';
+import { loginErrors } from './formErrors.ts';
+import { PasswordField } from './PasswordField.tsx';
+import { ResendActivation } from './ResendActivation.tsx';
+import { refusalOf } from './refusalOf.ts';
+import { SignInLayout } from './SignInLayout.tsx';
+import { TextLink } from './TextLink.tsx';
+import { useKeptFocus } from './useKeptFocus.ts';
+
+/** After this the form is free again; an answer that comes later still counts. */
+const PATIENCE_MS = 30_000;
+
+const REMEMBER_KEY = 'rememberMe';
+const isRemembering = () => authService.getLocalStorageItem(REMEMBER_KEY) === 'true';
+
+/** The address of the last sign-in, unless Google's button stands for it. */
+const rememberedEmail = (): string => {
+  const remembered = authService.getLocalStorageItem('rememberedAccount') ?? '';
+  return remembered === authService.getLocalStorageItem('google_account_email') ? '' : remembered;
+};
+
+export const LoginWrapper = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const prefill = (useLocation().state as { prefillEmail?: unknown } | null)?.prefillEmail;
+  const [email, setEmail] = useState(() => (typeof prefill === 'string' ? prefill : rememberedEmail()));
+  const [password, setPassword] = useState('');
+  const [visible, setVisible] = useState(false);
+  const [remember, setRemember] = useState(isRemembering);
+  const [tried, setTried] = useState(false);
+  const [submitting, setSubmitting] = useState(false);
+  /** Stays until the next answer. */
+  const [trouble, setTrouble] = useState<{ text: string; refused?: true } | null>(null);
+  const [activationUserId, setActivationUserId] = useState<Id | null>(null);
+
+  const form = useRef<HTMLFormElement>(null);
+  useKeptFocus(form, email && (remember || typeof prefill === 'string') ? 'password' : 'email');
+  useEffect(() => {
+    tell('toggleResourcePreview', { state: false });
+    tell('toggleQuickAccessWindow', { state: false });
+  }, []);
+
+  const errors = loginErrors({ email, password });
+  const shown = tried ? errors : {};
+
+  const submitLogin = async (event: FormEvent) => {
+    event.preventDefault();
+    setTried(true);
+    if (Object.keys(errors).length > 0) return;
+    setActivationUserId(null);
+    setSubmitting(true);
+    const patience = setTimeout(() => setSubmitting(false), PATIENCE_MS);
+    try {
+      const reply = await dispatch(login({ email, password, rememberMe: false }));
+      clearTimeout(patience);
+      await dispatch(completeLogin(reply, { navigate, rememberEmail: isRemembering() }));
+    } catch (error) {
+      clearTimeout(patience);
+      setSubmitting(false);
+      const { code, message, userId } = refusalOf(error);
+      setActivationUserId(code === 'ACCOUNT_NOT_ACTIVATED' ? (userId ?? null) : null);
+      if (isUnreachable(error)) setTrouble({ text: t('header.serverMaintenance') });
+      else setTrouble({ text: message ?? t('auth.incorrectPassword'), refused: true });
+    }
+  };
+
+  return (
+    <SignInLayout heading={t('auth.login')}>
+      <form ref={form} noValidate onSubmit={submitLogin}>
+        <FormField
+          name="email"
+          type="email"
+          label={t('auth.email')}
+          autoComplete="email"
+          value={email}
+          onChange={({ target }) => setEmail(target.value)}
+          error={shown.email}
+        />
+        <PasswordField
+          name="password"
+          label={t('auth.password')}
+          autoComplete="current-password"
+          value={password}
+          onChange={({ target }) => setPassword(target.value)}
+          error={shown.password}
+          visible={visible}
+          onVisibleChange={setVisible}
+        />
+        <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between' }}>
+          <FormControlLabel
+            label={t('auth.rememberMe')}
+            control={
+              <Checkbox
+                checked={remember}
+                onChange={(_, checked) => {
+                  setRemember(checked);
+                  authService.setLocalStorageItem(REMEMBER_KEY, checked);
+                }}
+              />
+            }
+          />
+          <TextLink icon={<LockOutlined />} onClick={() => navigate('/auth/forgot-password')}>
+            {t('auth.forgotPasswordQuestion')}
+          </TextLink>
+        </Box>
+        {trouble && (
+          <Alert severity="error" role="alert">
+            {trouble.text}
+            {trouble.refused && (
+              <Typography variant="body2">
+                {t('auth.dontHaveAccount')}{' '}
+                <TextLink onClick={() => navigate('/auth/create-account')}>{t('auth.createOne')}</TextLink>
+              </Typography>
+            )}
+            {activationUserId && <ResendActivation userId={activationUserId} />}
+          </Alert>
+        )}
+        <AppButton type="submit" className="main-btn-primary" disabled={submitting}>
+          {t('auth.login')}
+        </AppButton>
+      </form>
+      <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between', gap: 2 }}>
+        <Typography color="textSecondary">{t('auth.dontHaveAccount')}</Typography>
+        <AppButton className="main-btn-secondary" onClick={() => navigate('/auth/create-account')}>
+          {t('auth.createAccount')}
+        </AppButton>
+      </Box>
+    </SignInLayout>
+  );
+};

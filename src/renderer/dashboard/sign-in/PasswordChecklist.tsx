@@ -1,0 +1,41 @@
+import Check from '@mui/icons-material/Check';
+import Close from '@mui/icons-material/Close';
+import Box from '@mui/material/Box';
+import { useTranslate } from '../../foundation/translation.tsx';
+import { passwordChecks } from './passwordRules.ts';
+
+const TEXTS = {
+  hasLower: 'auth.passwordCheckLower',
+  hasUpper: 'auth.passwordCheckUpper',
+  hasNumber: 'auth.passwordCheckNumber',
+  hasSpecial: 'auth.passwordCheckSpecial',
+  hasMinLength: 'auth.passwordCheckMinLength',
+};
+
+export const PasswordChecklist = ({ password }: { password: string }) => {
+  const t = useTranslate();
+  const checks = passwordChecks(password);
+  return (
+    <Box component="ul" sx={{ display: 'grid', gap: 0.5, m: 0, p: 0, listStyle: 'none' }}>
+      {(Object.keys(TEXTS) as (keyof typeof TEXTS)[]).map((name) => {
+        const Mark = checks[name] ? Check : Close;
+        return (
+          <Box
+            key={name}
+            component="li"
+            sx={{
+              display: 'flex',
+              alignItems: 'center',
+              gap: 1,
+              typography: 'body2',
+              color: checks[name] ? 'success.main' : 'error.main',
+            }}
+          >
+            <Mark fontSize="inherit" />
+            {t(TEXTS[name])}
+          </Box>
+        );
+      })}
+    </Box>
+  );
+};

@@ -1,0 +1,52 @@
+/**
+ * Turns an accepted sign-in into a signed-in dashboard. It outlives the screen that starts it: that one goes
+ * away as soon as the store holds the user.
+ */
+import { appActions } from '../../foundation/actions/appActions.ts';
+import type { SignInReply } from '../../foundation/actions/authActions.ts';
+import type { Reply, Wrapped } from '../../foundation/apiClient.ts';
+import { authService } from '../../foundation/authService.ts';
+import { ask } from '../../foundation/bridge.ts';
+import type { AppThunk } from '../../foundation/store.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { productTelemetry } from '../../foundation/telemetry/productTelemetry.ts';
+import { noteStartupFlagApplied } from '../frame/launchAtLogin.ts';
+
+interface Options {
+  navigate(path: string): unknown;
+  method?: 'email' | 'signup';
+  rememberEmail?: boolean;
+}
+
+export const completeLogin =
+  (
+    reply: Reply<Wrapped<SignInReply>>,
+    { navigate, method = 'email', rememberEmail = false }: Options,
+  ): AppThunk =>
+  async (dispatch, getState) => {
+    const { user, accessToken, refresh_token } = reply.data.data;
+    const { id, email, appStartupOnLaunch } = user;
+    if (!id) throw new Error('The sign-in names nobody');
+
+    if (typeof appStartupOnLaunch === 'boolean') {
+      void ask('setLaunchAtStartup', appStartupOnLaunch);
+      noteStartupFlagApplied(appStartupOnLaunch);
+    }
+    productTelemetry.syncTelemetryConsent(user.telemetryConsent);
+    productTelemetry.identifyUser(id, { email });
+    productTelemetry.track('login_completed', { method });
+    await ask('forgetExecutedResourcesOfUser', id);
+
+    if (rememberEmail) authService.setLocalStorageItem('rememberedAccount', email);
+    else authService.removeLocalStorageItem('rememberedAccount');
+    if (accessToken) authService.setLocalStorageItem('accessToken', accessToken);
+    if (refresh_token) authService.setLocalStorageItem('refresh_token', refresh_token);
+    // The account may say "system"; the next start needs to know what that is.
+    authService.setLocalStorageItem('theme', getState().settings.activeTheme);
+
+    // The dashboard may show already: its switch follows the flag, not what is stored.
+    if (authService.restoreAccountSwitch(id)) await dispatch(appActions.toggleResourcesWatcher(true));
+    await resourceSyncService.initLocalCache(id);
+    void resourceSyncService.requestSync(id, { delayMs: 0 });
+    navigate('/dashboard');
+  };
