@@ -36,7 +36,7 @@ export const DialogFrame = ({ title, lead, children, actions, width = 640, close
         </IconButton>
       </Box>
       {lead && (
-        <Typography id="transition-modal-description" color="text.secondary" sx={{ mt: 0.5 }}>
+        <Typography id="transition-modal-description" color="textSecondary" sx={{ mt: 0.5 }}>
           {lead}
         </Typography>
       )}

@@ -51,7 +51,7 @@ export const EmptyState = ({ icon, title, children, action, role }: Props) => (
       {title}
     </Typography>
     {children && (
-      <Typography component="div" color="text.secondary">
+      <Typography component="div" color="textSecondary">
         {children}
       </Typography>
     )}

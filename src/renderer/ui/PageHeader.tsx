@@ -21,7 +21,7 @@ export const PageHeader = ({ title, lead, actions }: Props) => (
         {title}
       </Typography>
       {lead && (
-        <Typography color="text.secondary" sx={{ mt: 0.5 }}>
+        <Typography color="textSecondary" sx={{ mt: 0.5 }}>
           {lead}
         </Typography>
       )}
