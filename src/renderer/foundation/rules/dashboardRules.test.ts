@@ -25,7 +25,7 @@ const openPage = async (
 };
 
 const expired: FakeAnswer = { status: 401, body: { code: 'AUTH_EXPIRED_TOKEN', message: 'Expired.' } };
-const shown = (store: { getState(): { snackbarReducer: { message: string | null } } }) =>
+const shown = (store: { getState(): { snackbarReducer: { message: unknown } } }) =>
   store.getState().snackbarReducer.message;
 
 beforeEach(() => {

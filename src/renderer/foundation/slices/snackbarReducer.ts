@@ -10,8 +10,8 @@ export interface SnackbarCall {
 }
 
 export interface SnackbarMessage {
-  /** Without a text no bar shows. */
-  message: string | null;
+  /** Several texts show one a line; without one no bar shows. */
+  message: string | string[] | null;
   type?: Severity;
   cta?: SnackbarCall | null;
 }

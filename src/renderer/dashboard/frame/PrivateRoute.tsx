@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react';
+import { Navigate } from 'react-router';
+import { authService } from '../../foundation/authService.ts';
+import { hasStoredAccount } from '../sign-in/hasStoredAccount.ts';
+
+interface Props {
+  children?: ReactNode;
+  denyAccess?: boolean;
+}
+
+/** Shows its content to signed-in users; others are led to where they most likely want to sign in. */
+export const PrivateRoute = ({ children, denyAccess = false }: Props) => {
+  const signedIn = Boolean(authService.userIsAuthenticated()) || authService.isAuthenticated();
+  if (signedIn && !denyAccess) return children;
+  return <Navigate to={signedIn || hasStoredAccount() ? '/auth/login' : '/auth/welcome'} replace />;
+};

@@ -1,0 +1,102 @@
+/** Brings the stored session back to life: loads its account, and asks again while the service is away. */
+import { timerBag } from '#shared/timerBag.ts';
+import { appActions } from '../../foundation/actions/appActions.ts';
+import { getUser, refreshInitTokens } from '../../foundation/actions/authActions.ts';
+import { authService } from '../../foundation/authService.ts';
+import { request } from '../../foundation/bridge.ts';
+import {
+  AUTH_API_ERROR_CODE,
+  asFailure,
+  HTTP_CODES,
+  isTransientRequestFailure,
+} from '../../foundation/requestPolicy.ts';
+import type { WindowStore } from '../../foundation/store.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { applyStartupFlagFromAccount } from './launchAtLogin.ts';
+
+export const STARTUP_RETRY_DELAYS_MS = [2000, 4000, 8000, 15_000, 30_000, 60_000];
+
+/** Null: asking again would not help, or has been tried long enough. */
+export const startupRetryDelay = (error: unknown, attempt?: unknown): number | null =>
+  isTransientRequestFailure(error) ? (STARTUP_RETRY_DELAYS_MS[Number(attempt) || 0] ?? null) : null;
+
+/** With these the client's own rules refresh the token or end the session. */
+const TOKEN_CODES: unknown[] = [
+  AUTH_API_ERROR_CODE.EXPIRED_TOKEN,
+  AUTH_API_ERROR_CODE.INVALID_TOKEN,
+  AUTH_API_ERROR_CODE.TOKEN_ERROR,
+];
+
+interface Options {
+  store: WindowStore;
+  navigate(path: string): unknown;
+  /** The account can't be loaded, or can again. */
+  onFailed(failed: boolean): void;
+}
+
+export const createBootSession = ({ store, navigate, onFailed }: Options) => {
+  const timers = timerBag();
+  const showLoader = (on: boolean) => void store.dispatch(appActions.setGlobalLoader(on));
+
+  const startAgainOnline = () => void run();
+
+  const fail = (status?: number) => {
+    onFailed(true);
+    window.addEventListener('online', startAgainOnline, { once: true });
+    showLoader(false);
+    if (status !== HTTP_CODES.UNAUTHORIZED && status !== HTTP_CODES.FORBIDDEN) return;
+    timers.after('leave', 0, () => {
+      authService.reset();
+      navigate('/auth');
+      window.location.reload();
+    });
+  };
+
+  const loaded = () => {
+    // The store holds the theme that "system" stands for.
+    const account = store.getState().usersReducer.user;
+    if (!account?.id) return fail();
+    onFailed(false);
+    authService.update(structuredClone(account));
+    authService.setLocalStorageItem('theme', account.theme);
+    showLoader(false);
+    if (account.appStartupOnLaunch === true) authService.setLocalStorageItem('appStartupOnLaunch', true);
+    else authService.removeLocalStorageItem('appStartupOnLaunch');
+    applyStartupFlagFromAccount(account, request);
+    const { id } = account;
+    void resourceSyncService
+      .initLocalCache(id)
+      .then(() => resourceSyncService.requestSync(id, { delayMs: 0 }));
+  };
+
+  const run = async (attempt = 0): Promise<void> => {
+    const { id } = authService.getUser();
+    if (!authService.userIsAuthenticated() || !id) {
+      authService.reset();
+      showLoader(false);
+      navigate('/');
+      return;
+    }
+    if (attempt === 0) store.dispatch(refreshInitTokens());
+    showLoader(true);
+    try {
+      await store.dispatch(getUser(id));
+    } catch (error) {
+      const { response } = asFailure(error);
+      const delay = startupRetryDelay(error, attempt);
+      if (TOKEN_CODES.includes((response?.data as { code?: unknown } | undefined)?.code)) showLoader(false);
+      else if (delay !== null) timers.after('retry', delay, () => run(attempt + 1));
+      else fail(response?.status);
+      return;
+    }
+    loaded();
+  };
+
+  return {
+    run,
+    stop() {
+      timers.stopAll();
+      window.removeEventListener('online', startAgainOnline);
+    },
+  };
+};
