@@ -150,6 +150,24 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
           root: { borderRadius: '2rem', '&.Mui-disabled': { backgroundColor: look.disabledControl } },
         },
       },
+      MuiSwitch: {
+        styleOverrides: {
+          root: { width: 44, height: 24, padding: 0, overflow: 'visible' },
+          switchBase: {
+            padding: 3,
+            color: '#fff',
+            '&:hover': { backgroundColor: 'transparent' },
+            '&.Mui-checked': { color: '#fff', transform: 'translateX(20px)' },
+            '&.Mui-checked + .MuiSwitch-track': { backgroundColor: look.primary, opacity: 1 },
+            '&.Mui-disabled + .MuiSwitch-track': { opacity: 0.5 },
+            // The ring belongs around the whole switch, not around its knob.
+            '&.Mui-focusVisible': { outline: 'none' },
+            '&.Mui-focusVisible + .MuiSwitch-track': focusRing,
+          },
+          thumb: { width: 18, height: 18, boxShadow: 'none' },
+          track: { borderRadius: 12, backgroundColor: tertiaryColor, opacity: 1 },
+        },
+      },
       MuiTabs: { styleOverrides: { indicator: { height: 3, backgroundColor: look.tabIndicator } } },
       MuiDialog: {
         styleOverrides: { paper: { borderRadius: 16, border: `1px solid ${look.line}` } },
