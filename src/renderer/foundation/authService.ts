@@ -2,6 +2,7 @@
  * The signed-in user's session in the local storage that all windows share. It never calls the server.
  * Another window's writes are seen at the next read of a key; the copy in memory doesn't follow them.
  */
+import { TRIGGER_DISPLAY_CACHE_KEY } from '#shared/activationModes.ts';
 import type { Id } from '#shared/records.ts';
 import type { UserAccount } from './account.ts';
 
@@ -50,6 +51,8 @@ export const createAuthService = () => {
     storeGiven('codeLanguage', account.codeEditorSettings?.language);
     storeGiven('codeTabSize', account.codeEditorSettings?.tabSize);
     storeGiven('companyId', account.companyId ?? account.company?.id);
+    const { activationMode } = account.triggersState ?? {};
+    if (activationMode) setLocalStorageItem(TRIGGER_DISPLAY_CACHE_KEY, JSON.stringify({ activationMode }));
   };
 
   const readAccountSwitches = (): Record<string, boolean> => {
