@@ -1,7 +1,5 @@
-import Box from '@mui/material/Box';
 import Switch from '@mui/material/Switch';
 import Tooltip from '@mui/material/Tooltip';
-import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
 import { useShared, useWindowStore } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
@@ -16,18 +14,11 @@ export const ExpansionSwitch = () => {
   const on = useShared((state) => state.generalReducer.watchResources);
   return (
     <Tooltip title={t(on ? 'header.reservedHotkeysWarning' : 'header.clickSwitchToActivate')}>
-      <Box component="label" sx={{ display: 'flex', alignItems: 'center', gap: 1.5, cursor: 'pointer' }}>
-        {!on && (
-          <Typography component="span" color="textSecondary" noWrap>
-            {t('header.activateTandrivel')}
-          </Typography>
-        )}
-        <Switch
-          checked={on}
-          onChange={() => void control.click()}
-          slotProps={{ input: { 'aria-label': t('header.activateTandrivel') } }}
-        />
-      </Box>
+      <Switch
+        checked={on}
+        onChange={() => void control.click()}
+        slotProps={{ input: { 'aria-label': t('header.activateTandrivel') } }}
+      />
     </Tooltip>
   );
 };
