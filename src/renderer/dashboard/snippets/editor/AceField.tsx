@@ -1,0 +1,148 @@
+import Box from '@mui/material/Box';
+import type { SxProps, Theme } from '@mui/material/styles';
+import type { Ace } from 'ace-builds';
+import { type CSSProperties, useEffect, useRef } from 'react';
+import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
+import { createAce } from './ace.ts';
+import type { EditorRef } from './editorHandle.ts';
+
+/** What both plain-text editors take. */
+export interface AceValueProps {
+  resourceValue?: string;
+  setResourceValue?(value: string): void;
+  /** Only shows the text. */
+  disabled?: boolean;
+  textareaRef?: EditorRef<Ace.Editor>;
+  /** "auto" leaves it to the content, within the lines below. */
+  height?: CSSProperties['height'];
+  minLines?: number;
+  maxLines?: number;
+  /** "chat" has no border and keeps itself in view as it grows. */
+  variant?: 'default' | 'chat';
+  /** For screen readers. */
+  label?: string;
+}
+
+interface Props extends AceValueProps {
+  className: string;
+  options: Partial<Ace.EditorOptions>;
+  /** Once, before the first key. */
+  onReady(editor: Ace.Editor): void;
+  style?: CSSProperties;
+  sx?: SxProps<Theme>;
+}
+
+const COMMON: Partial<Ace.EditorOptions> = {
+  showGutter: false,
+  showLineNumbers: false,
+  highlightActiveLine: false,
+  highlightGutterLine: false,
+  highlightSelectedWord: false,
+  wrap: true,
+  indentedSoftWrap: false,
+  showPrintMargin: false,
+  scrollPastEnd: 0,
+  fontSize: 14,
+  useWorker: false,
+};
+
+export const AceField = ({
+  resourceValue = '',
+  setResourceValue,
+  disabled = false,
+  textareaRef,
+  height = 'calc(40vh - 4px)',
+  minLines,
+  maxLines,
+  variant = 'default',
+  label,
+  className,
+  options,
+  onReady,
+  style,
+  sx,
+}: Props) => {
+  const container = useRef<HTMLDivElement>(null);
+  const editorRef = useRef<Ace.Editor>(null);
+  const latest = useRef({ resourceValue, setResourceValue, variant });
+  latest.current = { resourceValue, setResourceValue, variant };
+  /** Set while the editor takes a value from outside, which is no edit. */
+  const taking = useRef(false);
+
+  const take = (editor: Ace.Editor, value: string) => {
+    taking.current = true;
+    editor.setValue(value, 1);
+    taking.current = false;
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: made once; the effects below follow the properties
+  useEffect(() => {
+    const editor = createAce(container.current!.firstElementChild as HTMLElement, COMMON);
+    editorRef.current = editor;
+    // Else the first step back would empty the field.
+    editor.session.setValue(resourceValue);
+    editor.navigateFileEnd();
+    onReady(editor);
+    editor.on('change', () => {
+      if (taking.current) return;
+      const value = editor.getValue();
+      const held = latest.current;
+      if (value.length > MAX_RESOURCES_LENGTH) {
+        // After the change is through: the editor can't be changed from within it.
+        queueMicrotask(() => {
+          take(editor, held.resourceValue);
+          const row = editor.session.getLength() - 1;
+          editor.moveCursorTo(row, Math.max(0, editor.session.getLine(row).length - 1));
+        });
+        return;
+      }
+      held.setResourceValue?.(value);
+      if (held.variant === 'chat') container.current?.scrollIntoView({ block: 'nearest' });
+    });
+    return () => {
+      editorRef.current = null;
+      editor.destroy();
+    };
+  }, []);
+
+  useEffect(() => {
+    const editor = editorRef.current;
+    if (editor && editor.getValue() !== resourceValue) take(editor, resourceValue);
+  });
+
+  useEffect(() => {
+    editorRef.current?.setOptions({ ...options, minLines, maxLines, readOnly: disabled });
+  }, [options, minLines, maxLines, disabled]);
+
+  useEffect(() => {
+    if (label) editorRef.current?.textInput.getElement().setAttribute('aria-label', label);
+  }, [label]);
+
+  useEffect(() => {
+    if (textareaRef) textareaRef.current = { editor: editorRef.current ?? undefined };
+    return () => {
+      if (textareaRef) textareaRef.current = null;
+    };
+  }, [textareaRef]);
+
+  return (
+    <Box
+      ref={container}
+      className={className}
+      style={style}
+      sx={[
+        {
+          overflow: 'hidden',
+          borderRadius: 1,
+          border: variant === 'chat' ? 0 : 1,
+          borderColor: 'divider',
+          '&:focus-within': { borderColor: 'primary.main' },
+          '& .ace_editor': { width: '100%', lineHeight: 1.5 },
+        },
+        ...(Array.isArray(sx) ? sx : [sx]),
+      ]}
+    >
+      <div style={{ height }} />
+    </Box>
+  );
+};

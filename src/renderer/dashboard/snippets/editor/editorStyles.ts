@@ -1,0 +1,151 @@
+import { alpha, type Theme } from '@mui/material/styles';
+import type { SystemStyleObject } from '@mui/system';
+
+const chip = ({ palette }: Theme) => ({
+  border: `1px solid ${alpha(palette.primary.main, 0.45)}`,
+  backgroundColor: alpha(palette.primary.main, 0.14),
+});
+
+/** The text of a snippet, as every window shows it. */
+export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
+  '& .ProseMirror': {
+    outline: 'none',
+    whiteSpace: 'pre-wrap',
+    overflowWrap: 'anywhere',
+    typography: 'body1',
+    '& > :first-child': { mt: 0 },
+    '& > :last-child': { mb: 0 },
+    '& p': { my: 0.75 },
+    '& h1': { typography: 'h4', mt: 2, mb: 1 },
+    '& h2': { typography: 'h5', mt: 2, mb: 1 },
+    '& h3': { typography: 'h6', mt: 1.5, mb: 0.75 },
+    '& ul, & ol': { my: 0.75, pl: 3 },
+    '& li p': { my: 0.25 },
+    '& a': { color: 'primary.main', cursor: 'text' },
+    '& blockquote': { m: 0, my: 1, pl: 2, borderLeft: `3px solid ${theme.palette.divider}` },
+    '& hr': { border: 0, borderTop: `1px solid ${theme.palette.divider}`, my: 2 },
+    '& table': { borderCollapse: 'collapse', my: 1 },
+    '& td, & th': { border: `1px solid ${theme.palette.divider}`, px: 1, py: 0.5, textAlign: 'start' },
+    '& td p, & th p': { my: 0 },
+    '& p.is-editor-empty:first-of-type::before': {
+      content: 'attr(data-placeholder)',
+      float: 'left',
+      height: 0,
+      color: 'text.secondary',
+      pointerEvents: 'none',
+    },
+  },
+  '& .placeholder-token': {
+    ...chip(theme),
+    display: 'inline',
+    px: 0.75,
+    py: 0.125,
+    borderRadius: 0.6,
+    boxDecorationBreak: 'clone',
+    whiteSpace: 'nowrap',
+  },
+  '& .placeholder-token--clickable': {
+    cursor: 'pointer',
+    '& svg': { fontSize: '1.1em', verticalAlign: '-0.2em', opacity: 0.7 },
+    '&:hover': { backgroundColor: alpha(theme.palette.primary.main, 0.24) },
+  },
+  '& .placeholder-token__example': { color: 'text.secondary' },
+  '& .placeholder-block': {
+    ...chip(theme),
+    display: 'flex',
+    alignItems: 'center',
+    gap: 1,
+    width: 'fit-content',
+    my: 0.75,
+    px: 1.25,
+    borderRadius: 0.6,
+  },
+  '& .ProseMirror-selectednode .placeholder-token, & .placeholder-token.ProseMirror-selectednode, & .ProseMirror-selectednode .placeholder-block':
+    { borderColor: 'primary.main', boxShadow: `0 0 0 1px ${theme.palette.primary.main}` },
+  '& .remove-btn': {
+    p: 0,
+    border: 0,
+    background: 'none',
+    color: 'text.secondary',
+    font: 'inherit',
+    cursor: 'pointer',
+    '&:hover': { color: 'text.primary' },
+  },
+});
+
+const control = {
+  height: 30,
+  border: 0,
+  borderRadius: 0.6,
+  background: 'none',
+  color: 'text.primary',
+  font: 'inherit',
+  cursor: 'pointer',
+  '&:hover': { backgroundColor: 'action.hover' },
+};
+
+/** Around a text that is being written. */
+export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
+  border: `1px solid ${theme.palette.divider}`,
+  borderRadius: 1,
+  overflow: 'hidden',
+  '&:focus-within': { borderColor: alpha(theme.palette.primary.main, 0.7) },
+  '& .editor-toolbar': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    gap: 0.5,
+    p: 0.75,
+    borderBottom: `1px solid ${theme.palette.divider}`,
+    backgroundColor: 'action.hover',
+    typography: 'body2',
+    '& .group': { display: 'inline-flex', alignItems: 'center' },
+    '& .group + .group': { pl: 0.5, borderLeft: `1px solid ${theme.palette.divider}` },
+    '& button': {
+      ...control,
+      display: 'grid',
+      placeItems: 'center',
+      width: 30,
+      p: 0,
+      '&[aria-pressed="true"]': {
+        backgroundColor: alpha(theme.palette.primary.main, 0.2),
+        color: 'primary.main',
+      },
+    },
+    '& select': { ...control, px: 0.5, '& option': { backgroundColor: 'background.paper' } },
+    '& select.font': { width: 128 },
+    '& input[type="color"]': { ...control, width: 30, p: 0.75 },
+    '& .link-field': { display: 'inline-flex', alignItems: 'center', gap: 0.25 },
+    '& .link-field input': {
+      width: 220,
+      height: 30,
+      px: 1,
+      border: `1px solid ${theme.palette.divider}`,
+      borderRadius: 0.6,
+      backgroundColor: 'background.paper',
+      color: 'text.primary',
+      font: 'inherit',
+    },
+  },
+  '& .editor-layout': { display: 'flex', height: 'max(260px, 42vh)' },
+  '& .editor-content': { flex: 1, minWidth: 0, overflowY: 'auto', p: 2, cursor: 'text' },
+  '& .editor-sidebar': {
+    flex: 'none',
+    width: 208,
+    overflowY: 'auto',
+    p: 1.5,
+    borderLeft: `1px solid ${theme.palette.divider}`,
+    '& section + section': { mt: 2 },
+    '& h4': { m: 0, mb: 0.75, typography: 'caption', color: 'text.secondary' },
+  },
+  '& .placeholder-button': {
+    ...control,
+    display: 'block',
+    width: '100%',
+    px: 1,
+    typography: 'body2',
+    textAlign: 'start',
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    whiteSpace: 'nowrap',
+  },
+});

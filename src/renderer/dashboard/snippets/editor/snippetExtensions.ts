@@ -1,0 +1,57 @@
+/** What the document of a text snippet may hold. Whatever else its HTML has is left out. */
+import { Subscript } from '@tiptap/extension-subscript';
+import { Superscript } from '@tiptap/extension-superscript';
+import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
+import { TextAlign } from '@tiptap/extension-text-align';
+import { BackgroundColor, Color, FontFamily, FontSize, TextStyle } from '@tiptap/extension-text-style';
+import { CharacterCount, Placeholder } from '@tiptap/extensions';
+import { ReactNodeViewRenderer } from '@tiptap/react';
+import { StarterKit } from '@tiptap/starter-kit';
+import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
+import { DateChipView } from './DateChipView.tsx';
+import { SnippetBold, SnippetItalic } from './formatMarks.ts';
+import { PlaceholderBlockView } from './PlaceholderBlockView.tsx';
+import { dateChips, keyBlocks, plainTokens } from './placeholderNodes.ts';
+
+interface Options {
+  checkMaxLength: boolean;
+  /** Shown in an empty document. */
+  emptyText(): string;
+}
+
+/** Without widths of our own, so that the table fits where it is pasted. */
+const PlainTable = Table.extend({ renderHTML: () => ['table', ['tbody', 0]] });
+
+export const snippetExtensions = ({ checkMaxLength, emptyText }: Options) => [
+  StarterKit.configure({
+    codeBlock: false,
+    bold: false,
+    italic: false,
+    // The snippet ends where its text ends.
+    trailingNode: false,
+    link: { autolink: false, openOnClick: false, HTMLAttributes: { target: null, rel: null } },
+  }),
+  SnippetBold,
+  SnippetItalic,
+  TextAlign.configure({ types: ['heading', 'paragraph'], alignments: ['left', 'center', 'right'] }),
+  TextStyle,
+  FontFamily,
+  FontSize,
+  Color,
+  BackgroundColor,
+  Subscript,
+  Superscript,
+  PlainTable,
+  TableRow,
+  TableHeader,
+  TableCell,
+  Placeholder.configure({ placeholder: emptyText }),
+  ...plainTokens,
+  ...dateChips.map((chip) =>
+    chip.extend({ addNodeView: () => ReactNodeViewRenderer(DateChipView, { as: 'span' }) }),
+  ),
+  ...keyBlocks.map((block) =>
+    block.extend({ addNodeView: () => ReactNodeViewRenderer(PlaceholderBlockView) }),
+  ),
+  ...(checkMaxLength ? [CharacterCount.configure({ limit: MAX_RESOURCES_LENGTH, autoTrim: false })] : []),
+];
