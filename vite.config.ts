@@ -3,6 +3,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { openSourceNotices } from './scripts/openSourceNotices.mjs';
 
 const root = join(import.meta.dirname, 'src', 'renderer');
 
@@ -14,7 +15,7 @@ export default defineConfig({
   root,
   // Relative, since the pages are opened as files.
   base: './',
-  plugins: [react()],
+  plugins: [react(), openSourceNotices(import.meta.dirname)],
   build: {
     outDir: join(import.meta.dirname, 'dist', 'pages'),
     emptyOutDir: true,

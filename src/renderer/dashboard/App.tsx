@@ -1,9 +1,111 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { Route, Routes, useLocation, useNavigate } from 'react-router';
+import type { SessionProfile } from '#shared/records.ts';
+import { authService } from '../foundation/authService.ts';
+import { ask, listen, windowBridge } from '../foundation/bridge.ts';
+import { useShared, useWindowStore } from '../foundation/storeHooks.ts';
+import { productTelemetry, track, trackPageview } from '../foundation/telemetry/productTelemetry.ts';
 import { I18nProvider } from '../foundation/translation.tsx';
+import { GlobalModal } from '../ui/GlobalModal.tsx';
+import { GlobalSnackbar } from '../ui/GlobalSnackbar.tsx';
+import { WindowTheme } from '../ui/WindowTheme.tsx';
+import { FallbackSpinner } from './FallbackSpinner.tsx';
+import { createBootSession } from './frame/bootSession.ts';
+import { DashboardLayout } from './frame/DashboardLayout.tsx';
+import { ErrorBoundary } from './frame/ErrorBoundary.tsx';
+import { startKeydownHeartbeat } from './frame/keydownHeartbeat.ts';
+import { reportHotkeyFailure } from './frame/reportHotkeyFailure.ts';
+import { ServerErrorScreen } from './frame/ServerErrorScreen.tsx';
 
-const App = () => (
-  <I18nProvider>
-    <h1 style={{ color: '#30a9d6', font: '600 28px system-ui', textAlign: 'center' }}>Tandrivel Raradi</h1>
-  </I18nProvider>
+const AuthRoutes = lazy(() =>
+  import('./sign-in/AuthRoutes.tsx').then((module) => ({ default: module.AuthRoutes })),
 );
+const LogoutScreen = lazy(() => import('./sign-out/LogoutScreen.tsx'));
+const NoticesPage = lazy(() => import('./frame/NoticesPage.tsx'));
+
+/** Brings the session back and listens to the main process, as long as the page lives. */
+const useStart = (onFailed: (failed: boolean) => void) => {
+  const store = useWindowStore();
+  const navigate = useNavigate();
+  const go = useRef(navigate);
+  go.current = navigate;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each load of the page
+  useEffect(() => {
+    const boot = createBootSession({ store, navigate: (path) => go.current(path), onFailed });
+    const ends = [
+      listen('MenuRedirect', (path) => void go.current(path)),
+      listen('TelemetryTrackMessage', ({ event, props }) => track(event, props ?? {})),
+      listen('HotkeyRegistrationFailure', (failure) => store.dispatch(reportHotkeyFailure(failure))),
+    ];
+    authService.init();
+    authService.checkTheme();
+    void boot.run();
+    productTelemetry.markMainTelemetryReceiverReady();
+    if (windowBridge()?.platform === 'linux') ends.push(startKeydownHeartbeat());
+    return () => {
+      boot.stop();
+      for (const end of ends) end();
+    };
+  }, []);
+};
+
+/** The main process, the other windows and the statistics follow the account that this page shows. */
+const useSharedAccount = () => {
+  const user = useShared((state) => state.usersReducer.user);
+  const theme = useShared((state) => state.settings.activeTheme);
+  const { pathname } = useLocation();
+  const { id, email, createdAt, telemetryConsent } = user ?? {};
+
+  useEffect(() => trackPageview(pathname), [pathname]);
+  useEffect(() => {
+    document.documentElement.className = theme;
+    if (user?.id) authService.refreshLocalStorage(user);
+    // The first, empty one tells the main process that nobody is signed in yet.
+    void ask('syncSessionProfile', user as SessionProfile | undefined);
+  }, [theme, user]);
+  useEffect(() => {
+    if (!id) return;
+    productTelemetry.syncTelemetryConsent(telemetryConsent);
+    productTelemetry.identifyUser(id, { email, created_at: createdAt });
+  }, [id, telemetryConsent, email, createdAt]);
+  return theme;
+};
+
+const Screens = () => (
+  <Suspense fallback={<FallbackSpinner />}>
+    <Routes>
+      <Route path="/auth/*" element={<AuthRoutes />} />
+      <Route path="/logout" element={<LogoutScreen />} />
+      <Route path="/notices-and-acknowledgements" element={<NoticesPage />} />
+      <Route path="/*" element={<DashboardLayout />} />
+    </Routes>
+  </Suspense>
+);
+
+const App = () => {
+  const [failed, setFailed] = useState(false);
+  const loading = useShared((state) => state.generalReducer.loading);
+  const theme = useSharedAccount();
+  useStart(setFailed);
+
+  if (loading) return <FallbackSpinner />;
+  return (
+    <I18nProvider>
+      <WindowTheme>
+        {failed ? (
+          <ServerErrorScreen />
+        ) : (
+          <ErrorBoundary>
+            <div id="app-container" className={theme}>
+              <Screens />
+              <GlobalSnackbar />
+              <GlobalModal />
+            </div>
+          </ErrorBoundary>
+        )}
+      </WindowTheme>
+    </I18nProvider>
+  );
+};
 
 export default App;

@@ -83,7 +83,8 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
       await store.dispatch(getUser(id));
     } catch (error) {
       const { response } = asFailure(error);
-      const delay = startupRetryDelay(error, attempt);
+      // An answer without an account can't be read; the next one would be the same.
+      const delay = error instanceof TypeError ? null : startupRetryDelay(error, attempt);
       if (TOKEN_CODES.includes((response?.data as { code?: unknown } | undefined)?.code)) showLoader(false);
       else if (delay !== null) timers.after('retry', delay, () => run(attempt + 1));
       else fail(response?.status);

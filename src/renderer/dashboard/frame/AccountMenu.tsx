@@ -1,0 +1,82 @@
+import Avatar from '@mui/material/Avatar';
+import Box from '@mui/material/Box';
+import Divider from '@mui/material/Divider';
+import IconButton from '@mui/material/IconButton';
+import ListItemIcon from '@mui/material/ListItemIcon';
+import Menu from '@mui/material/Menu';
+import MenuItem from '@mui/material/MenuItem';
+import Typography from '@mui/material/Typography';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useShared } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import { tertiaryColor, whiteAvatarColor } from '../../ui/theme.ts';
+import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
+
+/** Of the first and the last name; by code points, so that none is cut in two. */
+export const initialsOf = (name: string): string => {
+  const letters = name
+    .trim()
+    .split(/\s+/)
+    .map(([first = '']) => first);
+  return [letters[0], letters.length > 1 ? letters.at(-1) : ''].join('').toUpperCase();
+};
+
+export const AccountMenu = () => {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { fullName, email = '' } = useShared((state) => state.usersReducer.user) ?? {};
+  const isLight = useShared((state) => state.settings.activeTheme) === 'light';
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const name = fullName || email;
+  return (
+    <>
+      <IconButton
+        aria-label={`${t('nav.profile')}: ${name}`}
+        aria-haspopup="menu"
+        aria-expanded={Boolean(anchor)}
+        sx={{ p: 0.5 }}
+        onClick={({ currentTarget }) => setAnchor(currentTarget)}
+      >
+        <Avatar
+          sx={{
+            width: 36,
+            height: 36,
+            fontSize: '1.4rem',
+            fontWeight: 700,
+            bgcolor: isLight ? whiteAvatarColor : tertiaryColor,
+            color: isLight ? '#000' : '#fff',
+          }}
+        >
+          {initialsOf(name)}
+        </Avatar>
+      </IconButton>
+      <Menu
+        anchorEl={anchor}
+        open={Boolean(anchor)}
+        onClose={() => setAnchor(null)}
+        anchorOrigin={{ vertical: 'bottom', horizontal: 'right' }}
+        transformOrigin={{ vertical: 'top', horizontal: 'right' }}
+        slotProps={{ paper: { sx: { mt: 1, minWidth: 240, maxWidth: 360 } } }}
+      >
+        <Box component="li" role="none" sx={{ px: 2, py: 1, outline: 'none' }}>
+          <Typography noWrap sx={{ fontWeight: 700 }}>
+            {name}
+          </Typography>
+          {fullName && (
+            <Typography noWrap color="text.secondary">
+              {email}
+            </Typography>
+          )}
+        </Box>
+        <Divider component="li" role="separator" />
+        <MenuItem onClick={() => navigate('/logout')}>
+          <ListItemIcon>
+            <NavbarDynamicIconWrapper routeName="Log Out" />
+          </ListItemIcon>
+          {t('common.logout')}
+        </MenuItem>
+      </Menu>
+    </>
+  );
+};

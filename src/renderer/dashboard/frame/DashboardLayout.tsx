@@ -1,0 +1,39 @@
+import Box from '@mui/material/Box';
+import { Suspense } from 'react';
+import { Navigate, Route, Routes } from 'react-router';
+import { useShared } from '../../foundation/storeHooks.ts';
+import Loader from '../../ui/Loader.tsx';
+import { homeOf, routesFor } from './dashboardRoutes.ts';
+import { Header } from './Header.tsx';
+import { Navigation } from './Navigation.tsx';
+import { PrivateRoute } from './PrivateRoute.tsx';
+
+const SignedInFrame = () => {
+  const routes = routesFor(useShared((state) => state.usersReducer.user));
+  const home = homeOf(routes);
+  return (
+    <Box sx={{ display: 'flex', height: '100vh' }}>
+      <Navigation routes={routes.filter(({ hide }) => !hide)} />
+      <Box sx={{ display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0 }}>
+        <Header />
+        <Box component="main" sx={{ flex: 1, minHeight: 0, overflow: 'auto', p: 4 }}>
+          <Suspense fallback={<Loader />}>
+            <Routes>
+              {routes.map(({ path, component: Screen }) => (
+                <Route key={path} path={`${path}/*`} element={<Screen />} />
+              ))}
+              <Route path="*" element={home ? <Navigate to={home} replace /> : <Loader />} />
+            </Routes>
+          </Suspense>
+        </Box>
+      </Box>
+    </Box>
+  );
+};
+
+/** What a signed-in user sees around every screen. */
+export const DashboardLayout = () => (
+  <PrivateRoute>
+    <SignedInFrame />
+  </PrivateRoute>
+);

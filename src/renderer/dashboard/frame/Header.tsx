@@ -1,0 +1,35 @@
+import Box from '@mui/material/Box';
+import { useShared } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import { LiveUpdates } from '../events/LiveUpdates.tsx';
+import { ExpansionSwitch } from '../switch/ExpansionSwitch.tsx';
+import { AccountMenu } from './AccountMenu.tsx';
+
+export const Header = () => {
+  const t = useTranslate();
+  const on = useShared((state) => state.generalReducer.watchResources);
+  return (
+    <Box
+      component="header"
+      sx={{
+        display: 'flex',
+        alignItems: 'center',
+        justifyContent: 'flex-end',
+        gap: 3,
+        height: 64,
+        px: 4,
+        borderBottom: 1,
+        borderColor: 'divider',
+      }}
+    >
+      <LiveUpdates />
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
+        <Box component="span" aria-hidden sx={{ color: on ? 'text.primary' : 'text.secondary' }}>
+          {t('nav.toggleWatchResources', { onOff: t(on ? 'common.on' : 'common.off') })}
+        </Box>
+        <ExpansionSwitch />
+      </Box>
+      <AccountMenu />
+    </Box>
+  );
+};

@@ -1,0 +1,78 @@
+import Box from '@mui/material/Box';
+import ListItemButton from '@mui/material/ListItemButton';
+import { NavLink } from 'react-router';
+import logo from '../../../../assets/icons/icon.svg';
+import { useTranslate } from '../../foundation/translation.tsx';
+import type { RouteEntry } from './dashboardRoutes.ts';
+import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
+
+/** In narrower windows only the icons stay; the names are still there for screen readers and as titles. */
+const FULL = '@media (min-width: 1080px)';
+
+const label = {
+  overflow: 'hidden',
+  textOverflow: 'ellipsis',
+  whiteSpace: 'nowrap',
+  position: 'absolute',
+  width: 1,
+  height: 1,
+  clipPath: 'inset(50%)',
+  [FULL]: { position: 'static', width: 'auto', height: 'auto', clipPath: 'none' },
+};
+
+export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
+  const t = useTranslate();
+  return (
+    <Box
+      component="nav"
+      aria-label="Tandrivel Raradi"
+      sx={{
+        display: 'flex',
+        flexDirection: 'column',
+        gap: 3,
+        width: 72,
+        px: 1.5,
+        borderRight: 1,
+        borderColor: 'divider',
+        overflow: 'hidden auto',
+        [FULL]: { width: 232 },
+      }}
+    >
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, height: 64, px: 1, flex: 'none' }}>
+        <img src={logo} alt="" width={32} height={32} />
+        <Box component="strong" sx={{ fontSize: '1.6rem', ...label }}>
+          Tandrivel Raradi
+        </Box>
+      </Box>
+      <Box
+        component="ul"
+        sx={{ display: 'flex', flexDirection: 'column', gap: 0.5, m: 0, p: 0, listStyle: 'none' }}
+      >
+        {routes.map(({ path, name, nameKey }) => (
+          <li key={path}>
+            <ListItemButton
+              component={NavLink}
+              to={path}
+              title={t(nameKey)}
+              sx={{
+                gap: 1.5,
+                height: 40,
+                px: 1.75,
+                color: 'text.secondary',
+                transition: 'background-color 120ms, color 120ms',
+                '&:hover': { color: 'text.primary' },
+                '&.active': { bgcolor: 'action.selected', color: 'text.primary', fontWeight: 700 },
+                '&.active svg': { color: 'primary.main' },
+              }}
+            >
+              <NavbarDynamicIconWrapper routeName={name} />
+              <Box component="span" sx={label}>
+                {t(nameKey)}
+              </Box>
+            </ListItemButton>
+          </li>
+        ))}
+      </Box>
+    </Box>
+  );
+};

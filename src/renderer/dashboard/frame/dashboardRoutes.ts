@@ -1,0 +1,34 @@
+/** The screens of the signed-in frame, in the order of the navigation. */
+import { type ComponentType, lazy } from 'react';
+import { hasRole, type Role, type UserAccount } from '../../foundation/account.ts';
+
+export interface RouteEntry {
+  path: string;
+  /** Chooses the icon. */
+  name: string;
+  nameKey: string;
+  /** Loaded when it is first shown. */
+  component: ComponentType;
+  allowedRoles: Role[];
+  /** Not listed in the navigation, yet reachable. */
+  hide?: boolean;
+}
+
+export const dashboardRoutes: RouteEntry[] = [
+  {
+    path: '/manage-resources',
+    name: 'My Snippets',
+    nameKey: 'nav.myResources',
+    component: lazy(() => import('../snippets/SnippetsPage.tsx')),
+    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+  },
+];
+
+const HOME = '/manage-resources';
+
+export const routesFor = (user: UserAccount | undefined, routes = dashboardRoutes): RouteEntry[] =>
+  routes.filter(({ allowedRoles }) => allowedRoles.some((role) => hasRole(user, role)));
+
+/** Where "/" leads, and every path that shows the user nothing. */
+export const homeOf = (routes: RouteEntry[]): string | undefined =>
+  (routes.find(({ path }) => path === HOME) ?? routes.find(({ hide }) => !hide))?.path;

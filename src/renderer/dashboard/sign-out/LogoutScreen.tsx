@@ -1,0 +1,23 @@
+import { useEffect } from 'react';
+import { useNavigate } from 'react-router';
+import { useWindowStore } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import Loader from '../../ui/Loader.tsx';
+import { FullWindow } from '../frame/FullWindow.tsx';
+import { signOutHere } from './signOutHere.ts';
+
+/** Showing it signs the user out; the page starts anew underneath it. */
+const LogoutScreen = () => {
+  const t = useTranslate();
+  const store = useWindowStore();
+  const navigate = useNavigate();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once
+  useEffect(() => void signOutHere(store, navigate), []);
+  return (
+    <FullWindow role="status" title={t('logout.message')}>
+      <Loader padding="1rem" />
+    </FullWindow>
+  );
+};
+
+export default LogoutScreen;
