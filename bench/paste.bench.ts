@@ -6,8 +6,6 @@ import { atMost, type Bench, noted, percentile } from './figure.ts';
 const ROUNDS = 60;
 const TRIGGER = ';sig';
 const SNIPPET = 'Best regards, Ada. '.repeat(11).slice(0, 200);
-/** Set for every paste, so that slow systems show the text before it is asked for. */
-const FIXED_WAIT_MS = 30;
 
 /** From the trigger's last key to the last character in a text area, beside the least that any program must do. */
 export const bench: Bench = async () => {
@@ -58,11 +56,6 @@ export const bench: Bench = async () => {
     noted('bare minimum: same keys, text on the clipboard already', least, 'ms'),
     noted('expansion of 200 characters, median', ours, 'ms'),
     noted('expansion of 200 characters, 95 of 100', percentile(expansion, 0.95), 'ms'),
-    atMost(
-      `expansion without its fixed ${FIXED_WAIT_MS} ms, against the minimum`,
-      (ours - FIXED_WAIT_MS) / least,
-      'times',
-      1.3,
-    ),
+    atMost('expansion against the minimum', ours / least, 'times', 1.3),
   ];
 };

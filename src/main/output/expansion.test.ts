@@ -168,6 +168,7 @@ test('the paste waits for the deletion; a deletion that fails stops it', async (
   await vi.advanceTimersByTimeAsync(300);
   expect(received).toEqual([]);
   cleared();
+  await settled();
   expect(await pasted).toEqual(PASTED);
   expect(await expand('b', { triggerCleared: Promise.reject(new Error('busy')) })).toEqual({
     pasted: false,

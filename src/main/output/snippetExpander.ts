@@ -26,8 +26,14 @@ import type { ClipboardLoan, UserClipboard } from './userClipboard.ts';
 
 const log = logger('resourceExpander');
 
-/** The system may take a moment to show what was put on the clipboard. */
-const READ_BACK = { firstMs: 30, firstMacMs: 60, everyMs: 25, reads: 12 };
+/** How long the clipboard may take to show what was put there. */
+const READ_BACK = { everyMs: 25, reads: 12 };
+
+/** X11 shows it at once, and each moment more lets typed keys slip in front of the paste. */
+const firstReadAfterMs = (platform: NodeJS.Platform, isMac: boolean, onWayland: boolean) => {
+  if (isMac) return 60;
+  return platform === 'linux' && !onWayland ? 0 : 30;
+};
 
 /** Each takes a millisecond or two; nobody types that fast. */
 const CATCH_UP_ROUNDS = 5;
@@ -92,7 +98,8 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
 
   /** Waits until the clipboard shows the text, for a moment at most. */
   const readBack = async (text: string, { isMac }: StrokeTarget) => {
-    await wait(isMac ? READ_BACK.firstMacMs : READ_BACK.firstMs);
+    const firstMs = firstReadAfterMs(platform, isMac, deps.wayland.isActive());
+    if (firstMs > 0) await wait(firstMs);
     for (let reads = 1; reads <= READ_BACK.reads; reads += 1) {
       const seen = await clipboard.readText().catch(() => null);
       if (seen === null || withoutCr(seen) === text) return;
