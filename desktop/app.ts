@@ -27,7 +27,7 @@ const lock = instanceLock(getPath('userData'), ({ argv, workingDirectory, additi
 
 const becomeReady = async () => {
   const display = await xDisplay();
-  await Promise.all([readScreens(display), readKeyboard(display), findTray()]);
+  await Promise.all([readScreens(display), readKeyboard(display), findTray(), clipboard.prepare()]);
   // Nobody can see the program any more when its screen is gone.
   display.x.on('end', () => app.exit(0));
   isReady = true;

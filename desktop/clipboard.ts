@@ -79,6 +79,8 @@ const clipboardOf = (selection: string) => {
       await write(new Map(contents));
     },
     writeText: (text: string) => write(new Map([[TEXT, Buffer.from(text)]])),
+    /** Before the first expansion, which must not wait for it. */
+    prepare: async () => void (await held()),
     /** Lets a clipboard manager keep what we hold; called before the program ends. */
     handOver: async () => (await owner)?.handOver(),
   };

@@ -7,6 +7,8 @@ export const TEXT = 'text/plain';
 const HTML = 'text/html';
 const RTF = 'text/rtf';
 
+export const USUAL_TYPES = [TEXT, HTML, RTF, 'image/png'];
+
 /** The best name of a type stands first. */
 const TARGETS = new Map([
   [TEXT, ['UTF8_STRING', 'text/plain;charset=utf-8', 'STRING', 'TEXT', TEXT]],

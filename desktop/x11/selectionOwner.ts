@@ -1,5 +1,5 @@
 import x11, { type XEvent } from 'x11';
-import { type ClipContent, encode, targetsOf } from './clipFormats.ts';
+import { type ClipContent, encode, targetsOf, USUAL_TYPES } from './clipFormats.ts';
 import type { XDisplay } from './xDisplay.ts';
 
 /** The X server takes no request above 256 KB: what is larger goes in pieces. */
@@ -37,6 +37,8 @@ export const selectionOwner = async (display: XDisplay, name: string): Promise<S
   let current: Offer | undefined;
   /** The number of the request by which we took the selection: older events speak of an earlier time. */
   let takenAt = 0;
+
+  await Promise.all(USUAL_TYPES.flatMap(targetsOf).map(display.atom));
 
   const prepare = async (content: ClipContent): Promise<Offer> => {
     const answers: Offer['answers'] = new Map();
