@@ -1,0 +1,99 @@
+/** The dashboard's page in a plain browser: a real service behind it, a stand-in for the main process. */
+import { join } from 'node:path';
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import type { Theme } from '#shared/records.ts';
+import type { Client } from '#service/testing/client.ts';
+import { startTestService, type TestService } from '#service/testing/startTestService.ts';
+import { createServer } from 'vite';
+
+export interface Dashboard {
+  browser: Browser;
+  service: TestService;
+  /** A page of its own storage, signed in; `path` such as "/manage-resources". */
+  open(account: Client, path: string, options?: Options): Promise<Page>;
+  stop(): Promise<void>;
+}
+
+interface Options extends BrowserContextOptions {
+  theme?: Theme;
+  platform?: string;
+  /** What the main process answers to a request. */
+  answers?: Record<string, unknown>;
+}
+
+const ROOT = join(import.meta.dirname, '..', '..');
+
+/** Runs in the page, before its own scripts. */
+const installBridge = (facts: { apiServer: string; platform: string; answers: Record<string, unknown> }) => {
+  const messages: { name: string; payload: unknown }[] = [];
+  const note = (name: string, payload: unknown) => messages.push({ name, payload });
+  Object.assign(window, {
+    messages,
+    tandrivel: {
+      isMacOs: facts.platform === 'darwin',
+      platform: facts.platform,
+      arch: 'x64',
+      appVersion: '1.0.0',
+      deviceId: 'device',
+      deviceName: 'Test',
+      telemetryMutedForTests: true,
+      apiServer: facts.apiServer,
+      api: {
+        send: note,
+        sendSync: () => false,
+        invoke: async (name: string, payload: unknown) => {
+          note(name, payload);
+          return facts.answers[name];
+        },
+        receive: () => () => {},
+        receiveOnce: () => {},
+        removeListener: () => {},
+        removeAll: () => {},
+      },
+    },
+  });
+};
+
+const keepSession = (session: Record<string, string>) => {
+  for (const [key, value] of Object.entries(session)) localStorage.setItem(key, value);
+};
+
+export const startDashboard = async (): Promise<Dashboard> => {
+  const pages = await createServer({
+    configFile: join(ROOT, 'vite.config.ts'),
+    logLevel: 'error',
+    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
+  });
+  await pages.listen();
+  const address = pages.resolvedUrls!.local[0]!;
+  const service = await startTestService({ origins: [new URL(address).origin] });
+  const browser = await chromium.launch({
+    executablePath: '/usr/bin/chromium',
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+
+  return {
+    browser,
+    service,
+    async open(account, path, { theme = 'dark', platform = 'linux', answers = {}, ...options } = {}) {
+      await account.patch(`/secured/users/${account.id}`, { theme });
+      const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, ...options });
+      await context.addInitScript(installBridge, { apiServer: service.url, platform, answers });
+      await context.addInitScript(keepSession, {
+        accessToken: account.accessToken,
+        refresh_token: account.refreshToken,
+        id: String(account.id),
+        email: account.email,
+        theme,
+      });
+      const page = await context.newPage();
+      await page.goto(`${address}dashboard/index.html#${path}`);
+      return page;
+    },
+    async stop() {
+      await browser.close();
+      await pages.close();
+      await service.stop();
+    },
+  };
+};
