@@ -64,7 +64,7 @@ export const AccountMenu = () => {
             {name}
           </Typography>
           {fullName && (
-            <Typography noWrap color="text.secondary">
+            <Typography noWrap color="textSecondary">
               {email}
             </Typography>
           )}

@@ -7,6 +7,7 @@ import { homeOf, routesFor } from './dashboardRoutes.ts';
 import { Header } from './Header.tsx';
 import { Navigation } from './Navigation.tsx';
 import { PrivateRoute } from './PrivateRoute.tsx';
+import { TokenExpiryBar } from './TokenExpiryBar.tsx';
 
 const SignedInFrame = () => {
   const routes = routesFor(useShared((state) => state.usersReducer.user));
@@ -27,6 +28,7 @@ const SignedInFrame = () => {
           </Suspense>
         </Box>
       </Box>
+      <TokenExpiryBar />
     </Box>
   );
 };

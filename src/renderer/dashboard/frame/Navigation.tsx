@@ -3,6 +3,7 @@ import ListItemButton from '@mui/material/ListItemButton';
 import { NavLink } from 'react-router';
 import logo from '../../../../assets/icons/icon.svg';
 import { useTranslate } from '../../foundation/translation.tsx';
+import Footer from '../../ui/Footer.tsx';
 import type { RouteEntry } from './dashboardRoutes.ts';
 import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
 
@@ -72,6 +73,9 @@ export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
             </ListItemButton>
           </li>
         ))}
+      </Box>
+      <Box sx={{ display: 'none', mt: 'auto', px: 1.75, pb: 2, [FULL]: { display: 'block' } }}>
+        <Footer />
       </Box>
     </Box>
   );
