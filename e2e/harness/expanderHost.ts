@@ -26,16 +26,15 @@ const output = createOutput({
 /** Where the trigger was typed, when that is told apart from the expansion. */
 let aim: ForegroundWindowRef | null = null;
 
-/** As the matcher does it: the typed trigger is deleted while the clipboard is prepared. */
+/** As the matcher does it: the application deletes the typed trigger while the clipboard is prepared. */
 const expand = ({ value, typed, type }: Extract<ExpanderOrder, { do: 'expand' }>) => {
   const target = aim ?? windows.captureForegroundWindow();
   aim = null;
-  const triggerCleared = keys.repeat('backspace', typed);
+  keys.repeat('backspace', typed);
   return output.expandResourceValue(value, {
     type,
     target,
     allowOwnWindow: true,
-    triggerCleared,
     beforePasteChord: async () => {},
   });
 };
@@ -57,8 +56,8 @@ const read = async () => {
 };
 
 /** The least that any program must do: the same keys, with the text on the clipboard already. */
-const minimum = async (typed: number) => {
-  await keys.repeat('backspace', typed);
+const minimum = (typed: number) => {
+  keys.repeat('backspace', typed);
   keys.tap('leftControl', 'v');
 };
 

@@ -120,6 +120,19 @@ describe('a failure is told to every window and to telemetry, and counts no use'
   });
 });
 
+test('a window that comes to the front during a slow deletion loses nothing', async () => {
+  const rig = matcherRig({ snippets: [';sig'] });
+  rig.deps.env.ZQ_X11_FAST_PASTE = '0';
+  const { repeat } = rig.keys;
+  rig.keys.repeat = (key, times) => {
+    repeat(key, times);
+    if (rig.keys.sent.length === 2) rig.foreground.front = 2;
+  };
+  await typed(rig);
+  expect(rig.keys.sent).toEqual(Array(2).fill('+backspace -backspace'));
+  expect(rig.named('InlineExpansionFailure')).toEqual([{ reason: 'paste_error' }]);
+});
+
 test('a script that can’t steer expansion is left alone', async () => {
   const rig = matcherRig({ snippets: [';sig'] });
   rig.layout.category = 'thai';

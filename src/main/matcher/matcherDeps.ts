@@ -136,7 +136,7 @@ export interface MatcherDeps {
   staleModifiers: StaleModifiers;
   cache: MatcherCache;
   cacheEvents: CacheEvents;
-  foreground: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow'>;
+  foreground: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow' | 'whileInFront'>;
   ourWindowHasRealFocus(): boolean;
   /** Since the user last touched keyboard or mouse; -1 when it can't be told. */
   systemIdleSec(): number;

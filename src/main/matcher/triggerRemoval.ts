@@ -46,8 +46,18 @@ export const createTriggerRemoval = (
   const { waylandInject } = output;
   const onLinux = platform === 'linux';
   const check = createDeletionCheck(textBeforeCaret);
-  const pressBackspace = (times: number, fast: boolean) =>
-    keys.repeat('backspace', times, onLinux && !fast ? BACKSPACE_PACE_MS : 0);
+  /** The user may change windows between two presses: none may delete anything in the other one. */
+  const pressBackspace = async ({ window }: TypedTrigger, times: number, fast: boolean) => {
+    const press = (count: number) => {
+      const inFront = foreground.whileInFront(window, () => keys.repeat('backspace', count));
+      if (!inFront) throw new WindowChangedError();
+    };
+    if (fast || !onLinux) return press(times);
+    for (let done = 0; done < times; done += 1) {
+      if (done > 0) await wait(BACKSPACE_PACE_MS);
+      press(1);
+    }
+  };
 
   const isInFront = ({ window }: TypedTrigger) => foreground.foregroundIsExactWindow(window) !== false;
   const prepareKeys = async (trigger: TypedTrigger) => {
@@ -70,7 +80,7 @@ export const createTriggerRemoval = (
     await prepareKeys(trigger);
     const survivors = countGraphemes(codePoints(typed).slice(0, first).join(''));
     probe.arm(survivors + 1);
-    await pressBackspace(survivors, false);
+    await pressBackspace(trigger, survivors, false);
     await wait(AFTER_KEYS_MS);
     log.info(`deletion verify: after correction remaining=${(await remnant()) ?? 'unobservable'}`);
   };
@@ -88,7 +98,7 @@ export const createTriggerRemoval = (
         await wait(AFTER_HELPER_MS);
       } else {
         if (!fast) await prepareKeys(trigger);
-        await pressBackspace(characters, fast);
+        await pressBackspace(trigger, characters, fast);
         if (!fast) await wait(AFTER_KEYS_MS);
       }
       if (onLinux) {
@@ -112,7 +122,7 @@ export const createTriggerRemoval = (
       await prepareKeys(trigger);
       try {
         keys.press('leftShift');
-        await keys.repeat('right', plan.repeats);
+        keys.repeat('right', plan.repeats);
       } catch (error) {
         log.warn('RTL select key send failed (continuing):', error);
       } finally {

@@ -30,7 +30,11 @@ const desk = ({
     else received.push(/v$/.test(chord) ? clipboard.content.text : `<${chord}>`);
   };
   const keys = recordingKeySender({
-    onSend: (strokes) => receive(strokes.replace(/ -.*/, '').replace(/^\+/, '').replaceAll(' +', '+')),
+    onSend(strokes) {
+      for (const [, pressed = ''] of strokes.matchAll(/((?:\+\w+ )+)(?:-\w+ ?)+/g)) {
+        receive(pressed.trim().replace('+', '').replaceAll(' +', '+'));
+      }
+    },
   });
   const waylandInject = createWaylandInject();
   const commands: string[] = [];

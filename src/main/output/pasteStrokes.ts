@@ -48,7 +48,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   /** The user may change windows at any moment: nothing may land in the other one. */
   const tap = ({ window }: StrokeTarget, chord: readonly KeyName[], takenBack = 0) => {
     const press = () => {
-      for (let count = 0; count < takenBack; count += 1) keys.tap('backspace');
+      keys.repeat('backspace', takenBack);
       keys.tap(...chord);
     };
     if (!windows.whileInFront(window, press)) throw new WindowChangedError();

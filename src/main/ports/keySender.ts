@@ -24,8 +24,8 @@ export interface KeySender {
   release(...keys: KeyName[]): void;
   /** One chord: pressed in order and let go in the reverse order. */
   tap(...keys: KeyName[]): void;
-  /** `times` single presses with a pause between them; without a pause they go out in one piece. */
-  repeat(key: KeyName, times: number, pauseMs?: number): Promise<void>;
+  /** `times` single presses. */
+  repeat(key: KeyName, times: number): void;
   /** True when the program itself pressed this key. Ask once for every event of the keyboard hook, in order. */
   isOwnKey(event: HookKeyEvent): boolean;
   /** How many sent events the keyboard hook has not reported yet. */
@@ -57,16 +57,7 @@ export const createKeySender = (driver: KeyDriver, echoes: KeyEchoes = keyEchoes
     press: (...keys) => send(keys.map(stroke(true))),
     release: (...keys) => send(keys.map(stroke(false))),
     tap: (...keys) => send(tapOf(keys)),
-    async repeat(key, times, pauseMs = 0) {
-      if (pauseMs <= 0) {
-        send(Array.from({ length: times }, () => tapOf([key])).flat());
-        return;
-      }
-      for (let done = 0; done < times; done += 1) {
-        if (done > 0) await new Promise((resolve) => setTimeout(resolve, pauseMs));
-        send(tapOf([key]));
-      }
-    },
+    repeat: (key, times) => send(Array.from({ length: times }, () => tapOf([key])).flat()),
     isOwnKey: (event) => echoes.isOwn(event),
     pendingEchoes: () => echoes.pending(),
   };

@@ -12,10 +12,10 @@ const strokesOf = (...keys: KeyName[]): KeyStroke[] => {
   return strokes;
 };
 
-test('a chord is pressed in order, let go in reverse, and recognised when the hook reports it', async () => {
+test('a chord is pressed in order, let go in reverse, and recognised when the hook reports it', () => {
   const keys = recordingKeySender();
   keys.tap('leftControl', 'v');
-  await keys.repeat('backspace', 2);
+  keys.repeat('backspace', 2);
   expect(keys.sent).toEqual([
     '+leftControl +v -v -leftControl',
     '+backspace -backspace +backspace -backspace',
