@@ -1,0 +1,131 @@
+/** The road of an account: created, signed in, expansion on, restarted, signed out; and a service that goes away. */
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '#service/startService.ts';
+import { Client } from '#service/testing/client.ts';
+import type { WindowBridge } from '#shared/windowBridge.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+import { type Program, startProgram } from './harness/program.ts';
+import { openEditor } from './harness/targets.ts';
+
+declare const tandrivel: WindowBridge;
+
+const EMAIL = 'ada.lovelace@example.org';
+const PASSWORD = 'Correct-horse-7';
+
+let display: Display;
+let folder: string;
+let service: RunningService;
+let program: Program;
+let page: Page;
+
+const serve = async (port?: number) => {
+  service = await startService({ dataDir: join(folder, 'service'), port, log: () => {} });
+};
+const start = async () => {
+  program = await startProgram({
+    display,
+    userDataDir: join(folder, 'program'),
+    env: { ZQ_API_SERVER: service.url, ZQ_TEST_MODE: '' },
+  });
+  page = await program.page('dashboard');
+};
+const expansion = () => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
+const liveUpdates = () => page.getByRole('status', { name: /^Live updates/ });
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'account-'));
+  display = await startDisplay();
+  await serve();
+  await start();
+});
+afterAll(async () => {
+  await program?.stop();
+  await service?.stop();
+  await display?.stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('a new account is signed in at once, and its first snippet expands', async () => {
+  await page.getByRole('button', { name: 'Create Account' }).click();
+  await page.getByLabel('Email').fill(EMAIL);
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await page.getByLabel('Confirm Password').fill(PASSWORD);
+  await page.getByLabel('Full Name').fill('Ada Lovelace');
+  await page.getByRole('button', { name: 'Create Account' }).click();
+
+  await expansion().waitFor();
+  expect(await expansion().isChecked()).toBe(false);
+  await expansion().click();
+  await expect.poll(() => expansion().isChecked()).toBe(true);
+
+  const editor = await openEditor(display);
+  await editor.focus();
+  await display.tool('xdotool', 'type', '--delay', '60', ';hello');
+  await expect.poll(editor.text, { timeout: 10_000 }).not.toContain(';hello');
+  expect(await editor.text()).not.toBe('');
+  await editor.stop();
+});
+
+test('after a restart the user is still signed in, and expansion still on', async () => {
+  await program.stop();
+  await start();
+  await expansion().waitFor();
+  await expect.poll(() => expansion().isChecked()).toBe(true);
+});
+
+test('the service goes away and comes back: the header says so, and nothing is missed', async () => {
+  await expect.poll(() => liveUpdates().getAttribute('aria-label')).toBe('Live updates: Connected');
+  const { port } = service;
+  await service.stop();
+  await expect
+    .poll(() => liveUpdates().getAttribute('aria-label'), { timeout: 10_000 })
+    .toMatch(/Reconnecting/);
+  expect(await expansion().isChecked()).toBe(true);
+
+  await serve(port);
+  const elsewhere = await new Client(service.url).signIn(EMAIL, PASSWORD);
+  await elsewhere.post('/secured/resources', {
+    name: 'Elsewhere',
+    key: 'elsewhere',
+    value: 'Written elsewhere',
+    type: 'text',
+  });
+  await expect.poll(() => liveUpdates().getAttribute('aria-label'), { timeout: 20_000 }).toMatch(/Connected/);
+  const cached = () => page.evaluate(() => tandrivel.api.invoke('getCachedResourceByKey', 'elsewhere'));
+  await expect.poll(cached, { timeout: 5000 }).toMatchObject({ value: 'Written elsewhere' });
+});
+
+test('after the sign-out nothing of the account is left', async () => {
+  await page.getByRole('button', { name: /Ada Lovelace/ }).click();
+  await page.getByRole('menuitem', { name: 'Logout' }).click();
+  await page.getByRole('heading', { name: 'Login' }).waitFor({ timeout: 20_000 });
+  const kept = await page.evaluate(() => Object.keys(localStorage).sort());
+  // That somebody was here, how the window looked, and for which account the switch was on.
+  expect(kept).toEqual([
+    'hasSignedInBefore',
+    'locale',
+    'theme',
+    'zqOverlayStrings',
+    'zqSwitchByAccount',
+    'zq_first_launch_tracked',
+  ]);
+  const files = readdirSync(program.userDataDir, { withFileTypes: true }).filter((entry) => entry.isFile());
+  const holds = (text: string) =>
+    files
+      .map(({ name }) => name)
+      .filter((name) => readFileSync(join(program.userDataDir, name)).includes(text));
+  expect([...holds('Written elsewhere'), ...holds(EMAIL)]).toEqual([]);
+  expect(files.map(({ name }) => name)).toContain('resources.sqlite');
+});
+
+test('signed in again, the account finds its switch as it was', async () => {
+  await page.getByLabel('Email').fill(EMAIL);
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await page.keyboard.press('Enter');
+  await expansion().waitFor();
+  await expect.poll(() => expansion().isChecked()).toBe(true);
+});
