@@ -122,6 +122,23 @@ test('a refused token ends it until there are new ones', () => {
   expect(opened[1]!.headers.Authorization).toBe('Bearer second');
 });
 
+test('after a night the expired token is renewed first, without a word', () => {
+  const tokenUntil = (ms: number) => `x.${btoa(JSON.stringify({ exp: ms / 1000 }))}.x`;
+  bridge.emit('PowerNotice', 'sleep');
+  localStorage.setItem('accessToken', tokenUntil(Date.now() - 1000));
+  bridge.emit('PowerNotice', 'wake');
+  expect(opened).toHaveLength(1);
+  localStorage.setItem('accessToken', tokenUntil(Date.now() + 60_000));
+  store.dispatch(pingSSEConnect());
+  expect(opened).toHaveLength(2);
+
+  // Nobody renews it: the service may say why.
+  localStorage.setItem('accessToken', tokenUntil(Date.now() - 1000));
+  store.dispatch(pingSSEConnect());
+  vi.advanceTimersByTime(10_000);
+  expect(opened).toHaveLength(3);
+});
+
 test('sleeps with the computer, and nothing wakes it before', async () => {
   current().opened();
   bridge.emit('PowerNotice', 'sleep');

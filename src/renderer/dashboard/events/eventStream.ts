@@ -3,14 +3,19 @@ import { timerBag } from '#shared/timerBag.ts';
 import { removeUserSSE } from '../../foundation/actions/authActions.ts';
 import { AuthHeader } from '../../foundation/apiClient.ts';
 import { appConfig } from '../../foundation/appConfig.ts';
+import { authService } from '../../foundation/authService.ts';
 import { listen, windowBridge } from '../../foundation/bridge.ts';
+import { serverNow } from '../../foundation/serverClock.ts';
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { tokenExpiry } from '../frame/tokenExpiry.ts';
 import { openEventStream } from './openEventStream.ts';
 import { present } from './present.ts';
 import { afterLoss } from './reconnection.ts';
 import { serverEvents } from './serverEvents.ts';
 
+/** An expired token is renewed within a second or two. Asked with the old one, the service would refuse. */
+const RENEWAL_MS = 10_000;
 /** Time to read why the window starts anew. */
 const RELOAD_MS = 3000;
 
@@ -25,6 +30,11 @@ export interface StreamState {
 const userIsBusy = (store: WindowStore): boolean =>
   store.getState().modalReducer.opened ||
   document.querySelector('form, [contenteditable="true"], .ace_editor') !== null;
+
+const tokenHasExpired = (): boolean => {
+  const expiry = tokenExpiry(authService.userIsAuthenticated());
+  return expiry !== null && expiry * 1000 <= serverNow();
+};
 
 export const createEventStream = (store: WindowStore, open = openEventStream) => {
   const { user, say } = present(store);
@@ -105,10 +115,14 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     timers.after('giveUp', RELOAD_MS, () => (userIsBusy(store) ? connect() : reload()));
   };
 
-  const connect = () => {
+  const connect = (patient = true) => {
     if (asleep) return;
     close();
     update({ status: 'reconnecting' });
+    if (patient && tokenHasExpired()) {
+      timers.after('retry', RENEWAL_MS, () => connect(false));
+      return;
+    }
     const appVersion = windowBridge()?.appVersion;
     const headers = { ...AuthHeader(), ...(appVersion && { 'X-App-Version': appVersion }) };
     closeStream = open(`${appConfig.api.baseApi}/secured/sse`, headers, { opened, event: handle, failed });
