@@ -141,6 +141,21 @@ test('nothing stays behind when it is killed, and it starts again at once', asyn
   await expect.poll(processes, { timeout: 5000 }).toEqual([]);
 });
 
+test('opens its window again when the browser behind it dies', async () => {
+  const program = await start();
+  await program.page('dashboard');
+  const browser = () =>
+    processes().find((pid) => {
+      const command = readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+      return command.includes('--remote-debugging-pipe') && !command.includes('--type=');
+    });
+  const lost = browser();
+  process.kill(Number(lost), 'SIGKILL');
+  await expect.poll(browser, { timeout: 10_000 }).not.toBeOneOf([lost, undefined]);
+  await expect.poll(() => mainWindow().catch(() => ''), { timeout: 10_000 }).not.toBe('');
+  expect(await program.stop()).toBe(0);
+});
+
 test('sets damaged settings aside and starts', async () => {
   writeFileSync(join(folder, 'config.json'), '{"closeButtonQuits": tru');
   const program = await start();
