@@ -2,7 +2,6 @@
 import { EventEmitter } from 'node:events';
 import { joinExpansion } from '#main/expansion.ts';
 import { snippet } from '#main/matcher/matcherRig.fake.ts';
-import { laterLayout } from '#main/shell/laterLayout.ts';
 import type { Resource } from '#shared/records.ts';
 import type { MatcherOrder } from './matcher.ts';
 
@@ -11,8 +10,6 @@ let fired: number[] = [];
 const cacheEvents = new EventEmitter<{ 'cache-changed': [] }>();
 
 const { matcher } = joinExpansion({
-  ...laterLayout,
-  layout: { ...laterLayout.layout, x11PasteChordGuardAvailable: () => true },
   cache: {
     getAllResources: () => snippets,
     hasAny: () => snippets.length > 0,

@@ -1,4 +1,7 @@
 /** Typed triggers, from the keyboard hook to the pasted snippet: the parts and the system below them, joined. */
+import { resolveDeadKeyOutcome } from './layout/resolveDeadKeyOutcome.ts';
+import { staleModifiers } from './layout/staleModifiers.ts';
+import { systemKeyboardLayout } from './layout/systemKeyboardLayout.ts';
 import { createInlineMatcher } from './matcher/createInlineMatcher.ts';
 import type { MatcherDeps } from './matcher/matcherDeps.ts';
 import { matcherRequests } from './matcher/matcherRequests.ts';
@@ -6,6 +9,7 @@ import { createOutput, outputRequests } from './output/output.ts';
 import { isTerminalName } from './output/terminals.ts';
 import { waylandInject } from './output/waylandInject.ts';
 import { loadGlobalHookLibrary } from './ports/globalHook.ts';
+import { readOsModifiers } from './ports/osModifiers.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
 import { systemKeySender } from './ports/systemKeySender.ts';
@@ -13,20 +17,14 @@ import { getForegroundLinuxClass } from './ports/x11Windows.ts';
 
 type Needs = Pick<
   MatcherDeps,
-  | 'layout'
-  | 'resolveDeadKeyOutcome'
-  | 'staleModifiers'
-  | 'cache'
-  | 'cacheEvents'
-  | 'ourWindowHasRealFocus'
-  | 'systemIdleSec'
-  | 'report'
+  'cache' | 'cacheEvents' | 'ourWindowHasRealFocus' | 'systemIdleSec' | 'report'
 >;
 
 export const joinExpansion = (needs: Needs) => {
   const { platform, env } = process;
   const keys = systemKeySender();
   const windows = systemForegroundWindow();
+  const layout = systemKeyboardLayout();
   const foregroundName = () =>
     platform === 'linux' ? getForegroundLinuxClass() : windows.getForegroundProcessName();
 
@@ -38,7 +36,7 @@ export const joinExpansion = (needs: Needs) => {
     waylandInject,
     isForegroundTerminal: () => isTerminalName(platform, foregroundName()),
     getForegroundLinuxClass,
-    readOsModifiers: () => null,
+    readOsModifiers,
     ourWindowHasFocus: needs.ourWindowHasRealFocus,
   });
   const matcher = createInlineMatcher({
@@ -47,9 +45,15 @@ export const joinExpansion = (needs: Needs) => {
     env,
     loadHook: loadGlobalHookLibrary,
     keys,
+    layout,
+    resolveDeadKeyOutcome,
+    staleModifiers,
     foreground: windows,
     output,
   });
 
-  return { output, matcher, requests: { ...matcherRequests(matcher, needs), ...outputRequests } };
+  layout.setOnLayoutCommitted(matcher.readiness.notifyLayoutCommitted);
+
+  const requests = { ...matcherRequests(matcher, { layout, cache: needs.cache }), ...outputRequests };
+  return { output, matcher, requests };
 };

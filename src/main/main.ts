@@ -19,7 +19,6 @@ import { followSystem } from './shell/followSystem.ts';
 import { chooseRendering } from './shell/graphics.ts';
 import { takeInstanceLock } from './shell/instanceLock.ts';
 import { laterRequests, laterSends, laterSyncs } from './shell/laterAnswers.ts';
-import { laterLayout } from './shell/laterLayout.ts';
 import { mainWindowWith } from './shell/mainWindow.ts';
 import { moveToApplications } from './shell/moveToApplications.ts';
 import { noteFirstFrame } from './shell/noFrameWatchdog.ts';
@@ -65,7 +64,6 @@ if (app.requestSingleInstanceLock()) void apiServer.start();
 const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pageReady: apiServer.start });
 
 const expansion = joinExpansion({
-  ...laterLayout,
   cache: resourceCache,
   cacheEvents: resourceCacheEvents,
   ourWindowHasRealFocus,
