@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { type Address, systemBus } from './dbus/bus.ts';
+import { idleTime } from './x11/askNow.ts';
 
 const LOGIND = 'org.freedesktop.login1';
 const manager: Address = {
@@ -8,7 +9,10 @@ const manager: Address = {
   name: `${LOGIND}.Manager`,
 };
 
-export const powerMonitor = new EventEmitter();
+export const powerMonitor = Object.assign(new EventEmitter(), {
+  /** In seconds. */
+  getSystemIdleTime: () => Math.floor(idleTime() / 1000),
+});
 
 const tell = (event: string) => powerMonitor.emit(event, {});
 

@@ -2,7 +2,7 @@
 import { EventEmitter } from 'node:events';
 import type { Display, Point, Rectangle, Screen } from 'electron';
 import x11 from 'x11';
-import { pointerPosition } from './x11/pointerPosition.ts';
+import { pointerPosition } from './x11/askNow.ts';
 import type { XDisplay } from './x11/xDisplay.ts';
 
 const events = new EventEmitter();
