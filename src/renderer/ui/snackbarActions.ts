@@ -4,16 +4,15 @@ import { ask, request } from '../foundation/bridge.ts';
 import type { SnackbarCall } from '../foundation/slices/snackbarReducer.ts';
 import type { AppThunk } from '../foundation/store.ts';
 import { tDirect } from '../foundation/translation.tsx';
+import { restartAsAdmin, restartOutcomeKey } from './restartAsAdmin.ts';
 
 export const OFF_REMINDER_STOP_ACTION = 'off-reminder-stop';
 /** Fired at the window: the user no longer wants to be reminded that expansion is off. */
 export const OFF_REMINDER_STOP_EVENT = 'off-reminder-stop';
 
-const restartAsAdmin: AppThunk = async (dispatch) => {
-  const outcome = await ask('restartAsAdmin', undefined, { ok: false, reason: 'error' } as const);
-  if (outcome.ok) return;
-  const key = outcome.reason === 'declined' ? 'common.restartAsAdminDeclined' : 'common.restartAsAdminFailed';
-  dispatch(setSnackbarMessage(tDirect(key), 'warning'));
+const restartElevated: AppThunk = async (dispatch) => {
+  const key = restartOutcomeKey(await restartAsAdmin());
+  if (key) dispatch(setSnackbarMessage(tDirect(key), 'warning'));
 };
 
 const relaunchForHook: AppThunk = async (dispatch) => {
@@ -26,7 +25,7 @@ const relaunchForHook: AppThunk = async (dispatch) => {
 };
 
 const ACTIONS = new Map<string, AppThunk>([
-  ['restart-as-admin', restartAsAdmin],
+  ['restart-as-admin', restartElevated],
   ['open-mac-accessibility', async () => void (await ask('openAccessibilityMenu'))],
   [OFF_REMINDER_STOP_ACTION, async () => void window.dispatchEvent(new Event(OFF_REMINDER_STOP_EVENT))],
   ['mac-hook-relaunch', relaunchForHook],

@@ -1,5 +1,5 @@
 /** What the service's snippet calls take and answer. */
-import type { Id, SnippetType, VariableChoice } from '#shared/records.ts';
+import type { Id, PickedRow, SnippetType, VariableChoice } from '#shared/records.ts';
 
 /** A snippet as the service sends it. */
 export interface Snippet {
@@ -106,8 +106,4 @@ export interface ResourceUpdateBody extends Omit<ResourceCreateBody, 'user_id' |
 }
 
 /** One expansion of this session: the snippet, or what is known of a trigger that had none. */
-export type ResourceHistoryEntry = Partial<Snippet> & {
-  status: 'success' | 'error';
-  date: string;
-  [field: string]: unknown;
-};
+export type ResourceHistoryEntry = PickedRow & { status: 'success' | 'error'; date: string };

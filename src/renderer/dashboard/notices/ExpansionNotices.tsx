@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react';
+import { useWindowStore } from '../../foundation/storeHooks.ts';
+import { ElevatedTarget } from './ElevatedTarget.tsx';
+import { createExpansionNotices } from './expansionNotices.ts';
+
+/** Belongs into the signed-in frame, once: while it is there, the user hears of expansions. */
+const ExpansionNotices = () => {
+  const store = useWindowStore();
+  const [notices] = useState(() => createExpansionNotices(store));
+  useEffect(notices.start, []);
+  return <ElevatedTarget />;
+};
+
+export default ExpansionNotices;

@@ -1,0 +1,132 @@
+/** What the main process has to say about expansions, as the user hears it while the dashboard is open. */
+import type { NoticePayload, RequestPayload } from '#shared/messages.ts';
+import { adminAddErrorMessage, isHarmlessError } from '../../foundation/actions/errorReport.ts';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
+import { ask, listen } from '../../foundation/bridge.ts';
+import type { Severity, SnackbarCall } from '../../foundation/slices/snackbarReducer.ts';
+import type { WindowStore } from '../../foundation/store.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { track } from '../../foundation/telemetry/productTelemetry.ts';
+import { tDirect } from '../../foundation/translation.tsx';
+import { addResourceToHistory } from '../snippets/resourceActions.ts';
+import { holdAudioAwake, releaseAudioAwake } from './audioKeepAwake.ts';
+import { createExpansionSound } from './expansionSound.ts';
+import { showPageNotification } from './pageNotification.ts';
+import { markRealExpansionSeen, realExpansionSeen } from './realExpansionSeen.ts';
+
+/** Somebody who presses the hotkey again and again has read it. */
+const ABORT_PAUSE_MS = 15_000;
+const TYPING_AWAKE_MS = 8000;
+
+const ABORT_TEXTS = new Map<string, string>([
+  ['NO_KNOWN_TRIGGER', 'whisper.snippetDoesNotExist'],
+  ['TERMINAL_IN_FRONT', 'common.hotkeyInTerminal'],
+]);
+
+/** For the user who looks at another application. */
+export const notifyOutside = (message: string, more: RequestPayload<'showOsNotification'> = {}): void =>
+  void ask('showOsNotification', { title: 'Tandrivel Raradi', message, ...more });
+
+/** A text that is missing answers its own key. */
+const textOr = (key: string, fallback: string): string => {
+  const text = tDirect(key);
+  return text === key ? fallback : text;
+};
+
+export const createExpansionNotices = (store: WindowStore) => {
+  let lastAbortAt = Number.NEGATIVE_INFINITY;
+  const sound = createExpansionSound();
+
+  const show = (text: string, type: Severity, call?: SnackbarCall) =>
+    void store.dispatch(setSnackbarMessage(text, type, call));
+  const warnOfElevation = (text: string) =>
+    show(text, 'warning', { label: tDirect('common.restartAsAdmin'), action: 'restart-as-admin' });
+  const warn = (text: string) => {
+    show(text, 'warning');
+    notifyOutside(text);
+  };
+
+  const isSoundWanted = () => store.getState().usersReducer.user?.playSound !== false;
+
+  const noticeTriggerAborted = ({ reason, ourWindowFocused }: NoticePayload<'TriggerAbortNotice'>) => {
+    const isOurs = document.hasFocus() || ourWindowFocused === true;
+    if (isOurs && (resourceSyncService.isTutorialExerciseOnScreen() || realExpansionSeen())) return;
+    if (Date.now() - lastAbortAt < ABORT_PAUSE_MS) return;
+    lastAbortAt = Date.now();
+    if (isOurs) {
+      track('hotkey_pressed_in_own_window');
+      show(tDirect('common.hotkeyInOwnWindow'), 'info');
+    } else if (reason === 'ELEVATED_TARGET') {
+      warnOfElevation(tDirect('common.expansionBlocked.winUipi'));
+    } else {
+      warn(tDirect(ABORT_TEXTS.get(reason) ?? 'common.snippetTriggerDetectionFailed'));
+    }
+  };
+
+  const noticeInlineExpansionFailed = ({ messageKey, cause }: NoticePayload<'InlineExpansionFailure'>) => {
+    const text = textOr(`common.${messageKey}`, tDirect('common.snippetInlineExpansionFailed'));
+    if (cause === 'win-uipi') warnOfElevation(text);
+    else warn(text);
+  };
+
+  const noticePasteCompleted = () => {
+    const text = tDirect('common.snippetExecutedSuccess');
+    void showPageNotification(text);
+    show(text, 'success');
+  };
+
+  const countExpansion = ({ chars, demo, demoPart }: NoticePayload<'ExpansionSuccessNotice'>) => {
+    if (!demo) markRealExpansionSeen();
+    void resourceSyncService.recordExpansionSuccess(chars, { demo, demoPart });
+  };
+
+  const noticeSecureInput = ({ app }: NoticePayload<'MacSecureInputNotice'>) =>
+    show(
+      app
+        ? tDirect('triggers.macSecureInputNotice', { app })
+        : tDirect('triggers.macSecureInputNoticeUnknownApp'),
+      'warning',
+    );
+
+  const storeMainErrorReport = (report: NoticePayload<'MainErrorReport'>) => {
+    if (!isHarmlessError(report)) console.error('[main process]', report);
+    void store.dispatch(adminAddErrorMessage(report));
+  };
+
+  return {
+    /** Answers how to end it. */
+    start(): () => void {
+      if (isSoundWanted()) void sound.warmUp();
+      const ends = [
+        listen('TriggerAbortNotice', noticeTriggerAborted),
+        listen('InlineExpansionFailure', noticeInlineExpansionFailed),
+        listen('PasteCompletedNotice', noticePasteCompleted),
+        listen('ExpansionSuccessNotice', countExpansion),
+        listen('SnackbarRequest', ({ message, messageKey, type, cta }) =>
+          show(messageKey ? textOr(messageKey, message) : message, type, cta as SnackbarCall | undefined),
+        ),
+        listen('KeyboardBlockedNotice', () => show(tDirect('triggers.keyboardBlockedNotice'), 'warning')),
+        listen('MacSecureInputNotice', noticeSecureInput),
+        listen('PasteRefusedNotice', ({ origin }) =>
+          console.info('[paste] refused in an own window:', origin),
+        ),
+        listen('MainErrorReport', storeMainErrorReport),
+        listen('DebugLine', (line) => console.info('[main process]', line)),
+        listen('ExpansionHistoryEntry', (entry) => {
+          if (entry) store.dispatch(addResourceToHistory(entry));
+        }),
+        listen('expandSoundCue', () => {
+          if (isSoundWanted()) void sound.play();
+        }),
+        listen('expandSoundKeepAwake', () => {
+          if (isSoundWanted()) holdAudioAwake('typing', TYPING_AWAKE_MS);
+        }),
+      ];
+      return () => {
+        for (const end of ends) end();
+        releaseAudioAwake('typing');
+        sound.close();
+      };
+    },
+  };
+};
