@@ -19,7 +19,7 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/manage-resources',
     name: 'My Snippets',
     nameKey: 'nav.myResources',
-    component: lazy(() => import('../snippets/SnippetsPage.tsx')),
+    component: lazy(() => import('../snippets/ManageResourcesPage.tsx')),
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
   },
 ];

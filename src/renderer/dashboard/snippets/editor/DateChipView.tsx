@@ -73,7 +73,6 @@ export const DateChipView = ({ node, editor, extension, updateAttributes }: Reac
           // Clicks in the menu are none on the chip, though React lets them pass there.
           onClick={(event) => event.stopPropagation()}
           onClose={() => setAnchor(null)}
-          sx={{ zIndex: 'tooltip' }}
           slotProps={{ list: { 'aria-label': t('manageResources.dateFormatTitle'), dense: true } }}
         >
           <ListSubheader sx={{ lineHeight: 2.4, bgcolor: 'transparent' }}>

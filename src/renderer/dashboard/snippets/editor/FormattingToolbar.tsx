@@ -132,14 +132,31 @@ const LinkField = ({ address, onDone }: LinkFieldProps) => {
   );
 };
 
-export const FormattingToolbar = ({ editor }: { editor: Editor }) => {
+interface Props {
+  editor: Editor;
+  /** Puts the cursor into the text at once. */
+  takesFocus: boolean;
+}
+
+export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
   const t = useTranslate();
   const [linkOpen, setLinkOpen] = useState(false);
   const state = useEditorState({ editor, selector: ({ editor }) => stateOf(editor) });
 
   useEffect(() => {
-    editor.chain().focus().setFontFamily(DEFAULT_FONT).setFontSize(DEFAULT_SIZE).run();
+    const startInDefaults = () =>
+      void editor.chain().setFontFamily(DEFAULT_FONT).setFontSize(DEFAULT_SIZE).run();
+    /** Coming to an empty text with the keyboard or the mouse moves the cursor, which drops them. */
+    const startAgain = () => {
+      if (editor.isEmpty && !editor.state.storedMarks) startInDefaults();
+    };
+    startInDefaults();
+    editor.on('focus', startAgain);
+    return () => void editor.off('focus', startAgain);
   }, [editor]);
+  useEffect(() => {
+    if (takesFocus) editor.commands.focus();
+  }, [editor, takesFocus]);
 
   const button = ({ name, Icon, isActive, apply }: Tool) => (
     <button

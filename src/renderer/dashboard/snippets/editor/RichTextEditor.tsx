@@ -31,6 +31,8 @@ export interface RichTextEditorProps {
   /** Only shows the text. */
   disabled?: boolean;
   onCharacterCountChange?(count: number): void;
+  /** Once it is shown. A form with fields before the text says no. */
+  takesFocus?: boolean;
   /** For screen readers. */
   label?: string;
 }
@@ -45,6 +47,7 @@ export const RichTextEditor = ({
   setReplacementToScroll,
   disabled = false,
   onCharacterCountChange,
+  takesFocus = true,
   label,
 }: RichTextEditorProps) => {
   const t = useTranslate();
@@ -136,7 +139,7 @@ export const RichTextEditor = ({
 
   return (
     <Box className="editor-wrapper" sx={disabled ? documentStyles : [documentStyles, frameStyles]}>
-      {!disabled && <FormattingToolbar editor={editor} />}
+      {!disabled && <FormattingToolbar editor={editor} takesFocus={takesFocus} />}
       <div className="editor-layout">
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the document in it takes the keyboard itself */}
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: see above */}

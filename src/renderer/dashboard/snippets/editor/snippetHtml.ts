@@ -11,3 +11,9 @@ export const paragraphOf = (text: string): string =>
 /** A snippet's value for the editor. Like the paste, it takes what doesn't begin with a tag for plain text. */
 export const documentHtml = (value: string): string =>
   /^\s*</.test(value) ? protectTrailingSpaces(value) : paragraphOf(value);
+
+/** A text that another screen offers, which may be either. */
+export const proposedHtml = (value: string): string => {
+  if (!/<\/?[a-z]/i.test(value)) return paragraphOf(value);
+  return /^\s*</.test(value) ? value : `<p>${value}</p>`;
+};

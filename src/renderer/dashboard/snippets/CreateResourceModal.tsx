@@ -1,0 +1,54 @@
+import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
+import { authService } from '../../foundation/authService.ts';
+import { ask } from '../../foundation/bridge.ts';
+import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import { track } from '../../foundation/telemetry/productTelemetry.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import { addResource } from './resourceActions.ts';
+import { SnippetForm } from './SnippetForm.tsx';
+import { bodyOf, newDraft, type SnippetDraft } from './snippetDraft.ts';
+import type { CreateResourceModalData } from './snippetModals.ts';
+import { announcePhraseChange } from './usePhraseDigest.ts';
+
+const isFirstSnippet = (): boolean => {
+  const isFirst = !authService.getLocalStorageItem('resourceCreatedOnce');
+  authService.setLocalStorageItem('resourceCreatedOnce', 'true');
+  return isFirst;
+};
+
+const CreateResourceModal = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const account = useShared((state) => state.usersReducer.user);
+  const data = useShared((state) => state.modalReducer.data) as CreateResourceModalData | undefined;
+  const { prefill, updateResourcesTable, onCreated } = data ?? {};
+
+  const create = async (draft: SnippetDraft) => {
+    if (!account?.id) return;
+    const reply = await dispatch(addResource({ user_id: account.id, ...bodyOf(draft) }));
+    if (!reply) return;
+    track('resource_created', { type: draft.type, is_first: isFirstSnippet() });
+    if (prefill?.minerHash) {
+      track('phrase_snippetized', { via: 'modal', count: prefill.count ?? 0 });
+      void ask('removeMinedPhrase', { hash: prefill.minerHash }).then(announcePhraseChange);
+    }
+    await dispatch(toggleGlobalModal({ opened: false }));
+    setTimeout(() => {
+      updateResourcesTable?.(reply.data.data);
+      onCreated?.(reply.data.data);
+      dispatch(setSnackbarMessage(t('manageResources.resourceAdded'), 'success'));
+    }, 0);
+  };
+
+  return (
+    <SnippetForm
+      title={t('manageResources.createResourceTitle')}
+      initial={newDraft(account, prefill ?? undefined)}
+      saveLabel={t('common.create')}
+      onSave={create}
+    />
+  );
+};
+
+export default CreateResourceModal;

@@ -1,0 +1,159 @@
+/** "My Snippets": the user's library. */
+import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
+import SearchOff from '@mui/icons-material/SearchOff';
+import Box from '@mui/material/Box';
+import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import { useDashboard } from '../../stores.ts';
+import AppButton from '../../ui/AppButton.tsx';
+import { appUtils } from '../../ui/appUtils.ts';
+import { ConfirmDialog } from '../../ui/ConfirmDialog.tsx';
+import { EmptyState } from '../../ui/EmptyState.tsx';
+import { ErrorState } from '../../ui/ErrorState.tsx';
+import Loader from '../../ui/Loader.tsx';
+import { LibraryToolbar } from './LibraryToolbar.tsx';
+import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
+import { PhraseOffers } from './PhraseOffers.tsx';
+import { deleteResource, exportResources, getGeneralResourceFolders } from './resourceActions.ts';
+import { SnippetList } from './SnippetList.tsx';
+import {
+  openCreateSnippet,
+  openEditSnippet,
+  preloadSnippetForms,
+  type ResourcePrefill,
+} from './snippetModals.ts';
+import type { Snippet } from './snippetRecords.ts';
+import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
+
+const START: LibraryQuery = { q: '', type: EVERY_TYPE, orderBy: 'created_at', orderDirection: 'desc' };
+
+const ManageResourcesPage = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const userId = useShared((state) => state.usersReducer.user?.id);
+  const { resourcesCount, resourcesCountLoader, generalResourceFolders } = useDashboard(
+    (state) => state.resourcesReducer,
+  );
+  const [query, setQuery] = useState(START);
+  const [deleting, setDeleting] = useState<Snippet | null>(null);
+  const [address, setAddress] = useSearchParams();
+  const search = useRef<HTMLInputElement>(null);
+  const { rows, total, failed, reach, refresh } = useSnippetLibrary(query);
+  const latestRefresh = useRef(refresh);
+  latestRefresh.current = refresh;
+  const reload = useCallback(() => void latestRefresh.current(), []);
+
+  const create = useCallback(
+    (prefill: ResourcePrefill | null = null) =>
+      void dispatch(openCreateSnippet({ prefill, updateResourcesTable: reload })),
+    [dispatch, reload],
+  );
+  const open = useCallback(
+    ({ id }: Snippet) => void dispatch(openEditSnippet({ resourceId: id, updateResourcesTable: reload })),
+    [dispatch, reload],
+  );
+
+  useEffect(() => {
+    void dispatch(getGeneralResourceFolders({ userId }));
+    const timer = setTimeout(preloadSnippetForms, 300);
+    return () => clearTimeout(timer);
+  }, [dispatch, userId]);
+
+  const action = address.get('action');
+  useEffect(() => {
+    if (action !== 'create-snippet') return;
+    // Else coming back to the page would open the form again.
+    setAddress({}, { replace: true });
+    create();
+  }, [action, setAddress, create]);
+
+  const remove = async () => {
+    const reply = deleting && (await dispatch(deleteResource(deleting)));
+    if (!reply) return;
+    dispatch(setSnackbarMessage(t('manageResources.resourceDeleted'), 'success'));
+    reload();
+  };
+
+  const exportAll = async () => {
+    const reply = await dispatch(exportResources());
+    if (reply) appUtils.downloadCsv(reply.data, 'snippets');
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const mainKey = event.ctrlKey || event.metaKey;
+    if (mainKey && event.key === 'n') create();
+    else if (mainKey && event.key === 'f') search.current?.focus();
+    else return;
+    event.preventDefault();
+  };
+
+  const content = () => {
+    if (failed && !rows.length) return <ErrorState onRetry={reload} />;
+    if (total === null) return <Loader />;
+    if (total > 0)
+      return (
+        <SnippetList
+          rows={rows}
+          total={total}
+          queryKey={JSON.stringify(query)}
+          reach={reach}
+          onOpen={open}
+          onDelete={setDeleting}
+        />
+      );
+    if (resourcesCount > 0)
+      return <EmptyState icon={<SearchOff />} title={t('manageResources.noResourcesAvailable')} />;
+    return (
+      <EmptyState
+        icon={<ArticleOutlined />}
+        title={t('manageResources.noResourcesYet')}
+        action={
+          <AppButton className="main-btn-primary" onClick={() => create()}>
+            {t('manageResources.createFirstResource')}
+          </AppButton>
+        }
+      >
+        {t('manageResources.emptyNothingExpands')}
+      </EmptyState>
+    );
+  };
+
+  return (
+    <Box
+      onKeyDown={onKeyDown}
+      sx={{ display: 'flex', flexDirection: 'column', height: '100%', minHeight: 420 }}
+    >
+      <ManageResourcesPageHeader
+        pageTitle={() => t('manageResources.myResourcesLibrary')}
+        resourcesCount={resourcesCount}
+        resourcesCountLoader={resourcesCountLoader}
+        onCreate={() => create()}
+        onExport={() => void exportAll()}
+      />
+      <PhraseOffers onTake={create} />
+      <LibraryToolbar
+        query={query}
+        onChange={(change) => setQuery((before) => ({ ...before, ...change }))}
+        folders={generalResourceFolders}
+        onRefresh={reload}
+        searchRef={search}
+      />
+      {content()}
+      <ConfirmDialog
+        open={deleting !== null}
+        onClose={() => setDeleting(null)}
+        title={t('manageResources.deleteResourceConfirm')}
+        content={
+          resourcesCount === 1 ? t('manageResources.deleteLastResourceWarning') : (deleting?.name ?? '')
+        }
+        execute={remove}
+      />
+    </Box>
+  );
+};
+
+export default ManageResourcesPage;

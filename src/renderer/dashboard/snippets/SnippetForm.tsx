@@ -1,0 +1,220 @@
+/** The fields of a snippet, new or not. Everything in it can be reached and saved without a mouse. */
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { type KeyboardEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
+import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
+import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
+import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
+import { windowBridge } from '../../foundation/bridge.ts';
+import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import AppButton from '../../ui/AppButton.tsx';
+import { DialogFrame } from '../../ui/DialogFrame.tsx';
+import Loader from '../../ui/Loader.tsx';
+import { CodeSettings } from './CodeSettings.tsx';
+import { RichTextEditor } from './editor/RichTextEditor.tsx';
+import { FolderPicker } from './FolderPicker.tsx';
+import type { SnippetDraft } from './snippetDraft.ts';
+import { snippetErrors } from './snippetErrors.ts';
+import { TriggerFields } from './TriggerFields.tsx';
+import { TriggerPreview } from './TriggerPreview.tsx';
+import { TypeChoice } from './TypeChoice.tsx';
+import { UnsavedChangesDialog } from './UnsavedChangesDialog.tsx';
+import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
+import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
+
+const CodeEditor = lazy(() =>
+  import('./editor/CodeEditor.tsx').then((module) => ({ default: module.CodeEditor })),
+);
+const TerminalEditor = lazy(() =>
+  import('./editor/TerminalEditor.tsx').then((module) => ({ default: module.TerminalEditor })),
+);
+
+interface Props {
+  title: string;
+  closeLabel?: string;
+  initial: SnippetDraft;
+  /** The snippet that is being edited, as it was saved. */
+  saved?: { id: number; key: string };
+  saveLabel: string;
+  /** Answers when the form may be used again; closes it after a success. */
+  onSave(draft: SnippetDraft): Promise<void>;
+  /** Shown above the fields. */
+  notice?: ReactNode;
+}
+
+const number = new Intl.NumberFormat('en-US');
+
+export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSave, notice }: Props) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const inline = isAsYouTypeBasedActivation(
+    useShared((state) => state.usersReducer.user?.triggersState?.activationMode),
+  );
+  const [draft, setDraft] = useState(initial);
+  const [edited, setEdited] = useState(false);
+  const [tried, setTried] = useState(false);
+  const [saving, setSaving] = useState(false);
+  const [closing, setClosing] = useState(false);
+  const [textCount, setTextCount] = useState(0);
+  const keyField = useRef<HTMLInputElement>(null);
+  const { type, values, key, prefix } = draft;
+
+  const hint = useTypeableHintPrefix(inline);
+  const untypeable = {
+    key: useUntypeableKeyChar(key, inline),
+    prefix: useUntypeableKeyChar(prefix, inline),
+  };
+  const errors = snippetErrors(draft, saved?.key);
+  const isBlocked = untypeable.key !== null || isKeyTooLong(key, saved?.key);
+
+  const change = (next: Partial<SnippetDraft>) => {
+    setEdited(true);
+    setDraft((before) => ({ ...before, ...next }));
+  };
+  const setValue = (value: string) => {
+    setDraft((before) => ({ ...before, values: { ...before.values, [type]: value } }));
+    setEdited(true);
+  };
+
+  useEffect(() => keyField.current?.focus(), []);
+  const proposed = saved || edited || prefix ? null : hint;
+  useEffect(() => {
+    if (proposed) setDraft((before) => ({ ...before, prefix: proposed }));
+  }, [proposed]);
+
+  const save = async () => {
+    setTried(true);
+    if (saving || isBlocked) return;
+    if (Object.keys(errors).length) {
+      keyField.current?.form?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+      return;
+    }
+    setSaving(true);
+    await onSave(draft);
+    setSaving(false);
+  };
+
+  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const askToClose = () => (edited ? setClosing(true) : close());
+
+  const saveWithKeys = (event: KeyboardEvent) => {
+    const mainKey = windowBridge()?.isMacOs ? event.metaKey : event.ctrlKey;
+    if (!mainKey || (event.key !== 'Enter' && event.key !== 's')) return;
+    // Before the editor takes it for a line break.
+    event.preventDefault();
+    event.stopPropagation();
+    void save();
+  };
+  const closeWithEscape = (event: KeyboardEvent) => {
+    if (event.key === 'Escape' && !event.defaultPrevented) askToClose();
+  };
+
+  const editor = {
+    text: (
+      <RichTextEditor
+        key="text"
+        messageValue={values.text}
+        setMessage={setValue}
+        checkMaxLength
+        preserveWhitespace
+        takesFocus={false}
+        onCharacterCountChange={setTextCount}
+      />
+    ),
+    code: (
+      <CodeEditor
+        resourceValue={values.code}
+        setResourceValue={setValue}
+        language={draft.language}
+        theme={draft.theme}
+        tabSize={draft.tabSize}
+        label={t('manageResources.columnValue')}
+      />
+    ),
+    terminal: (
+      <TerminalEditor
+        resourceValue={values.terminal}
+        setResourceValue={setValue}
+        height={120}
+        label={t('manageResources.columnValue')}
+      />
+    ),
+  }[type];
+  const count = type === 'text' ? textCount : values[type].length;
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys for the whole form; its fields have their own
+    <div onKeyDownCapture={saveWithKeys} onKeyDown={closeWithEscape}>
+      <DialogFrame
+        title={title}
+        {...(closeLabel && { closeLabel })}
+        width={980}
+        onClose={askToClose}
+        actions={
+          <>
+            <Typography variant="caption" color="text.secondary" sx={{ alignSelf: 'center', mr: 'auto' }}>
+              {t('manageResources.charactersCount', {
+                count: number.format(count),
+                max: number.format(MAX_RESOURCES_LENGTH),
+              })}
+            </Typography>
+            <AppButton className="main-btn-secondary" onClick={askToClose}>
+              {t('common.cancel')}
+            </AppButton>
+            <AppButton
+              className="main-btn-primary"
+              disabled={saving || isBlocked}
+              onClick={() => void save()}
+            >
+              {saveLabel}
+            </AppButton>
+          </>
+        }
+      >
+        <Box
+          component="form"
+          noValidate
+          autoComplete="off"
+          onSubmit={(event) => {
+            event.preventDefault();
+            void save();
+          }}
+          sx={{ display: 'flex', flexDirection: 'column', gap: 2.5 }}
+        >
+          {notice}
+          <TriggerFields
+            draft={draft}
+            onChange={change}
+            errors={errors}
+            tried={tried}
+            inline={inline}
+            hint={hint}
+            untypeable={untypeable}
+            saved={saved}
+            keyRef={keyField}
+          />
+          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
+            <TypeChoice value={type} onChange={(next) => change({ type: next })} />
+            <Box sx={{ flex: '1 1 220px' }}>
+              <FolderPicker folder={draft.folder} onChange={(folder) => change({ folder })} />
+            </Box>
+            {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
+          </Box>
+          {key && !errors.key && <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />}
+          <Suspense fallback={<Loader />}>{editor}</Suspense>
+        </Box>
+      </DialogFrame>
+      <UnsavedChangesDialog
+        open={closing}
+        onStay={() => setClosing(false)}
+        onDiscard={close}
+        onSave={() => {
+          setClosing(false);
+          void save();
+        }}
+      />
+    </div>
+  );
+};

@@ -1,0 +1,49 @@
+import CodeIcon from '@mui/icons-material/Code';
+import Subject from '@mui/icons-material/Subject';
+import Terminal from '@mui/icons-material/Terminal';
+import ToggleButton from '@mui/material/ToggleButton';
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
+import type { ComponentType } from 'react';
+import type { SnippetType } from '#shared/records.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+
+export const TYPE_LOOKS: Record<SnippetType, { Icon: ComponentType; text: string }> = {
+  text: { Icon: Subject, text: 'manageResources.filterPlainText' },
+  code: { Icon: CodeIcon, text: 'manageResources.filterCode' },
+  terminal: { Icon: Terminal, text: 'manageResources.filterTerminal' },
+};
+
+const TYPES = Object.entries(TYPE_LOOKS) as [SnippetType, (typeof TYPE_LOOKS)['text']][];
+
+interface Props<Value> {
+  value: Value;
+  onChange(value: Value): void;
+  /** A first choice that stands for every type. */
+  all?: Value;
+}
+
+export const TypeChoice = <Value extends string = SnippetType>({ value, onChange, all }: Props<Value>) => {
+  const t = useTranslate();
+  return (
+    <ToggleButtonGroup
+      exclusive
+      value={value}
+      aria-label={t('manageResources.resourceType')}
+      onChange={(_, next: Value | null) => next && onChange(next)}
+      sx={{
+        height: 40,
+        '& .MuiToggleButton-root': { gap: 1, px: 2, textTransform: 'none', whiteSpace: 'nowrap' },
+        '& .MuiToggleButton-root:first-of-type': { borderStartStartRadius: 20, borderEndStartRadius: 20 },
+        '& .MuiToggleButton-root:last-of-type': { borderStartEndRadius: 20, borderEndEndRadius: 20 },
+      }}
+    >
+      {all && <ToggleButton value={all}>{t('manageResources.filterAll')}</ToggleButton>}
+      {TYPES.map(([type, { Icon, text }]) => (
+        <ToggleButton key={type} value={type}>
+          <Icon />
+          {t(text)}
+        </ToggleButton>
+      ))}
+    </ToggleButtonGroup>
+  );
+};

@@ -1,0 +1,88 @@
+/** The library's rows as far as the screen needs them. A change of the query keeps the old rows until new ones are there. */
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import { useDashboard } from '../../stores.ts';
+import { getResourcesCount, getResourcesData, resetResources } from './resourceActions.ts';
+import type { OrderDirection, Snippet } from './snippetRecords.ts';
+
+/** More than the tallest window shows. */
+const FIRST_ROWS = 50;
+const MOST_AT_ONCE = 1600;
+
+export interface LibraryQuery {
+  q: string;
+  type: string;
+  orderBy: string;
+  orderDirection: OrderDirection;
+  folderId?: number;
+}
+
+/** Each load brings as much as all before it, so that the end of a long list is never many loads away. */
+export const nextPage = (loaded: number): { page: number; pageSize: number } => {
+  if (loaded === 0) return { page: 0, pageSize: FIRST_ROWS };
+  const pageSize = Math.min(loaded, MOST_AT_ONCE);
+  return { page: loaded / pageSize, pageSize };
+};
+
+export const useSnippetLibrary = (query: LibraryQuery) => {
+  const dispatch = useAppDispatch();
+  const userId = useShared((state) => state.usersReducer.user?.id);
+  const stored = useDashboard((state) => state.resourcesReducer.resourcesData);
+  const [total, setTotal] = useState<number | null>(null);
+  const [failed, setFailed] = useState(false);
+  const shown = useRef<Snippet[]>([]);
+  /** One load at a time; a new query makes the running one worthless. */
+  const load = useRef({ run: 0, loaded: 0, busy: false });
+  const { q, type, orderBy, orderDirection, folderId } = query;
+
+  const more = useCallback(async () => {
+    const state = load.current;
+    if (state.busy) return;
+    state.busy = true;
+    const { run } = state;
+    const page = nextPage(state.loaded);
+    const reply = await dispatch(
+      getResourcesData({
+        ...page,
+        q,
+        type,
+        orderBy,
+        orderDirection,
+        userId,
+        reset: page.page === 0,
+        ...(folderId && { folderId }),
+      }),
+    );
+    if (run !== load.current.run) return;
+    state.busy = false;
+    setFailed(!reply);
+    if (!reply) return;
+    state.loaded += page.pageSize;
+    setTotal(Number(reply.headers['x-total-count'] ?? reply.data.data.length));
+  }, [dispatch, userId, q, type, orderBy, orderDirection, folderId]);
+
+  const reload = useCallback(async () => {
+    load.current = { run: load.current.run + 1, loaded: 0, busy: false };
+    dispatch(resetResources());
+    await more();
+  }, [dispatch, more]);
+
+  useEffect(() => void reload(), [reload]);
+  useEffect(() => void dispatch(getResourcesCount({ userId })), [dispatch, userId]);
+
+  if (stored.length > 0 || !load.current.busy) shown.current = stored;
+  return {
+    rows: shown.current,
+    /** Of the query; null before the first answer. */
+    total,
+    failed,
+    /** Loads on when the row is not there yet; called again after each load. */
+    reach: (index: number) => {
+      if (!failed && index >= stored.length && total !== null && load.current.loaded < total) void more();
+    },
+    refresh: () => {
+      void dispatch(getResourcesCount({ userId, noLoader: true }));
+      return reload();
+    },
+  };
+};
