@@ -1,15 +1,20 @@
 import Box from '@mui/material/Box';
-import { Suspense } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
 import { Navigate, Route, Routes } from 'react-router';
-import { useShared } from '../../foundation/storeHooks.ts';
+import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import Loader from '../../ui/Loader.tsx';
+import { healStarterPrefixesIfNeeded } from '../snippets/healStarterPrefixes.ts';
 import { homeOf, routesFor } from './dashboardRoutes.ts';
 import { Header } from './Header.tsx';
 import { Navigation } from './Navigation.tsx';
 import { PrivateRoute } from './PrivateRoute.tsx';
 import { TokenExpiryBar } from './TokenExpiryBar.tsx';
 
+const ExpansionNotices = lazy(() => import('../notices/ExpansionNotices.tsx'));
+
 const SignedInFrame = () => {
+  const dispatch = useAppDispatch();
+  useEffect(() => void dispatch(healStarterPrefixesIfNeeded()), [dispatch]);
   const routes = routesFor(useShared((state) => state.usersReducer.user));
   const home = homeOf(routes);
   return (
@@ -29,6 +34,9 @@ const SignedInFrame = () => {
         </Box>
       </Box>
       <TokenExpiryBar />
+      <Suspense fallback={null}>
+        <ExpansionNotices />
+      </Suspense>
     </Box>
   );
 };
