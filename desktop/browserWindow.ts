@@ -5,6 +5,7 @@ import type {
   Rectangle,
 } from 'electron';
 import { cancellable } from './cancellable.ts';
+import { manifest } from './folders.ts';
 import { imageFrom, type NativeImage } from './nativeImage.ts';
 import { openWindows } from './openWindows.ts';
 import { scaleFactor, screen } from './screen.ts';
@@ -119,6 +120,7 @@ export class BrowserWindow extends EventEmitter {
     if (this.#destroyed) return;
     this.#handle.writeUInt32LE(id);
     this.#window = window;
+    window.setOwner(manifest.productName, process.pid);
     if (!frame) window.setFrame(false);
     // What takes no focus and has no frame floats above everything, and no window manager has a say in it.
     if (!frame && !focusable) window.setManaged(false);

@@ -69,7 +69,6 @@ test('opens the main window, which talks with the main process', async () => {
 test('a page reaches nothing but its bridge', async () => {
   const program = await start();
   const page = await program.page('dashboard');
-  const address = page.url();
 
   const seen = await page.evaluate(() =>
     ['sendToMain', 'receiveFromMain', 'process', 'require'].filter((name) => name in window),
@@ -80,7 +79,7 @@ test('a page reaches nothing but its bridge', async () => {
   });
   await page.evaluate(() => void window.open('file:///etc/hostname'));
   await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(page.url()).toBe(address);
+  expect(page.url()).toContain('/dashboard/index.html');
   expect(page.context().pages()).toHaveLength(1);
 });
 

@@ -31,15 +31,18 @@ const ATOMS = [
   'ATOM',
   'CARDINAL',
   'WM_CHANGE_STATE',
+  'WM_CLASS',
   'WM_NORMAL_HINTS',
   'WM_SIZE_HINTS',
   'WM_TRANSIENT_FOR',
+  'STRING',
   'UTF8_STRING',
   'WINDOW',
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
   '_NET_WM_ICON',
   '_NET_WM_NAME',
+  '_NET_WM_PID',
   '_NET_WM_STATE',
   '_NET_WM_USER_TIME',
   '_NET_WM_WINDOW_OPACITY',
@@ -88,6 +91,8 @@ export interface TopWindow {
   id: number;
   /** Without the manager the window is always above, never gets the focus and stands where it is put. */
   setManaged(managed: boolean): void;
+  /** Else the desktop takes the window for one of the browser's. */
+  setOwner(program: string, pid: number): void;
   setFrame(shown: boolean): void;
   /** Stays above that window, and goes where it goes. */
   setParent(id: number): void;
@@ -181,6 +186,11 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     setManaged(wanted) {
       managed = wanted;
       x.ChangeWindowAttributes(id, { overrideRedirect: wanted ? 0 : 1 });
+    },
+    setOwner(program, pid) {
+      const name = Buffer.from(`${program.toLowerCase().replaceAll(' ', '-')}\0${program}\0`);
+      x.ChangeProperty(REPLACE, id, atoms.WM_CLASS, atoms.STRING, 8, name);
+      x.ChangeProperty(REPLACE, id, atoms._NET_WM_PID, atoms.CARDINAL, 32, [pid]);
     },
     setFrame(shown) {
       // Window managers look at it only when it carries its own type.
