@@ -1,16 +1,16 @@
 /** The dashboard's page in a plain browser: a real service behind it, a stand-in for the main process. */
 import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import type { Theme } from '#shared/records.ts';
+import { createServer } from 'vite';
 import type { Client } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
-import { createServer } from 'vite';
+import type { Theme } from '#shared/records.ts';
 
 export interface Dashboard {
   browser: Browser;
   service: TestService;
-  /** A page of its own storage, signed in; `path` such as "/manage-resources". */
-  open(account: Client, path: string, options?: Options): Promise<Page>;
+  /** A page of its own storage, signed in unless the account is null; `path` such as "/manage-resources". */
+  open(account: Client | null, path: string, options?: Options): Promise<Page>;
   stop(): Promise<void>;
 }
 
@@ -76,15 +76,17 @@ export const startDashboard = async (): Promise<Dashboard> => {
     browser,
     service,
     async open(account, path, { theme = 'dark', platform = 'linux', answers = {}, ...options } = {}) {
-      await account.patch(`/secured/users/${account.id}`, { theme });
+      await account?.patch(`/secured/users/${account?.id}`, { theme });
       const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, ...options });
       await context.addInitScript(installBridge, { apiServer: service.url, platform, answers });
       await context.addInitScript(keepSession, {
-        accessToken: account.accessToken,
-        refresh_token: account.refreshToken,
-        id: String(account.id),
-        email: account.email,
         theme,
+        ...(account && {
+          accessToken: account.accessToken,
+          refresh_token: account.refreshToken,
+          id: String(account.id),
+          email: account.email,
+        }),
       });
       const page = await context.newPage();
       await page.goto(`${address}dashboard/index.html#${path}`);

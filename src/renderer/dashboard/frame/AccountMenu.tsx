@@ -11,6 +11,7 @@ import { useNavigate } from 'react-router';
 import { useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { tertiaryColor, whiteAvatarColor } from '../../ui/theme.ts';
+import { visuallyHidden } from '../../ui/visuallyHidden.ts';
 import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
 
 /** Of the first and the last name; by code points, so that none is cut in two. */
@@ -32,13 +33,13 @@ export const AccountMenu = () => {
   return (
     <>
       <IconButton
-        aria-label={`${t('nav.profile')}: ${name}`}
         aria-haspopup="menu"
         aria-expanded={Boolean(anchor)}
         sx={{ p: 0.5 }}
         onClick={({ currentTarget }) => setAnchor(currentTarget)}
       >
         <Avatar
+          aria-hidden
           sx={{
             width: 36,
             height: 36,
@@ -50,6 +51,9 @@ export const AccountMenu = () => {
         >
           {initialsOf(name)}
         </Avatar>
+        <Box component="span" sx={visuallyHidden}>
+          {t('nav.profile')}: {name}
+        </Box>
       </IconButton>
       <Menu
         anchorEl={anchor}

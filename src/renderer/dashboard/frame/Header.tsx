@@ -23,7 +23,7 @@ export const Header = () => {
       }}
     >
       <LiveUpdates />
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
         <Box component="span" aria-hidden sx={{ color: on ? 'text.primary' : 'text.secondary' }}>
           {t('nav.toggleWatchResources', { onOff: t(on ? 'common.on' : 'common.off') })}
         </Box>

@@ -4,6 +4,7 @@ import { NavLink } from 'react-router';
 import logo from '../../../../assets/icons/icon.svg';
 import { useTranslate } from '../../foundation/translation.tsx';
 import Footer from '../../ui/Footer.tsx';
+import { visuallyHidden } from '../../ui/visuallyHidden.ts';
 import type { RouteEntry } from './dashboardRoutes.ts';
 import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
 
@@ -11,13 +12,8 @@ import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
 const FULL = '@media (min-width: 1080px)';
 
 const label = {
-  overflow: 'hidden',
+  ...visuallyHidden,
   textOverflow: 'ellipsis',
-  whiteSpace: 'nowrap',
-  position: 'absolute',
-  width: 1,
-  height: 1,
-  clipPath: 'inset(50%)',
   [FULL]: { position: 'static', width: 'auto', height: 'auto', clipPath: 'none' },
 };
 

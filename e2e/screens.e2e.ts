@@ -1,0 +1,88 @@
+/** Every screen, in both themes: nothing that keeps people out, and room enough in a small window. */
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import type { AxeResults, NodeResult, RunOptions } from 'axe-core';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import type { Client } from '#service/testing/client.ts';
+import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+
+interface Screen {
+  name: string;
+  path: string;
+  signedOut?: true;
+  /** Brings the screen into the state that is looked at. */
+  prepare?(page: Page): Promise<unknown>;
+}
+
+const SCREENS: Screen[] = [
+  { name: 'welcome', path: '/auth/welcome', signedOut: true },
+  { name: 'sign-in', path: '/auth/login', signedOut: true },
+  {
+    name: 'sign-up with faults',
+    path: '/auth/create-account',
+    signedOut: true,
+    prepare: (page) => page.locator('button[type=submit]').click(),
+  },
+  { name: 'forgotten password', path: '/auth/forgot-password', signedOut: true },
+  { name: 'snippets', path: '/manage-resources' },
+  {
+    name: 'account menu',
+    path: '/manage-resources',
+    prepare: (page) => page.getByRole('button', { name: 'Profile' }).click(),
+  },
+  { name: 'notices', path: '/notices-and-acknowledgements' },
+];
+
+/** Their contrast is what it is. */
+const GIVEN_COLOURS = ['#30a9d6'];
+
+const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
+const isGiven = ({ any }: NodeResult): boolean =>
+  any.some(({ data }) => GIVEN_COLOURS.includes(data?.fgColor) || GIVEN_COLOURS.includes(data?.bgColor));
+
+/** What an automatic check finds serious, as "rule: element". */
+const seriousFaults = async (page: Page): Promise<string[]> => {
+  // A transition shows colours that are neither the old nor the new ones.
+  await page.waitForTimeout(400);
+  await page.evaluate(axeSource);
+  const { violations }: AxeResults = await page.evaluate(
+    (options: RunOptions) =>
+      (window as unknown as { axe: typeof import('axe-core') }).axe.run(document, options),
+    { resultTypes: ['violations'] } satisfies RunOptions,
+  );
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) =>
+      nodes.filter((node) => id !== 'color-contrast' || !isGiven(node)).map(({ html }) => `${id}: ${html}`),
+    );
+};
+
+let dashboard: Dashboard;
+let ada: Client;
+beforeAll(async () => {
+  dashboard = await startDashboard();
+  ada = await dashboard.service.signUp('ada');
+});
+afterAll(() => dashboard.stop());
+
+describe.each(['dark', 'light'] as const)('in the %s theme', (theme) => {
+  test.each(SCREENS)('$name', async ({ path, signedOut, prepare, name }) => {
+    const page = await dashboard.open(signedOut ? null : ada, path, {
+      theme,
+      viewport: { width: 900, height: 700 },
+    });
+    const heading = page.getByRole('heading', { level: 1 }).first();
+    await heading.waitFor();
+    // A start without a session ends on the first of its screens, whatever was asked for.
+    await page.evaluate((to) => window.location.assign(`#${to}`), path);
+    await heading.waitFor();
+    await prepare?.(page);
+    expect(await seriousFaults(page)).toEqual([]);
+    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(900);
+    if (process.env.SCREENS_TO)
+      await page.screenshot({ path: `${process.env.SCREENS_TO}/${name}-${theme}.png` });
+    await page.context().close();
+  });
+});
