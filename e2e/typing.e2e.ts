@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { waitUntil } from '#shared/waitUntil.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+import { type MatcherProcess, startMatcher } from './harness/matcher.ts';
+import { openEditor, openTerminal, type Target } from './harness/targets.ts';
+import { typeText } from './harness/typist.ts';
+
+let display: Display;
+let matcher: MatcherProcess;
+let editor: Target;
+let terminal: Target;
+
+beforeAll(async () => {
+  display = await startDisplay();
+  [editor, terminal] = await Promise.all([openEditor(display), openTerminal(display)]);
+  matcher = await startMatcher(display);
+});
+afterAll(async () => {
+  await Promise.all([matcher, editor, terminal].map((it) => it.stop()));
+  await display.stop();
+});
+
+const LETTERS = [...'abcdefghijklmnopqrstuvwxyz'];
+/** ";aa" gives "0.", ";ab" gives "1." and so on. */
+const SNIPPETS = Array.from(
+  { length: 200 },
+  (_, index) => [`;${LETTERS[Math.floor(index / 26)]}${LETTERS[index % 26]}`, `${index}.`] as const,
+);
+
+/** Reads the field until it holds the text, or does not any more. */
+const textOf = async (target: Target, expected: string) => {
+  let text = '';
+  await waitUntil(
+    async () => {
+      text = (await target.text()).trimEnd();
+      return text === expected.trimEnd();
+    },
+    100,
+    3000,
+  );
+  return text;
+};
+
+describe('triggers typed back to back', () => {
+  test.each([
+    ['an editor, 200 at 120 words a minute', () => editor, SNIPPETS, 120],
+    ['a terminal, 60 at 200 words a minute', () => terminal, SNIPPETS.slice(0, 60), 200],
+  ] as const)(
+    'all fire, each once and in order: %s',
+    async (_what, target, snippets, speed) => {
+      await matcher.load([...snippets]);
+      const { diagnostics: before } = await matcher.read();
+      await target().focus();
+      await typeText(display, snippets.map(([trigger]) => `${trigger} `).join(''), speed);
+      const expected = snippets.map(([, value]) => `${value} `).join('');
+      expect(await textOf(target(), expected)).toBe(expected.trimEnd());
+      const { fired, diagnostics } = await matcher.read();
+      expect(fired).toEqual(snippets.map((_, index) => index + 1));
+      expect(diagnostics.matches).toBe(Number(before.matches) + snippets.length);
+      expect(diagnostics).toMatchObject({ misses: 0, pasteInFlight: false });
+    },
+    180_000,
+  );
+
+  test('no key is lost while the triggers of a large library are built anew', async () => {
+    const library = Array.from({ length: 10_000 }, (_, index) => [`,x${index}`, 'x'] as const);
+    const snippets = SNIPPETS.slice(0, 30);
+    await matcher.load([...snippets, ...library]);
+    await editor.focus();
+    let typing = true;
+    const typed = typeText(display, snippets.map(([trigger]) => `${trigger} `).join(''), 120).finally(() => {
+      typing = false;
+    });
+    // As a sync does that brings changes all the time.
+    let loads = 0;
+    for (; typing; loads += 1) {
+      await matcher.load([...snippets, ...library]);
+      await new Promise((resolve) => setTimeout(resolve, 300));
+    }
+    await typed;
+    const expected = snippets.map(([, value]) => `${value} `).join('');
+    expect(await textOf(editor, expected)).toBe(expected.trimEnd());
+    expect(loads).toBeGreaterThan(5);
+  });
+});
+
+test('a trigger that needs a window leaves the text as it was typed', async () => {
+  await matcher.load([
+    [';two', 'one'],
+    [';two', 'other'],
+    [';gap', 'Dear [#name#]'],
+  ]);
+  await editor.focus();
+  await typeText(display, ';two ;gap ', 200);
+  expect(await textOf(editor, ';two ;gap')).toBe(';two ;gap');
+  expect((await matcher.read()).fired).toEqual([]);
+});
