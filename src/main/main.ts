@@ -5,6 +5,7 @@ import { cacheHandlers } from './cache/cacheHandlers.ts';
 import { resourceCache, resourceCacheEvents } from './cache/resourceCache.ts';
 import { joinExpansion } from './expansion.ts';
 import type { AllHandlers } from './handlers.ts';
+import { layoutUsage } from './layout/layoutUsage.ts';
 import { setTandrivelDateLocale } from './output/dateLocale.ts';
 import { connectPages, notify } from './pages.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
@@ -57,6 +58,7 @@ chooseRendering();
 await relaunchUnderX11();
 
 const settings = openSettingsStore(userData);
+layoutUsage.initLayoutUsageStore(join(userData, 'layout-usage.json'));
 const apiServer = chooseApiServer(settings, userData);
 // The server and the first window come up side by side. A second start must leave the first one's alone.
 if (app.requestSingleInstanceLock()) void apiServer.start();

@@ -118,9 +118,7 @@ describe('the next key is read with the new layout', () => {
     const rig = onX11('us', 'ru');
     const committed = vi.fn();
     rig.decoder.setOnLayoutCommitted(committed);
-    expect(rig.decoder.getCurrentLayoutId()).toBe(
-      `0:us,ru|:${['q', 'a', 'y'].map((key) => 0x1000000 + key.charCodeAt(0)).join(':')}`,
-    );
+    expect(rig.decoder.getCurrentLayoutId()).toBe('0:us,ru|:113:97:121');
     expect(typed(rig, KEY.q)).toBe('q');
 
     rig.keyboard.setState({ group: 1 });

@@ -41,17 +41,24 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
   let revision: string | undefined;
   let capsLock = false;
   let lastDeadAccent: string | null = null;
-  let lastFailure = '';
+  let lastWarning = '';
   let onCommitted = () => {};
+
+  /** The layout is asked for again at every key: one line a cause. */
+  const warn = (text: string) => {
+    if (text !== lastWarning) log.warn(text);
+    lastWarning = text;
+  };
 
   const commitLayoutMap = (id: string, built: LayoutMap) => {
     if (![...built.values()].some(({ base }) => base)) {
       map = null;
-      log.warn(`${backend?.system} map built all-null — keeping US fallback, will retry`);
+      warn(`${backend?.system} map built all-null — keeping US fallback, will retry`);
       return;
     }
     map = built;
     layoutId = id;
+    lastWarning = '';
     log.info(`rebuilt ${backend?.system} map for layout`, id);
     try {
       onCommitted();
@@ -71,9 +78,7 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
       return true;
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
-      // Asked again at every key: one line a cause.
-      if (message !== lastFailure) log.warn('refreshLayout failed (keeping last map):', message);
-      lastFailure = message;
+      warn(`refreshLayout failed (keeping last map): ${message}`);
       return false;
     }
   };

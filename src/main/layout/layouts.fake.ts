@@ -44,7 +44,8 @@ export type FakeLayoutName = keyof typeof LAYOUTS;
 const keysymIn = (name: FakeLayoutName, keycode: number, level: number): number => {
   const levels: readonly string[] = LAYOUTS[name];
   const char = levels[level]?.[TYPING_KEYS.findIndex(({ x11 }) => x11 === keycode)] ?? '␀';
-  return char === '␀' ? 0 : 0x1000000 + char.codePointAt(0)!;
+  const codePoint = char === '␀' ? 0 : char.codePointAt(0)!;
+  return codePoint > 0xff ? 0x1000000 + codePoint : codePoint;
 };
 
 /** The layout as X11 reads it. */

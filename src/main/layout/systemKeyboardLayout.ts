@@ -1,11 +1,24 @@
+import { openMacKeyboard } from '#main/ports/macKeyboard.ts';
+import { openWindowsKeyboard } from '#main/ports/windowsKeyboard.ts';
 import { openX11Keyboard } from '#main/ports/x11Keyboard.ts';
 import { createKeyboardLayout, type KeyboardLayout } from './createKeyboardLayout.ts';
+import type { LayoutBackend } from './layoutBackend.ts';
+import { layoutUsage } from './layoutUsage.ts';
+import { macLayoutBackend } from './macLayoutBackend.ts';
+import { windowsLayoutBackend } from './windowsLayoutBackend.ts';
 import { x11LayoutBackend } from './x11LayoutBackend.ts';
+
+const open = <K>(keyboard: K | null, backendOf: (keyboard: K) => LayoutBackend) =>
+  keyboard && backendOf(keyboard);
 
 /** The keyboard of this computer. */
 export const systemKeyboardLayout = (): KeyboardLayout => {
   const { platform, env } = process;
-  const x11 = openX11Keyboard();
-  const backend = x11 && x11LayoutBackend(x11);
-  return createKeyboardLayout({ platform, env, backend, x11 });
+  const x11 = platform === 'linux' ? openX11Keyboard() : null;
+  const backends: Partial<Record<NodeJS.Platform, () => LayoutBackend | null>> = {
+    linux: () => open(x11, x11LayoutBackend),
+    win32: () => open(openWindowsKeyboard(), (keyboard) => windowsLayoutBackend(keyboard, layoutUsage)),
+    darwin: () => open(openMacKeyboard(), macLayoutBackend),
+  };
+  return createKeyboardLayout({ platform, env, backend: backends[platform]?.() ?? null, x11 });
 };
