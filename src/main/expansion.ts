@@ -5,6 +5,7 @@ import { systemKeyboardLayout } from './layout/systemKeyboardLayout.ts';
 import { createInlineMatcher } from './matcher/createInlineMatcher.ts';
 import type { MatcherDeps } from './matcher/matcherDeps.ts';
 import { matcherRequests } from './matcher/matcherRequests.ts';
+import { macLetterKeyOn } from './output/macLetterKey.ts';
 import { createOutput, outputRequests } from './output/output.ts';
 import { isTerminalName } from './output/terminals.ts';
 import { waylandInject } from './output/waylandInject.ts';
@@ -22,9 +23,9 @@ type Needs = Pick<
 
 export const joinExpansion = (needs: Needs) => {
   const { platform, env } = process;
-  const keys = systemKeySender();
-  const windows = systemForegroundWindow();
   const layout = systemKeyboardLayout();
+  const keys = systemKeySender({ macLetterKey: macLetterKeyOn(layout.currentMap) });
+  const windows = systemForegroundWindow();
   const foregroundName = () =>
     platform === 'linux' ? getForegroundLinuxClass() : windows.getForegroundProcessName();
 
