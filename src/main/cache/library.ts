@@ -1,13 +1,12 @@
 import { logger } from '#main/log.ts';
 import type { Resource, SyncedRow } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { type CacheFile, openCacheFile } from './cacheFile.ts';
 import { fullTextQuery } from './fullTextQuery.ts';
 import { type ResourceRow, resourceToRow, rowToResource } from './resourceRow.ts';
 import { searchIndexOf } from './searchIndex.ts';
 
 const log = logger('resourceCache');
-
-export const DEMO_ID = -1;
 
 export interface LibraryChanges {
   updated: SyncedRow[];

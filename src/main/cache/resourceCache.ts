@@ -2,9 +2,10 @@ import { EventEmitter } from 'node:events';
 import { join } from 'node:path';
 import { logger } from '#main/log.ts';
 import type { Id, Resource, ResourceSyncResult } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { isDamage, removeSetAside, setAside } from './damage.ts';
-import { DEMO_ID, type Library, type LibraryChanges, openLibrary } from './library.ts';
+import { type Library, type LibraryChanges, openLibrary } from './library.ts';
 
 const EVICTION_EVERY_MS = 60 * 60 * 1000;
 const SHARED_ROWS_MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000;

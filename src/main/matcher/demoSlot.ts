@@ -2,14 +2,13 @@ import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { DemoArmRequest, InputLanguageCategory, Resource } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { nfc } from '#shared/text.ts';
 import type { MatcherState } from './matcherState.ts';
 import { triggerLiteral } from './triggerPattern.ts';
 
 const log = logger('inlineMatcher');
 
-/** The tutorial's snippet is never saved; this id tells it from the user's own. */
-export const DEMO_ID = -1;
 const DEMO_KEY = 'hello';
 const LIFETIME_MS = 24 * 60 * 60 * 1000;
 const WATCH_GAP_MS = 1500;

@@ -1,7 +1,8 @@
 import { logger } from '#main/log.ts';
 import { requestToken } from '#shared/requestToken.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import type { ActivationEngine } from './activationEngine.ts';
-import { DEMO_ID, type DemoSlot } from './demoSlot.ts';
+import type { DemoSlot } from './demoSlot.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
 import { runAtOnce, runInSlices, type Steps } from './slices.ts';

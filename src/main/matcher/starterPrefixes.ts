@@ -1,6 +1,6 @@
 import type { Resource } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { codePoints } from '#shared/text.ts';
-import { DEMO_ID } from './demoSlot.ts';
 
 /** The symbols that the program itself proposes to start a trigger with. */
 export const STARTER_PREFIXES: readonly string[] = [';', ',', '=', '/'];

@@ -1,9 +1,9 @@
 import type { Resource } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { nfc } from '#shared/text.ts';
 import { bareFold } from './accentFolding.ts';
 import { codePointBefore } from './codePoints.ts';
 import { isWhiteSpace, isWordStartBoundary, SOFT_DELIMITERS, STARTS_WITH_WORD_CHAR } from './delimiters.ts';
-import { DEMO_ID } from './demoSlot.ts';
 import { ReverseTrie } from './reverseTrie.ts';
 import { inPieces, type Steps } from './slices.ts';
 import { type MatchEntry, matchEntry, type SnippetRow, triggerLiteral } from './triggerPattern.ts';

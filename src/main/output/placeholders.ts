@@ -1,4 +1,5 @@
 import { type FillValues, tandrivelChipValue, tandrivelDateFillValues } from '#shared/snippet/dateChips.ts';
+import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { getTandrivelDateLocale } from './dateLocale.ts';
 
 export interface SnippetProfile {
@@ -16,10 +17,8 @@ export const setSnippetTandrivelProfileCache = (next: Partial<SnippetProfile> | 
 
 export const getSnippetTandrivelProfileCache = (): SnippetProfile => ({ ...profile });
 
-const FILL_ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
-
 export const escapeFillHtml = (value: string | null | undefined): string =>
-  (value ?? '').replace(/[&<>"]/g, (char) => FILL_ENTITIES[char] ?? char).replace(/\r\n?|\n/g, '<br>');
+  escapeMarkup(value ?? '').replace(/\r\n?|\n/g, '<br>');
 
 /** The texts of all placeholders at this moment. */
 export const buildTandrivelPlaceholderFillValues = (

@@ -1,5 +1,6 @@
 /** The names of a snippet's fill-in fields, found however the editor has wrapped them, and their filling. */
 import { nfc } from '#shared/text.ts';
+import { escapeMarkup } from './escapeMarkup.ts';
 import { FILL_IN_FIELD } from './fillInFields.ts';
 
 /** Two names that look alike are one field. */
@@ -76,12 +77,9 @@ export const extractDynamicVariableNames = (value: string | null | undefined): s
 export const findDynamicVariableMatches = (value: string | null | undefined): string[] =>
   extractDynamicVariableNames(value).map((name) => `[#${name}#]`);
 
-const HTML_ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
-
 /** Typed text for a place in HTML; its lines and spaces show as they were typed. */
 export const escapeFillValueHtml = (text: string): string =>
-  text
-    .replace(/[&<>"]/g, (character) => HTML_ENTITIES[character] ?? character)
+  escapeMarkup(text)
     .split(/\r\n|\r|\n/)
     .map((line) =>
       line

@@ -21,4 +21,3 @@ export const EVERY_TYPE = 'code,terminal,text';
 
 /** Characters of text for a rich snippet, of the value for the others. */
 export const MAX_RESOURCES_LENGTH = 100_000;
-export const MAX_TERMINAL_RESOURCES_LENGTH = 100_000;

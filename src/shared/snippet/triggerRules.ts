@@ -2,6 +2,7 @@
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import type { Id } from '#shared/records.ts';
 import { codePoints } from '#shared/text.ts';
+import { DEMO_ID } from './demoId.ts';
 
 /** As much of a snippet as its trigger needs. */
 export interface TriggerRow {
@@ -12,10 +13,6 @@ export interface TriggerRow {
 }
 
 export const PREFIX_MAX_LENGTH = 8;
-export const BARE_KEY_REGEX = /^[\p{L}\p{N}\p{M}_]+$/u;
-
-/** The tutorial's own snippet. */
-const DEMO_ID = -1;
 
 const textOr = (value: unknown): string => (typeof value === 'string' ? value : '');
 

@@ -85,7 +85,8 @@ const forget = (key: string) => ask('forgetExecutedResource', `${authService.get
 
 const syncAfterChange = async (fullResync: boolean): Promise<void> => {
   try {
-    await resourceSyncService.requestSync(authService.getUserId(), fullResync ? { fullResync } : {});
+    // Without the usual delay: whoever has saved a snippet tries it at once.
+    await resourceSyncService.requestSync(authService.getUserId(), { fullResync, delayMs: 0 });
   } catch (error) {
     console.error('[resources] local resource cache sync after mutation failed:', error);
   }

@@ -6,9 +6,10 @@ import {
 } from '#shared/activationModes.ts';
 import type { RequestPayload } from '#shared/messages.ts';
 import type { Id } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { authService } from '../authService.ts';
 import { ask, request } from '../bridge.ts';
-import { DEMO_ID, type DemoSnippet, type HotkeyDemo } from './demoSnippet.ts';
+import type { DemoSnippet, HotkeyDemo } from './demoSnippet.ts';
 import type { SyncOptions } from './syncRequests.ts';
 
 export interface ActivationOptions {

@@ -1,7 +1,6 @@
 /** The tutorial's demo snippet: it stands in the cache like a real one, as long as its lesson needs it. */
 import type { Id, ResourceSyncBatch, SyncedRow } from '#shared/records.ts';
-
-export const DEMO_ID = -1;
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 
 export interface HotkeyDemo {
   key?: string;

@@ -1,6 +1,7 @@
 /** Keeps the main process's snippet cache in step with the user's library on the server. */
 import type { RequestAnswer } from '#shared/messages.ts';
 import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { apiClient, type Query, type Wrapped } from '../apiClient.ts';
 import { authService } from '../authService.ts';
 import { ask, request } from '../bridge.ts';
@@ -8,7 +9,7 @@ import { asFailure } from '../requestPolicy.ts';
 import { noteServerTime } from '../serverClock.ts';
 import { createActivation } from './activation.ts';
 import { recordTutorialOutcome, sendExpansionBeacon } from './beacons.ts';
-import { createDemoSnippet, DEMO_ID } from './demoSnippet.ts';
+import { createDemoSnippet } from './demoSnippet.ts';
 import { createSyncRequests } from './syncRequests.ts';
 import { createTeachPrefix } from './teachPrefix.ts';
 

@@ -1,8 +1,8 @@
 /** Which trigger prefix the tutorial and the hints teach this user. */
 import type { Id } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { getAppStore } from '../appStore.ts';
 import { request } from '../bridge.ts';
-import { DEMO_ID } from './demoSnippet.ts';
 
 export interface TeachPrefixDetails {
   userId: string | null;
