@@ -2,6 +2,7 @@
 import { timerBag } from '#shared/timerBag.ts';
 import { appActions } from '../../foundation/actions/appActions.ts';
 import { getUser, refreshInitTokens } from '../../foundation/actions/authActions.ts';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { authService } from '../../foundation/authService.ts';
 import { request } from '../../foundation/bridge.ts';
 import {
@@ -59,6 +60,8 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
     onFailed(false);
     authService.update(structuredClone(account));
     authService.setLocalStorageItem('theme', account.theme);
+    // What the failed attempts have said is over.
+    store.dispatch(setSnackbarMessage(null));
     showLoader(false);
     if (account.appStartupOnLaunch === true) authService.setLocalStorageItem('appStartupOnLaunch', true);
     else authService.removeLocalStorageItem('appStartupOnLaunch');

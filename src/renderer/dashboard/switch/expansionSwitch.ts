@@ -83,7 +83,7 @@ export const createExpansionSwitch = (store: WindowStore) => {
     }
     if (isWindows) await hintElevation();
     const user = account();
-    if (!isOn() || !user?.id) return;
+    if (!isOn() || !user?.id || authService.isSigningOut()) return;
 
     resourceSyncService.setMainActive(true);
     const toggle = watcherToggle(user);
