@@ -4,7 +4,7 @@ import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogContentText from '@mui/material/DialogContentText';
 import DialogTitle from '@mui/material/DialogTitle';
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '../foundation/translation.tsx';
 import AppButton from './AppButton.tsx';
 import { usePriorRenderValue } from './usePriorRenderValue.ts';
@@ -47,7 +47,6 @@ const onEnter = (run: () => void) => ({
 export const ConfirmDialog = (props: Props) => {
   const { execute, title, content, callback, errorCallback, disabled, disableLoader, children } = props;
   const t = useTranslate();
-  const titleId = useId();
   const isOwned = props.open !== undefined;
   const [ownOpen, setOwnOpen] = useState(false);
   const [pending, setPending] = useState(false);
@@ -123,12 +122,9 @@ export const ConfirmDialog = (props: Props) => {
         }}
         onClick={(event) => event.stopPropagation()}
         onKeyUp={(event) => event.stopPropagation()}
-        aria-labelledby={titleId}
       >
         <DialogTitle component="div">
-          <p id={titleId} style={{ margin: 0, fontSize: '1.6rem' }}>
-            {title || t('common.provideTitle')}
-          </p>
+          <p style={{ margin: 0, fontSize: '1.6rem' }}>{title || t('common.provideTitle')}</p>
         </DialogTitle>
         {content && (
           <DialogContent>
@@ -141,15 +137,12 @@ export const ConfirmDialog = (props: Props) => {
           </AppButton>
           <AppButton
             className="main-btn-primary"
+            aria-label={t('common.yes')}
             disabled={busy}
             onClick={() => void confirm()}
             {...onEnter(() => void confirm())}
           >
-            {pending ? (
-              <CircularProgress size={18} color="inherit" aria-label={t('common.yes')} />
-            ) : (
-              t('common.yes')
-            )}
+            {pending ? <CircularProgress size={18} color="inherit" aria-hidden /> : t('common.yes')}
           </AppButton>
         </DialogActions>
       </Dialog>

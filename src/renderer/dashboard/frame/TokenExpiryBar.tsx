@@ -69,10 +69,10 @@ export const TokenExpiryBar = ({ thresholdSeconds = 300 }: { thresholdSeconds?: 
     setRefreshing(false);
   };
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at once a second
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not again until the next second
   useEffect(() => {
     if (timeKnown && remaining !== null && remaining <= 0 && !refreshing && !stuck) void refresh();
-  }, [now, token, refreshing, timeKnown, stuck]);
+  }, [now, token, timeKnown]);
 
   if (!timeKnown || closed || remaining === null || remaining <= 0 || remaining > thresholdSeconds)
     return null;

@@ -1,0 +1,94 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { MemoryRouter } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { resourceSyncService } from '../foundation/sync/resourceSyncService.ts';
+import { installFakeBridge } from '../foundation/testing/fakeBridge.ts';
+import { type FakeAnswer, installFakeServer } from '../foundation/testing/fakeServer.ts';
+import { configureStore } from '../stores.ts';
+import App from './App.tsx';
+
+vi.mock('virtual:open-source-notices', () => ({ default: [] }));
+// Would look for a service.
+vi.mock('./events/LiveUpdates.tsx', () => ({ LiveUpdates: () => null }));
+
+const account = { id: 7, email: 'ada@example.org', fullName: 'Ada', theme: 'light', roles: ['ROLE_USER'] };
+
+let bridge: ReturnType<typeof installFakeBridge>;
+let answer: FakeAnswer;
+const open = () => {
+  const store = configureStore();
+  render(
+    <Provider store={store}>
+      <MemoryRouter>
+        <App />
+      </MemoryRouter>
+    </Provider>,
+  );
+  return store;
+};
+
+beforeEach(() => {
+  localStorage.clear();
+  localStorage.setItem('accessToken', 'token');
+  localStorage.setItem('id', '7');
+  localStorage.setItem('email', account.email);
+  bridge = installFakeBridge({
+    getSecondaryWindowsStatus: { initialized: true, initializing: false, backgroundReady: true },
+  });
+  answer = { body: { data: account } };
+  installFakeServer(({ path }) => (path === '/secured/users/7' ? answer : { body: { data: [] } }));
+  vi.spyOn(resourceSyncService, 'requestSync').mockResolvedValue(null);
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+test('the main process first hears that nobody is signed in, then of the account', async () => {
+  open();
+  await screen.findByRole('navigation');
+  const profiles = bridge.payloadsOf('syncSessionProfile');
+  expect(profiles[0]).toEqual({});
+  expect(profiles.at(-1)).toMatchObject(account);
+  expect(document.documentElement.className).toBe('light');
+});
+
+test('an account that can not be loaded leaves the ways on', async () => {
+  answer = { status: 404 };
+  open();
+  await screen.findByRole('alert');
+  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['Logout', 'Reload']);
+});
+
+test('keys typed into the window are reported, not more than twice a second', async () => {
+  open();
+  const beats = () => bridge.payloadsOf('sendKeydownHeartbeat').length;
+  const now = vi.spyOn(performance, 'now').mockReturnValue(10_000);
+  fireEvent.keyDown(document.body, { key: 'Shift' });
+  fireEvent.keyDown(document.body, { key: 'a', repeat: true });
+  expect(beats()).toBe(0);
+  fireEvent.keyDown(document.body, { key: 'a' });
+  now.mockReturnValue(10_300);
+  fireEvent.keyDown(document.body, { key: 'b' });
+  expect(beats()).toBe(1);
+  now.mockReturnValue(10_500);
+  fireEvent.keyDown(document.body, { key: 'c' });
+  expect(beats()).toBe(2);
+});
+
+test('a hotkey that the system refuses is named', async () => {
+  const store = open();
+  await screen.findByRole('navigation');
+  const failure = { hotkey: 'Ctrl+K', isWayland: true, isPureWayland: false };
+  act(() => bridge.emit('HotkeyRegistrationFailure', failure as never));
+  expect(String(store.getState().snackbarReducer.message)).toContain(
+    "couldn't be registered on your Wayland",
+  );
+  expect(localStorage.getItem('linuxPureWayland')).toBe('false');
+
+  act(() => bridge.emit('HotkeyRegistrationFailure', { hotkey: 'Ctrl+K', taken: true } as never));
+  await waitFor(() => screen.getByText(/Your resource shortcut "Ctrl\+K" could not be registered/));
+});

@@ -1,0 +1,104 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { authService } from '../../foundation/authService.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
+import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
+import { configureStore } from '../../stores.ts';
+import { createBootSession } from './bootSession.ts';
+
+const account = { id: 7, email: 'ada@example.org', theme: 'system', appStartupOnLaunch: true };
+const whole: FakeAnswer = { body: { data: account } };
+
+let answers: FakeAnswer[];
+let server: ReturnType<typeof installFakeServer>;
+
+const start = async () => {
+  const store = configureStore();
+  const navigate = vi.fn();
+  const onFailed = vi.fn();
+  const boot = createBootSession({ store, navigate, onFailed });
+  authService.init();
+  await boot.run();
+  return { store, navigate, onFailed, loading: () => store.getState().generalReducer.loading };
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  for (const [key, value] of Object.entries({ accessToken: 'a.b.c', id: 7, email: account.email })) {
+    localStorage.setItem(key, String(value));
+  }
+  installFakeBridge({ getSystemTheme: 'light' });
+  answers = [];
+  server = installFakeServer(() => answers.shift() ?? whole);
+  vi.spyOn(resourceSyncService, 'initLocalCache').mockResolvedValue({ hasAny: false, lastSyncTime: null });
+  vi.spyOn(resourceSyncService, 'requestSync').mockResolvedValue(null);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('without a stored session the sign-in screens open at once', async () => {
+  localStorage.removeItem('accessToken');
+  const { navigate, loading } = await start();
+  expect(navigate).toHaveBeenCalledWith('/');
+  expect(loading()).toBe(false);
+  expect(server.requests).toEqual([]);
+});
+
+test('the account brings its theme, its way to start and its snippets', async () => {
+  const { onFailed, loading } = await start();
+  expect(loading()).toBe(false);
+  expect(onFailed).toHaveBeenLastCalledWith(false);
+  expect(localStorage.getItem('theme')).toBe('light');
+  expect(localStorage.getItem('appStartupOnLaunch')).toBe('true');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(resourceSyncService.requestSync).toHaveBeenCalledWith(7, { delayMs: 0 });
+});
+
+test('a service that is away is asked for two minutes, and again once the computer is online', async () => {
+  answers = Array(7).fill('ERR_NETWORK');
+  const { onFailed, loading } = await start();
+  for (const [index, seconds] of [2, 4, 8, 15, 30, 60].entries()) {
+    expect(loading()).toBe(true);
+    await vi.advanceTimersByTimeAsync(seconds * 1000 - 1);
+    expect(server.requests).toHaveLength(index + 1);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(server.requests).toHaveLength(index + 2);
+  }
+  expect(onFailed).toHaveBeenLastCalledWith(true);
+  expect(loading()).toBe(false);
+
+  window.dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(onFailed).toHaveBeenLastCalledWith(false);
+});
+
+test.each([
+  ['a refusal that asking again would not change', { status: 400 }, true],
+  ['an answer without an account', { body: {} }, true],
+  [
+    'an unusable token, which the rules of the client look after',
+    { status: 401, body: { code: 'AUTH_INVALID_TOKEN' } },
+    false,
+  ],
+])('%s', async (_, answer, failed) => {
+  answers = [answer];
+  const { onFailed, loading } = await start();
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect(onFailed.mock.calls).toEqual(failed ? [[true]] : []);
+  expect(loading()).toBe(false);
+  expect(server.requests).toHaveLength(1);
+});
+
+test('a forbidden account ends the session', async () => {
+  const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {});
+  answers = [{ status: 403 }];
+  const { navigate } = await start();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(localStorage.getItem('accessToken')).toBeNull();
+  expect(navigate).toHaveBeenCalledWith('/auth');
+  expect(reload).toHaveBeenCalledOnce();
+});
