@@ -15,12 +15,13 @@ import { createFlight } from './flight.ts';
 import { createHeldMatch } from './heldMatch.ts';
 import { createInjectionProbe } from './injectionProbe.ts';
 import { createReportInlineFailure } from './inlineFailure.ts';
-import { createKeyPath } from './keyPath.ts';
 import { buildKeySets } from './keySets.ts';
 import { createLifecycle, type Lifecycle, type LinuxInputSummary } from './lifecycle.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { fromHelperKey, type HelperKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, newMatcherState } from './matcherState.ts';
+import { createOnKeydown } from './onKeydown.ts';
+import { createProcessKey } from './processKey.ts';
 import { createRebuildIndex } from './rebuildIndex.ts';
 import { sessionType } from './session.ts';
 import { createTriggerIndex, snippetRow } from './triggerIndex.ts';
@@ -109,7 +110,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     state,
     keySets: () => keySets,
     decodeKey,
-    processKey: (event) => keyPath.processKey(event),
+    processKey: (event) => processKey(event),
   });
   const probe = createInjectionProbe({ echoObservable: platform === 'linux' });
   const notices = createFiringNotices(demo, deps.ourWindowHasRealFocus);
@@ -135,7 +136,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     );
   };
   const held = createHeldMatch(state, timerBag(), schedule);
-  const keyPath = createKeyPath({
+  const processKey = createProcessKey({
     deps,
     state,
     keySets: () => keySets,
@@ -148,12 +149,13 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     watchBareWord: demo.watchBareWord,
     isDemoLiteral: demo.isDemoLiteral,
   });
+  const onUserKeydown = createOnKeydown({ deps, state, keySets: () => keySets, decodeKey, processKey });
 
   const onKeydown = (event: HookKeyDown) => {
     if (keys.isOwnKey({ keycode: event.keycode, pressed: true })) {
       state.lastKeyAt = Date.now();
       probe.noteSelfEcho();
-    } else keyPath.onKeydown(event);
+    } else onUserKeydown(event);
   };
   const onKeyup = (event: HookKeyDown) => {
     if (keys.isOwnKey({ keycode: event.keycode, pressed: false })) return;
@@ -265,7 +267,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     ingestWaylandKey(event) {
       if (platform !== 'linux' || !state.started || !state.waylandEvdevMode) return;
       const key = fromHelperKey(event);
-      if (key) keyPath.onKeydown(key);
+      if (key) onUserKeydown(key);
     },
     resetBufferForPointer,
     acceptSuggestion,

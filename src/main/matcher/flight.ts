@@ -36,7 +36,7 @@ export const createFlight = ({ state, keySets, decodeKey, processKey }: FlightPa
     __waylandChar: text,
     __waylandDead: dead,
   }: MatcherKeyEvent) =>
-    kind === undefined ? keySets().modifierKeys.has(keycode) : kind === 'printable' && !text && !dead;
+    kind === undefined ? keySets().neutralKeys.has(keycode) : kind === 'printable' && !text && !dead;
   const textOf = (event: MatcherKeyEvent): string | null => {
     if (typesNothing(event)) return '';
     if (event.__waylandKind !== undefined && event.__waylandKind !== 'printable') return null;

@@ -1,4 +1,3 @@
-import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
 import type { ExpansionPunctuation } from '#shared/records.ts';
 import { dropLastGrapheme } from '#shared/text.ts';
@@ -9,28 +8,26 @@ import { isWhiteSpace, SOFT_DELIMITERS } from './delimiters.ts';
 import { type Firing, type FiringPath, firingOf } from './firing.ts';
 import type { Flight } from './flight.ts';
 import type { HeldMatch } from './heldMatch.ts';
-import { keyEventMatchesChord } from './keyEventMatchesChord.ts';
 import { HOOK_KEYS, type KeySets } from './keySets.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { EVDEV, type MatcherKeyEvent, NEUTRAL_HELPER_KEYS } from './matcherKeyEvent.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
-import { offReminderKey } from './offReminderKey.ts';
 import type { TriggerIndex } from './triggerIndex.ts';
-
-const log = logger('inlineMatcher');
 
 const BUFFER_UNITS = 128;
 const CLAIM_TAIL_UNITS = 256;
 /** The dashboard lets its sound go to sleep soon after this. */
 const KEEP_SOUND_AWAKE_MS = 4000;
 
-export interface KeyPath {
-  onKeydown(event: MatcherKeyEvent): void;
-  /** Takes a key that waited while a firing ran. */
-  processKey(event: MatcherKeyEvent): void;
-}
+type PopupKey = 'tab' | 'esc' | 'up' | 'down';
+const POPUP_KEYS = new Map<number | undefined, PopupKey>([
+  [EVDEV.tab, 'tab'],
+  [EVDEV.escape, 'esc'],
+  [EVDEV.up, 'up'],
+  [EVDEV.down, 'down'],
+]);
 
-interface KeyPathParts {
+interface TypedTextParts {
   deps: MatcherDeps;
   state: MatcherState;
   keySets(): KeySets;
@@ -45,11 +42,10 @@ interface KeyPathParts {
   isDemoLiteral(literal: string): boolean;
 }
 
-/** Turns every key that the user presses anywhere into the typed text, and finds the triggers in it. */
-export const createKeyPath = (parts: KeyPathParts): KeyPath => {
+/** Answers what takes each key into the typed text, and fires the triggers that it completes. */
+export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEvent) => void) => {
   const { deps, state, keySets, engine, index, held, flight, decodeKey, schedule } = parts;
-  const { platform, layout, suggestions, offReminder } = deps;
-  const isAltGr = (event: MatcherKeyEvent) => isTypedWithAltGr(event, platform, state.leftAltHeld);
+  const { platform, layout, suggestions } = deps;
 
   const forgetText = () => {
     clearBuffer(state);
@@ -74,7 +70,7 @@ export const createKeyPath = (parts: KeyPathParts): KeyPath => {
     state.claimTail = dropLastGrapheme(state.claimTail);
   };
 
-  const popupTakes = (key: 'tab' | 'esc' | 'up' | 'down') => {
+  const popupTakes = (key: PopupKey) => {
     try {
       return suggestions?.handleWaylandPopupKey(key) ?? false;
     } catch {
@@ -98,13 +94,6 @@ export const createKeyPath = (parts: KeyPathParts): KeyPath => {
     const match = instant ?? (inserts ? engine.onDelimiter(state.buffer) : null);
     if (match) schedule(firingOf(match, inserts ? '\n' : ''), 'hard-reset');
   };
-
-  const POPUP_KEYS = new Map<number | undefined, 'tab' | 'esc' | 'up' | 'down'>([
-    [EVDEV.tab, 'tab'],
-    [EVDEV.escape, 'esc'],
-    [EVDEV.up, 'up'],
-    [EVDEV.down, 'down'],
-  ]);
 
   /** A key of the native helper that types nothing. */
   const onHelperControlKey = (event: MatcherKeyEvent) => {
@@ -196,14 +185,14 @@ export const createKeyPath = (parts: KeyPathParts): KeyPath => {
   };
 
   const onDelimiterInDelimiterStyle = (char: string) => {
-    if (char === ' ') {
-      const match = engine.onDelimiter(state.buffer);
-      if (match) schedule(firingOf(match, char), 'delimiter');
-      else {
-        parts.watchBareWord();
-        state.misses += 1;
-      }
+    if (char !== ' ') return;
+    const match = engine.onDelimiter(state.buffer);
+    if (match) {
+      schedule(firingOf(match, char), 'delimiter');
+      return;
     }
+    parts.watchBareWord();
+    state.misses += 1;
   };
 
   const onDelimiterInInstantStyle = (char: string) => {
@@ -278,7 +267,7 @@ export const createKeyPath = (parts: KeyPathParts): KeyPath => {
     }
   };
 
-  const processKey = (event: MatcherKeyEvent) => {
+  return (event) => {
     if (!state.buffer) {
       held.drop();
       state.holdArmed = false;
@@ -294,7 +283,7 @@ export const createKeyPath = (parts: KeyPathParts): KeyPath => {
       return;
     }
 
-    const altGr = isAltGr(event);
+    const altGr = isTypedWithAltGr(event, platform, state.leftAltHeld);
     const { keycode, ctrlKey, altKey, metaKey, __waylandKind: helperKind } = event;
     const windowsHook = platform === 'win32' && helperKind === undefined;
     if (windowsHook && isFirstHalfOfAltGr(event)) {
@@ -346,75 +335,6 @@ export const createKeyPath = (parts: KeyPathParts): KeyPath => {
     if (text === null) forgetAll();
     else onText(text);
   };
-
-  const feedOffReminder = (event: MatcherKeyEvent) => {
-    if (!offReminder) return;
-    if (deps.ourWindowHasRealFocus()) {
-      offReminder.reset();
-      return;
-    }
-    const hotkey = offReminder.hotkey();
-    const context = { platform, keySets: keySets(), decodeKey };
-    const isHotkey = hotkey !== null && keyEventMatchesChord(event, hotkey, context);
-    offReminder.feed(offReminderKey(event, { ...context, altGr: isAltGr(event), isHotkey }));
-  };
-
-  const tellSuggestions = (event: MatcherKeyEvent) => {
-    if (!suggestions) return;
-    const consumed = state.popupConsumed;
-    state.popupConsumed = false;
-    const keys = keySets();
-    const { keycode, __waylandKind: kind, __waylandEvdev: code } = event;
-    const hard =
-      !consumed &&
-      (keys.hardResetKeys.has(keycode) ||
-        keys.resetKeys.has(keycode) ||
-        (kind !== undefined && kind !== 'printable' && kind !== 'backspace'));
-    if (keys.enterKeys.has(keycode) || (kind === 'hardreset-insert' && code === EVDEV.enter)) {
-      suggestions.onHardKey('enter');
-    } else if (keys.escapeKeys.has(keycode) || (kind === 'hardreset' && code === EVDEV.escape)) {
-      suggestions.onHardKey('escape');
-    }
-    const reset = state.pasteInFlight || (state.suppressed && deps.ourWindowHasRealFocus());
-    suggestions.onKeyProcessed(state.buffer, reset, state.claimTail, hard);
-  };
-
-  const noteHeldKeys = ({ keycode, altKey }: MatcherKeyEvent) => {
-    if (keycode === HOOK_KEYS.leftAlt) state.leftAltHeld = true;
-    else if (!altKey) state.leftAltHeld = false;
-    state.tabHeld = keycode === HOOK_KEYS.tab;
-  };
-
-  /** What goes wrong beside the matching must not cost the user a key. */
-  const guarded = (run: (event: MatcherKeyEvent) => void, event: MatcherKeyEvent) => {
-    try {
-      run(event);
-    } catch {
-      // The key itself is done.
-    }
-  };
-
-  const onKeydown = (event: MatcherKeyEvent) => {
-    state.lastKeyAt = Date.now();
-    state.totalKeydowns += 1;
-    state.sessionKeydowns += 1;
-    state.suspectTicks = 0;
-    if (platform === 'linux') noteHeldKeys(event);
-    if (offReminder?.isActive()) {
-      guarded(feedOffReminder, event);
-      return;
-    }
-    try {
-      const heal = platform !== 'linux' && !state.pasteInFlight;
-      processKey(heal ? deps.staleModifiers.onKeyDown(event) : event);
-    } catch (error) {
-      log.error('onKeydown threw — swallowed to keep the native hook alive:', error);
-      clearBuffer(state);
-    }
-    guarded(tellSuggestions, event);
-  };
-
-  return { onKeydown, processKey };
 };
 
 const isPlain = ({ shiftKey, ctrlKey, altKey, metaKey }: MatcherKeyEvent) =>
