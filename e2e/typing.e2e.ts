@@ -95,3 +95,32 @@ test('a trigger that needs a window leaves the text as it was typed', async () =
   expect(await textOf(editor, ';two ;gap')).toBe(';two ;gap');
   expect((await matcher.read()).fired).toEqual([]);
 });
+
+/** X11 keycodes: no tool knows AltGr by another name on every layout. */
+const ALT_GR = '108';
+const Q = '24';
+
+test('after a change of layout the next key is read with the new one', async () => {
+  await matcher.load([
+    [';zy', 'plain'],
+    [';a@', 'AltGr'],
+    [';café', 'accent'],
+    [';да', 'Cyrillic'],
+  ]);
+  await editor.focus();
+  const press = async (layout: string, ...keys: string[]) => {
+    await display.tool('setxkbmap', layout);
+    await display.tool('xdotool', 'key', '--delay', '50', ...keys);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+  };
+  await press('us', 'semicolon', 'z', 'y', 'space');
+  await press('de', 'semicolon', 'z', 'y', 'space');
+  await press('de', 'semicolon', 'a');
+  await display.tool('xdotool', 'keydown', ALT_GR, 'key', Q, 'keyup', ALT_GR, 'key', 'space');
+  await press('fr', 'semicolon', 'z', 'y', 'space');
+  await press('de', 'semicolon', 'c', 'a', 'f', 'dead_acute', 'e', 'space');
+  await press('ru,us', 'semicolon', 'Cyrillic_de', 'Cyrillic_a', 'space');
+  await display.tool('setxkbmap', 'us');
+  const expected = 'plain plain AltGr plain accent Cyrillic';
+  expect(await textOf(editor, expected)).toBe(expected);
+});
