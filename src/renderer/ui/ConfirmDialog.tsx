@@ -123,7 +123,7 @@ export const ConfirmDialog = (props: Props) => {
         onClick={(event) => event.stopPropagation()}
         onKeyUp={(event) => event.stopPropagation()}
       >
-        <DialogTitle component="div">
+        <DialogTitle component="div" sx={{ pt: 3 }}>
           <p style={{ margin: 0, fontSize: '1.6rem' }}>{title || t('common.provideTitle')}</p>
         </DialogTitle>
         {content && (
@@ -131,7 +131,7 @@ export const ConfirmDialog = (props: Props) => {
             <DialogContentText>{content}</DialogContentText>
           </DialogContent>
         )}
-        <DialogActions sx={{ gap: 1, p: 2 }}>
+        <DialogActions sx={{ gap: 0.5, p: 3, pt: 1 }}>
           <AppButton className="main-btn-secondary" disabled={busy} onClick={close} {...onEnter(close)}>
             {t('common.no')}
           </AppButton>

@@ -31,7 +31,7 @@ const bar = (colour: string): SxProps<Theme> => ({
   display: 'flex',
   alignItems: 'center',
   gap: 1.5,
-  maxWidth: 'min(720px, 92vw)',
+  maxWidth: 720,
   py: 1,
   pl: 2,
   pr: 1,
@@ -67,6 +67,7 @@ export const GlobalSnackbar = () => {
       anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
       autoHideDuration={displayTime(message ?? '')}
       onClose={close}
+      sx={{ width: 'max-content', maxWidth: '92vw' }}
     >
       <Box role={type === 'error' ? 'alert' : 'status'} sx={bar(colour)}>
         <Icon aria-hidden />

@@ -23,6 +23,8 @@ const dark = {
   disabledFieldOpacity: 1,
   disabledControl: '#3a3a3a',
   tabIndicator: primaryColor,
+  /** Over the surface of what lies above the others. */
+  raised: 'linear-gradient(rgba(255, 255, 255, 0.07), rgba(255, 255, 255, 0.07))',
   error: '#f4776d',
 };
 
@@ -40,6 +42,7 @@ const light: typeof dark = {
   disabledFieldOpacity: 0.5,
   disabledControl: '#e8e8e8',
   tabIndicator: '#000',
+  raised: 'none',
   error: '#c62828',
 };
 
@@ -83,7 +86,10 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
         styleOverrides: { root: { '&.Mui-focusVisible': focusRing } },
       },
       MuiPaper: {
-        styleOverrides: { root: { backgroundColor: look.surface, color: look.text } },
+        styleOverrides: {
+          root: { backgroundColor: look.surface, color: look.text },
+          elevation: { '&:not(.MuiPaper-elevation0)': { backgroundImage: look.raised } },
+        },
       },
       MuiSvgIcon: { styleOverrides: { root: { fontSize: '2rem' } } },
       MuiTooltip: {

@@ -1,5 +1,6 @@
 import Box from '@mui/material/Box';
 import LinearProgress from '@mui/material/LinearProgress';
+import Paper from '@mui/material/Paper';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { pingSSEConnect, refreshUserTokens } from '../../foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
@@ -79,7 +80,8 @@ export const TokenExpiryBar = ({ thresholdSeconds = 300 }: { thresholdSeconds?: 
   const minutes = Math.floor(remaining / 60);
   const seconds = String(remaining % 60).padStart(2, '0');
   return (
-    <Box
+    <Paper
+      elevation={8}
       role="status"
       aria-live="polite"
       sx={{
@@ -90,11 +92,7 @@ export const TokenExpiryBar = ({ thresholdSeconds = 300 }: { thresholdSeconds?: 
         transform: 'translateX(-50%)',
         width: 'min(550px, 92vw)',
         overflow: 'hidden',
-        border: 1,
-        borderColor: 'divider',
         borderRadius: '16px',
-        bgcolor: 'background.paper',
-        boxShadow: '0 8px 24px rgba(0, 0, 0, 0.28)',
       }}
     >
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5, pl: 2.5 }}>
@@ -122,6 +120,6 @@ export const TokenExpiryBar = ({ thresholdSeconds = 300 }: { thresholdSeconds?: 
         variant="determinate"
         value={Math.max(0, Math.min(100, (remaining / span) * 100))}
       />
-    </Box>
+    </Paper>
   );
 };
