@@ -193,6 +193,13 @@ test('what the user goes on typing is taken back and follows the snippet', async
   expect(terminal.received).toEqual(['<backspace>', 'primary:ls ']);
 });
 
+test('a keyboard without a "v" pastes by Shift+Insert', async () => {
+  const { expand, keys } = desk();
+  keys.hasKey = () => false;
+  await expand('a');
+  expect(keys.sent).toEqual(['+leftShift +insert -insert -leftShift']);
+});
+
 test('a chord that fails is tried once more', async () => {
   const { expand, received, keys } = desk();
   keys.failures.push(new Error('busy'));

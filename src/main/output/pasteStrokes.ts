@@ -76,7 +76,8 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const chordFor = async ({ isMac }: StrokeTarget, terminal: boolean): Promise<readonly KeyName[]> => {
     if (isMac) return ['leftCommand', 'v'];
     // The PRIMARY selection has the text already.
-    return terminal ? pasteChords.foregroundPasteKeys(true, { primary: false }) : ['leftControl', 'v'];
+    if (terminal) return pasteChords.foregroundPasteKeys(true, { primary: false });
+    return keys.hasKey('v') ? ['leftControl', 'v'] : ['leftShift', 'insert'];
   };
 
   return {

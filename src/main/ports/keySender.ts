@@ -12,6 +12,8 @@ export interface KeyDriver {
   isAvailable(): boolean;
   /** The hook's code of a key, where the active layout decides which key it is. */
   hookCode?(key: KeyName): number;
+  /** Absent where every letter is always at hand. */
+  hasKey?(key: KeyName): boolean;
   /** Sends all strokes at once, in order, so that no key of the user comes between them. Throws on failure. */
   send(strokes: readonly KeyStroke[]): void;
 }
@@ -19,6 +21,8 @@ export interface KeyDriver {
 /** Presses keys in the application in front. Everything is sent at once: pauses are the caller's. */
 export interface KeySender {
   isAvailable(): boolean;
+  /** A keyboard with Cyrillic letters alone has no key for the "v" of a chord. */
+  hasKey(key: KeyName): boolean;
   /** In the order given. */
   press(...keys: KeyName[]): void;
   release(...keys: KeyName[]): void;
@@ -54,6 +58,7 @@ export const createKeySender = (driver: KeyDriver, echoes: KeyEchoes = keyEchoes
 
   return {
     isAvailable: () => driver.isAvailable(),
+    hasKey: (key) => driver.hasKey?.(key) ?? true,
     press: (...keys) => send(keys.map(stroke(true))),
     release: (...keys) => send(keys.map(stroke(false))),
     tap: (...keys) => send(tapOf(keys)),

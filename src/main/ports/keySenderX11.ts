@@ -70,8 +70,9 @@ export const x11KeyDriver = (): KeyDriver => {
     return bound;
   };
 
-  const letters = new Map<string, number>();
-  const keycodeOf = (key: KeyName): number => {
+  const letters = new Map<string, number | null>();
+  /** Null for a letter that no key types. */
+  const letterKeycode = (key: KeyName): number | null => {
     const keysym = KEYSYMS[key];
     const x11 = library();
     if (!keysym || !x11) return KEYS[key].x11;
@@ -79,10 +80,11 @@ export const x11KeyDriver = (): KeyDriver => {
     const group = x11.activeGroup();
     const cached = letters.get(`${group}${key}`);
     if (cached !== undefined) return cached;
-    const found = findLetter(keysym, group, x11.keysymOf) ?? KEYS[key].x11;
+    const found = findLetter(keysym, group, x11.keysymOf);
     letters.set(`${group}${key}`, found);
     return found;
   };
+  const keycodeOf = (key: KeyName) => letterKeycode(key) ?? KEYS[key].x11;
 
   return {
     isAvailable() {
@@ -92,6 +94,7 @@ export const x11KeyDriver = (): KeyDriver => {
         return false;
       }
     },
+    hasKey: (key) => letterKeycode(key) !== null,
     hookCode: (key) => (KEYSYMS[key] ? keycodeOf(key) - HOOK_CODE_OFFSET : KEYS[key].hook),
     send(strokes) {
       const x11 = library();
