@@ -3,7 +3,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { cacheHandlers } from '#main/cache/cacheHandlers.ts';
 import { resourceCache } from '#main/cache/resourceCache.ts';
 import { openSettingsStore } from '#main/shell/settingsStore.ts';
@@ -64,6 +64,12 @@ beforeEach(async () => {
   requests = [];
   changed.mockClear();
   bridge.messages.length = 0;
+});
+
+// What a change has left to sync in the background ends with its account.
+afterEach(async () => {
+  trouble = () => undefined;
+  await resourceSyncService.requestSync(user.id, { delayMs: 0 });
 });
 
 const body = (key: string, value = `<p>${key}</p>`): ResourceCreateBody => ({
