@@ -9,8 +9,10 @@ export const DebouncedAutocomplete = ({
 }: PickerProps & { serverSearch?: boolean }) => (
   <OptionPicker
     filterOptions={(options) => options}
-    onInputChange={(event) => {
-      if (serverSearch) searchQ?.(event as ChangeEvent<HTMLInputElement>);
+    onInputChange={(event, _text, reason) => {
+      // A choice changes the text, too, but nobody has typed it.
+      if (serverSearch && (reason === 'input' || reason === 'clear'))
+        searchQ?.(event as ChangeEvent<HTMLInputElement>);
     }}
     {...rest}
   />
