@@ -58,18 +58,27 @@ const keepSession = (session: Record<string, string>) => {
   for (const [key, value] of Object.entries(session)) localStorage.setItem(key, value);
 };
 
-export const startDashboard = async (): Promise<Dashboard> => {
-  const pages = await createServer({
+const servePages = async () => {
+  const server = await createServer({
     configFile: join(ROOT, 'vite.config.ts'),
     logLevel: 'error',
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
   });
-  await pages.listen();
-  const address = pages.resolvedUrls!.local[0]!;
+  await server.listen();
+  return { address: server.resolvedUrls!.local[0]!, close: () => server.close() };
+};
+
+/** As the program opens them: what was built last, in the folder given. */
+const openBuiltPages = (folder: string) => ({ address: `file://${folder}/`, close: async () => {} });
+
+export const startDashboard = async (builtPages?: string): Promise<Dashboard> => {
+  const pages = builtPages ? openBuiltPages(builtPages) : await servePages();
+  const { address } = pages;
   const service = await startTestService({ origins: [new URL(address).origin] });
   const browser = await chromium.launch({
     executablePath: '/usr/bin/chromium',
     chromiumSandbox: process.getuid?.() !== 0,
+    args: ['--allow-file-access-from-files'],
   });
 
   return {

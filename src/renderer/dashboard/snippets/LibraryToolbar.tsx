@@ -9,6 +9,7 @@ import Tooltip from '@mui/material/Tooltip';
 import type { Ref } from 'react';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
+import { ResourceFolderFilter } from './ResourceFolderFilter.tsx';
 import type { OrderDirection, ResourceFolder } from './snippetRecords.ts';
 import { TypeChoice } from './TypeChoice.tsx';
 import type { LibraryQuery } from './useSnippetLibrary.ts';
@@ -54,20 +55,11 @@ export const LibraryToolbar = ({ query, onChange, folders, onRefresh, searchRef 
       />
       <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onChange({ type })} />
       {folders.length > 0 && (
-        <TextField
-          select
-          value={query.folderId ?? 0}
-          onChange={({ target }) => onChange({ folderId: Number(target.value) || undefined })}
-          slotProps={{ select: { 'aria-label': t('manageResources.folders') } }}
-          sx={{ width: 160 }}
-        >
-          <MenuItem value={0}>{t('manageResources.folders')}</MenuItem>
-          {folders.map(({ id, name }) => (
-            <MenuItem key={id} value={id}>
-              {name}
-            </MenuItem>
-          ))}
-        </TextField>
+        <ResourceFolderFilter
+          folders={folders}
+          value={query.folderId}
+          onChange={(folderId) => onChange({ folderId })}
+        />
       )}
       <TextField
         select

@@ -110,6 +110,8 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
   const closeWithEscape = (event: KeyboardEvent) => {
     if (event.key === 'Escape' && !event.defaultPrevented) askToClose();
   };
+  const goToText = () =>
+    keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input')?.focus();
 
   const editor = {
     text: (
@@ -194,15 +196,20 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
             untypeable={untypeable}
             saved={saved}
             keyRef={keyField}
+            onDone={goToText}
           />
           <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
             <TypeChoice value={type} onChange={(next) => change({ type: next })} />
             <Box sx={{ flex: '1 1 220px' }}>
               <FolderPicker folder={draft.folder} onChange={(folder) => change({ folder })} />
             </Box>
+          </Box>
+          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
+            <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
+              {key && !errors.key && <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />}
+            </Box>
             {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
           </Box>
-          {key && !errors.key && <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />}
           <Suspense fallback={<Loader />}>{editor}</Suspense>
         </Box>
       </DialogFrame>

@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { displayTriggerOf } from './displayTriggerOf.ts';
-import { COLUMNS, ROW_HEIGHT, SnippetRow } from './SnippetRow.tsx';
+import { ROW_HEIGHT, rowStyles, SnippetRow } from './SnippetRow.tsx';
 import type { Snippet } from './snippetRecords.ts';
 
 interface Props {
@@ -91,38 +91,25 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
       aria-rowcount={total + 1}
       aria-activedescendant={`${listId}-${active}`}
       onKeyDown={onKeyDown}
-      sx={{
-        display: 'flex',
-        flexDirection: 'column',
-        flex: '0 1 auto',
-        minHeight: 0,
-        border: 1,
-        borderColor: 'divider',
-        borderRadius: 1,
-        overflow: 'hidden',
-        // The row's own mark shows where one is; the ring would only double it.
-        '&:focus-visible [aria-selected="true"]': { boxShadow: 'inset 3px 0 0 var(--mark)' },
-        '--mark': ({ palette }) => palette.primary.main,
-      }}
-    >
-      <Box
-        role="row"
-        aria-rowindex={1}
-        sx={{
-          display: 'grid',
-          gridTemplateColumns: COLUMNS,
-          alignItems: 'center',
-          gap: 2,
-          height: 40,
-          flex: 'none',
-          px: 2,
-          borderBottom: 1,
+      sx={[
+        rowStyles,
+        {
+          display: 'flex',
+          flexDirection: 'column',
+          flex: '0 1 auto',
+          minHeight: 0,
+          border: 1,
           borderColor: 'divider',
-          typography: 'caption',
-          color: 'text.secondary',
-          '& :last-of-type': { textAlign: 'end' },
-        }}
-      >
+          borderRadius: 1,
+          overflow: 'hidden',
+          // The row's own mark shows where one is; the ring would only double it.
+          '&:focus-visible': { outline: 'none' },
+          '& .headings': { flex: 'none', height: 40, typography: 'caption', color: 'text.secondary' },
+          '& .headings > :last-of-type': { textAlign: 'end' },
+        },
+      ]}
+    >
+      <Box role="row" aria-rowindex={1} className="row headings">
         {headings.map((heading) => (
           <Box key={heading} component="span" role="columnheader">
             {t(`manageResources.${heading}`)}

@@ -1,18 +1,71 @@
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
-import Box from '@mui/material/Box';
-import IconButton from '@mui/material/IconButton';
-import Skeleton from '@mui/material/Skeleton';
-import { memo } from 'react';
+import type { Theme } from '@mui/material/styles';
+import type { SystemStyleObject } from '@mui/system';
+import { type MouseEvent, memo } from 'react';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { appUtils } from '../../ui/appUtils.ts';
 import type { Snippet } from './snippetRecords.ts';
-import { KeyCap } from './TriggerPreview.tsx';
+import { keyCapStyles } from './TriggerPreview.tsx';
 import { TYPE_LOOKS } from './TypeChoice.tsx';
 
 export const ROW_HEIGHT = 52;
+const PREVIEW_LENGTH = 160;
 
-export const COLUMNS = 'minmax(120px, 1fr) minmax(140px, 1.4fr) minmax(0, 3fr) 44px 80px';
+/** Once for the whole list: styles of their own would cost each row more than all the rest. */
+export const rowStyles: SystemStyleObject<Theme> = {
+  '& .row': {
+    display: 'grid',
+    gridTemplateColumns: 'minmax(120px, 1fr) minmax(140px, 1.4fr) minmax(0, 3fr) 44px 80px',
+    alignItems: 'center',
+    gap: 2,
+    px: 2,
+    borderBottom: 1,
+    borderColor: 'divider',
+  },
+  '& .snippet': {
+    position: 'absolute',
+    insetInline: 0,
+    height: ROW_HEIGHT,
+    cursor: 'pointer',
+    contain: 'strict',
+    '&:last-of-type': { borderBottom: 0 },
+    '&:hover': { bgcolor: 'action.hover' },
+    '&:hover .actions': { opacity: 1 },
+  },
+  '&:focus-visible .snippet[aria-selected="true"]': {
+    bgcolor: 'action.hover',
+    boxShadow: ({ palette }: Theme) => `inset 3px 0 0 ${palette.primary.main}`,
+    '& .actions': { opacity: 1 },
+  },
+  '& .clipped': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .name': { fontWeight: 700 },
+  '& .quiet': { color: 'text.secondary' },
+  '& kbd': keyCapStyles,
+  '& .icon': { display: 'flex' },
+  '& .actions': { display: 'flex', justifyContent: 'flex-end', gap: 0.5, opacity: 0 },
+  '& .actions button': {
+    display: 'flex',
+    p: 0.75,
+    border: 0,
+    borderRadius: '50%',
+    background: 'none',
+    color: 'text.secondary',
+    cursor: 'pointer',
+    '&:hover': { bgcolor: 'action.hover', color: 'text.primary' },
+  },
+  '& .coming': { height: 10, width: '60%', borderRadius: 0.5, bgcolor: 'action.hover' },
+};
+
+/** Words of two paragraphs stay two words. */
+const previewOf = ({ type, value }: Snippet): string => {
+  if (type !== 'text') return value.slice(0, PREVIEW_LENGTH);
+  const start = value.slice(0, 10 * PREVIEW_LENGTH);
+  const spaced = start.replace(/<(?:\/(?:p|div|li|h\d|td|th)|br)\b/gi, ' $&');
+  return appUtils.snippetPreviewText(spaced, PREVIEW_LENGTH);
+};
+
+const CELL = { role: 'gridcell' };
 
 interface Props {
   id: string;
@@ -26,87 +79,60 @@ interface Props {
   onDelete(snippet: Snippet): void;
 }
 
-const PREVIEW_LENGTH = 200;
-const clipped = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' };
-
 export const SnippetRow = memo(({ id, index, snippet, trigger, active, onOpen, onDelete }: Props) => {
   const t = useTranslate();
-  const look = snippet && TYPE_LOOKS[snippet.type];
+  const place = {
+    id,
+    role: 'row',
+    className: 'row snippet',
+    style: { top: index * ROW_HEIGHT },
+    'aria-rowindex': index + 2,
+    'aria-selected': active,
+  };
+  if (!snippet)
+    return (
+      <div {...place}>
+        <div {...CELL} className="coming" />
+        <div {...CELL} className="coming" />
+      </div>
+    );
+  const run = (action: typeof onOpen) => (event: MouseEvent) => {
+    event.stopPropagation();
+    action(snippet);
+  };
+  const { Icon, text } = TYPE_LOOKS[snippet.type];
   return (
-    <Box
-      id={id}
-      role="row"
-      aria-rowindex={index + 2}
-      aria-selected={active}
-      onClick={() => snippet && onOpen(snippet)}
-      sx={{
-        position: 'absolute',
-        insetInline: 0,
-        top: index * ROW_HEIGHT,
-        height: ROW_HEIGHT,
-        display: 'grid',
-        gridTemplateColumns: COLUMNS,
-        alignItems: 'center',
-        gap: 2,
-        px: 2,
-        borderBottom: 1,
-        borderColor: 'divider',
-        cursor: 'pointer',
-        '& .actions': { opacity: 0, transition: 'opacity 120ms' },
-        '&:hover, [role="grid"]:focus-visible &[aria-selected="true"]': {
-          bgcolor: 'action.hover',
-          '& .actions': { opacity: 1 },
-        },
-        '&:last-of-type': { borderBottom: 0 },
-      }}
-    >
-      {!snippet && <Skeleton width="80%" />}
-      {!snippet && <Skeleton width="60%" />}
-      {snippet && look && (
-        <>
-          <Box role="gridcell" sx={clipped}>
-            <KeyCap>{trigger}</KeyCap>
-          </Box>
-          <Box role="gridcell" sx={{ ...clipped, fontWeight: 700 }} title={snippet.name}>
-            {snippet.name}
-          </Box>
-          <Box role="gridcell" sx={{ ...clipped, color: 'text.secondary' }}>
-            {appUtils.snippetPreviewText(snippet.value.slice(0, 10 * PREVIEW_LENGTH), PREVIEW_LENGTH)}
-          </Box>
-          <Box
-            role="gridcell"
-            aria-label={t(look.text)}
-            title={t(look.text)}
-            sx={{ display: 'flex', color: 'text.secondary' }}
-          >
-            <look.Icon />
-          </Box>
-          <Box role="gridcell" className="actions" sx={{ display: 'flex', justifyContent: 'flex-end' }}>
-            <IconButton
-              size="small"
-              tabIndex={-1}
-              aria-label={`${t('common.edit')}: ${snippet.name}`}
-              onClick={(event) => {
-                event.stopPropagation();
-                onOpen(snippet);
-              }}
-            >
-              <EditOutlined />
-            </IconButton>
-            <IconButton
-              size="small"
-              tabIndex={-1}
-              aria-label={`${t('common.delete')}: ${snippet.name}`}
-              onClick={(event) => {
-                event.stopPropagation();
-                onDelete(snippet);
-              }}
-            >
-              <DeleteOutlined />
-            </IconButton>
-          </Box>
-        </>
-      )}
-    </Box>
+    <div {...place} {...{ onClick: run(onOpen) }}>
+      <div {...CELL} className="clipped">
+        <kbd>{trigger}</kbd>
+      </div>
+      <div {...CELL} className="clipped name" title={snippet.name}>
+        {snippet.name}
+      </div>
+      <div {...CELL} className="clipped quiet">
+        {previewOf(snippet)}
+      </div>
+      <div {...CELL} className="icon quiet" title={t(text)}>
+        <Icon titleAccess={t(text)} />
+      </div>
+      <div {...CELL} className="actions">
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label={`${t('common.edit')}: ${snippet.name}`}
+          onClick={run(onOpen)}
+        >
+          <EditOutlined />
+        </button>
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label={`${t('common.delete')}: ${snippet.name}`}
+          onClick={run(onDelete)}
+        >
+          <DeleteOutlined />
+        </button>
+      </div>
+    </div>
   );
 });

@@ -30,6 +30,8 @@ interface Props {
   untypeable: { key: string | null; prefix: string | null };
   saved?: { id: number; key: string } | undefined;
   keyRef: Ref<HTMLInputElement>;
+  /** Enter in the last of the fields. */
+  onDone(): void;
 }
 
 interface Message {
@@ -38,7 +40,7 @@ interface Message {
 }
 
 export const TriggerFields = (props: Props) => {
-  const { draft, onChange, errors, tried, inline, hint, untypeable, saved, keyRef } = props;
+  const { draft, onChange, errors, tried, inline, hint, untypeable, saved, keyRef, onDone } = props;
   const { name, key, prefix } = draft;
   const t = useTranslate();
   const [left, setLeft] = useState<Partial<Record<keyof Fields, boolean>>>({});
@@ -141,6 +143,11 @@ export const TriggerFields = (props: Props) => {
           error={Boolean(errorOf('name'))}
           helperText={errorOf('name')}
           onBlur={leave('name')}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+            event.preventDefault();
+            onDone();
+          }}
           onChange={({ target }) => onChange({ name: target.value })}
           sx={{ flex: 3 }}
           slotProps={{ htmlInput: { autoComplete: 'off' } }}

@@ -1,28 +1,29 @@
 import Box from '@mui/material/Box';
+import type { Theme } from '@mui/material/styles';
+import type { SystemStyleObject } from '@mui/system';
 import type { ReactNode } from 'react';
 import { useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { appUtils } from '../../ui/appUtils.ts';
 
-export const KeyCap = ({ children }: { children: ReactNode }) => (
-  <Box
-    component="kbd"
-    sx={{
-      display: 'inline-block',
-      maxWidth: '100%',
-      px: 1,
-      py: 0.25,
-      borderRadius: 0.6,
-      border: 1,
-      borderColor: 'divider',
-      bgcolor: 'action.hover',
-      fontFamily: 'monospace',
-      overflow: 'hidden',
-      textOverflow: 'ellipsis',
-      whiteSpace: 'nowrap',
-      verticalAlign: 'middle',
-    }}
-  >
+export const keyCapStyles: SystemStyleObject<Theme> = {
+  display: 'inline-block',
+  maxWidth: '100%',
+  px: 1,
+  py: 0.25,
+  borderRadius: 0.6,
+  border: 1,
+  borderColor: 'divider',
+  bgcolor: 'action.hover',
+  fontFamily: 'monospace',
+  overflow: 'hidden',
+  textOverflow: 'ellipsis',
+  whiteSpace: 'nowrap',
+  verticalAlign: 'middle',
+};
+
+const KeyCap = ({ children }: { children: ReactNode }) => (
+  <Box component="kbd" sx={keyCapStyles}>
     {children}
   </Box>
 );

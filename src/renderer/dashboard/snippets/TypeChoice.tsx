@@ -3,11 +3,15 @@ import Subject from '@mui/icons-material/Subject';
 import Terminal from '@mui/icons-material/Terminal';
 import ToggleButton from '@mui/material/ToggleButton';
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
-import type { ComponentType } from 'react';
+import { type ComponentType, useRef } from 'react';
 import type { SnippetType } from '#shared/records.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
+import { useOneTabStop } from './editor/useOneTabStop.ts';
 
-export const TYPE_LOOKS: Record<SnippetType, { Icon: ComponentType; text: string }> = {
+export const TYPE_LOOKS: Record<
+  SnippetType,
+  { Icon: ComponentType<{ titleAccess?: string }>; text: string }
+> = {
   text: { Icon: Subject, text: 'manageResources.filterPlainText' },
   code: { Icon: CodeIcon, text: 'manageResources.filterCode' },
   terminal: { Icon: Terminal, text: 'manageResources.filterTerminal' },
@@ -24,8 +28,12 @@ interface Props<Value> {
 
 export const TypeChoice = <Value extends string = SnippetType>({ value, onChange, all }: Props<Value>) => {
   const t = useTranslate();
+  const group = useRef<HTMLDivElement>(null);
+  const tabStop = useOneTabStop(group);
   return (
     <ToggleButtonGroup
+      ref={group}
+      {...tabStop}
       exclusive
       value={value}
       aria-label={t('manageResources.resourceType')}

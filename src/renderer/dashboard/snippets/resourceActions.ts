@@ -10,6 +10,7 @@ import { serverAction } from '../../foundation/serverAction.ts';
 import type { AppAction } from '../../foundation/slices/slice.ts';
 import type { AppThunk } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import type { SyncOptions } from '../../foundation/sync/syncRequests.ts';
 import { reportWhile } from './reportWhile.ts';
 import type {
   FolderListQuery,
@@ -83,17 +84,21 @@ export const getGeneralResourceFolders = serverAction(
 /** The main process remembers what a trigger gave, so that it can paste without asking. */
 const forget = (key: string) => ask('forgetExecutedResource', `${authService.getUserId()}.${key}`);
 
-const syncAfterChange = async (fullResync: boolean): Promise<void> => {
+const syncAfterChange = async (options: SyncOptions): Promise<void> => {
   try {
-    // Without the usual delay: whoever has saved a snippet tries it at once.
-    await resourceSyncService.requestSync(authService.getUserId(), { fullResync, delayMs: 0 });
+    await resourceSyncService.requestSync(authService.getUserId(), options);
   } catch (error) {
     console.error('[resources] local resource cache sync after mutation failed:', error);
   }
 };
 
+/** Without the usual delay: whoever has saved a snippet tries it at once. */
+const AT_ONCE: SyncOptions = { delayMs: 0 };
+
 const announceChange = async (): Promise<void> => {
-  await syncAfterChange(true);
+  await syncAfterChange(AT_ONCE);
+  // The whole of a large library takes a second or more: nobody waits for that.
+  void syncAfterChange({ fullResync: true });
   window.dispatchEvent(new Event(SNIPPETS_CHANGED));
 };
 
@@ -114,7 +119,7 @@ export const addResource = change(
   serverAction('POST_RESOURCE', (body: ResourceCreateBody) => apiClient.post<Wrapped<Snippet>>(PATH, body)),
   async ({ key }) => {
     await forget(key);
-    await syncAfterChange(false);
+    await syncAfterChange(AT_ONCE);
   },
 );
 

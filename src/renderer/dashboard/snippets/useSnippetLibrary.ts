@@ -14,7 +14,8 @@ export interface LibraryQuery {
   type: string;
   orderBy: string;
   orderDirection: OrderDirection;
-  folderId?: number;
+  /** Ids of folders with commas between them. */
+  folderId?: string;
 }
 
 /** Each load brings as much as all before it, so that the end of a long list is never many loads away. */
@@ -28,8 +29,12 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
   const stored = useDashboard((state) => state.resourcesReducer.resourcesData);
-  const [total, setTotal] = useState<number | null>(null);
-  const [failed, setFailed] = useState(false);
+  /** Of the last load; each one draws the list anew, which then may ask for more. */
+  const [result, setResult] = useState<{ total: number | null; failed: boolean }>({
+    total: null,
+    failed: false,
+  });
+  const { total, failed } = result;
   const shown = useRef<Snippet[]>([]);
   /** One load at a time; a new query makes the running one worthless. */
   const load = useRef({ run: 0, loaded: 0, busy: false });
@@ -55,10 +60,12 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
     );
     if (run !== load.current.run) return;
     state.busy = false;
-    setFailed(!reply);
-    if (!reply) return;
+    if (!reply) {
+      setResult((before) => ({ ...before, failed: true }));
+      return;
+    }
     state.loaded += page.pageSize;
-    setTotal(Number(reply.headers['x-total-count'] ?? reply.data.data.length));
+    setResult({ total: Number(reply.headers['x-total-count'] ?? reply.data.data.length), failed: false });
   }, [dispatch, userId, q, type, orderBy, orderDirection, folderId]);
 
   const reload = useCallback(async () => {

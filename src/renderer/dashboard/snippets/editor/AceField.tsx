@@ -79,6 +79,8 @@ export const AceField = ({
   useEffect(() => {
     const editor = createAce(container.current!.firstElementChild as HTMLElement, COMMON);
     editorRef.current = editor;
+    editor.renderer.setPadding(14);
+    editor.renderer.setScrollMargin(10, 10);
     // Else the first step back would empty the field.
     editor.session.setValue(resourceValue);
     editor.navigateFileEnd();

@@ -13,11 +13,12 @@ import FormatUnderlined from '@mui/icons-material/FormatUnderlined';
 import LinkIcon from '@mui/icons-material/Link';
 import type { ChainedCommands, Editor } from '@tiptap/core';
 import { useEditorState } from '@tiptap/react';
-import { type ComponentType, type KeyboardEvent, useEffect, useState } from 'react';
+import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '../../../foundation/translation.tsx';
 import { DEFAULT_FONT, DEFAULT_SIZE, FONT_SIZES, FONTS } from './fonts.ts';
 import { hexColor } from './hexColor.ts';
 import { linkAddress } from './linkAddress.ts';
+import { useOneTabStop } from './useOneTabStop.ts';
 
 interface Tool {
   /** Below "toolbar" in the texts. */
@@ -141,6 +142,8 @@ interface Props {
 export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
   const t = useTranslate();
   const [linkOpen, setLinkOpen] = useState(false);
+  const bar = useRef<HTMLDivElement>(null);
+  const tabStop = useOneTabStop(bar);
   const state = useEditorState({ editor, selector: ({ editor }) => stateOf(editor) });
 
   useEffect(() => {
@@ -186,7 +189,13 @@ export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
   };
 
   return (
-    <div className="editor-toolbar" role="toolbar" aria-label={t('toolbar.formatting')}>
+    <div
+      ref={bar}
+      className="editor-toolbar"
+      role="toolbar"
+      aria-label={t('toolbar.formatting')}
+      {...tabStop}
+    >
       <span className="group">{MARKS.map(button)}</span>
       <span className="group">{ALIGNMENTS.map(button)}</span>
       <span className="group">

@@ -1,6 +1,8 @@
 import type { Editor } from '@tiptap/core';
+import { useRef } from 'react';
 import { useTranslate } from '../../../foundation/translation.tsx';
 import type { InsertCommand } from './placeholderNodes.ts';
+import { useOneTabStop } from './useOneTabStop.ts';
 
 interface Group {
   title: string;
@@ -45,9 +47,16 @@ const GROUPS: Group[] = [
 /** Inserts what the paste fills in. The label stays in the language in which it was inserted. */
 export const PlaceholderSidebar = ({ editor }: { editor: Editor | null }) => {
   const t = useTranslate();
+  const bar = useRef<HTMLElement>(null);
+  const tabStop = useOneTabStop(bar);
   if (!editor) return null;
   return (
-    <aside className="editor-sidebar" aria-label={t('manageResources.tandrivelPlaceholders')}>
+    <aside
+      ref={bar}
+      className="editor-sidebar"
+      aria-label={t('manageResources.tandrivelPlaceholders')}
+      {...tabStop}
+    >
       {GROUPS.map(({ title, entries }) => (
         <section key={title} aria-label={t(title)}>
           <h4>{t(title)}</h4>
