@@ -89,8 +89,8 @@ export const bench: Bench = async () => {
   const display = await startDisplay();
   process.env.DISPLAY = display.name;
   const layout = systemKeyboardLayout();
-  const [small, usual, large] = [1000, 10_000, 100_000].map((size) => keyTimes(size, layout));
   const rebuild = await rebuildTimes();
+  const [small, usual, large] = [1000, 10_000, 100_000].map((size) => keyTimes(size, layout));
 
   const editor = await openEditor(display);
   const matcher = await startMatcher(display);

@@ -3,7 +3,7 @@ import { nfc } from '#shared/text.ts';
 import { accentFold, stripAccents } from './accentFolding.ts';
 import { type Chord, chordSignature } from './chords.ts';
 import { STARTS_WITH_WORD_CHAR } from './delimiters.ts';
-import { PrefixSet } from './prefixSet.ts';
+import { inOrder, PrefixSet } from './prefixSet.ts';
 import { ReverseTrie } from './reverseTrie.ts';
 import { inPieces, type Steps } from './slices.ts';
 import {
@@ -110,12 +110,14 @@ function* bareKeys(triggers: CompiledTrigger[]): Steps<Map<string, CompiledTrigg
     if (known === undefined) members.set(key, trigger);
     else if (known?.pattern !== trigger.pattern) members.set(key, null);
   });
-  const beginnings = new PrefixSet(all);
-  yield;
   const answer = new Map<string, CompiledTrigger>();
-  yield* inPieces([...members], ([key, trigger]) => {
-    if (trigger && !beginnings.has(key)) answer.set(key, trigger);
-  });
+  let longer = '';
+  for (const key of inOrder(all).reverse()) {
+    const trigger = members.get(key);
+    if (trigger && !longer.startsWith(key)) answer.set(key, trigger);
+    longer = key;
+  }
+  yield;
   return answer;
 }
 
@@ -153,7 +155,7 @@ export function* compilePatterns(patterns: Shortcut[], fireMode: ExpansionStyle)
   const bare = yield* bareKeys(typed);
   yield* inPieces([...bare], ([key, trigger]) => bareTrie.insert(key, trigger));
 
-  const prefixes = { folded: new PrefixSet(folded), exact: new PrefixSet(exact) };
+  const prefixes = { folded: new PrefixSet(inOrder(folded)), exact: new PrefixSet(inOrder(exact)) };
   yield;
   return {
     foldedTrie,
@@ -161,7 +163,7 @@ export function* compilePatterns(patterns: Shortcut[], fireMode: ExpansionStyle)
     bareTrie,
     shortcuts,
     typed,
-    prefixes: { ...prefixes, bare: new PrefixSet(bare.keys()) },
+    prefixes: { ...prefixes, bare: new PrefixSet([...bare.keys()].reverse()) },
   };
 }
 

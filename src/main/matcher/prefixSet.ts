@@ -1,9 +1,12 @@
-/** Tells whether a text is the beginning of a longer key, from one sorted list of keys. */
-export class PrefixSet {
-  readonly #keys: string[];
+/** Each once, in the order of their UTF-16 units: what starts with a key follows it directly. */
+export const inOrder = (keys: Iterable<string>): string[] => [...new Set(keys)].sort();
 
-  constructor(keys: Iterable<string>) {
-    this.#keys = [...new Set(keys)].sort();
+/** Tells whether a text is the beginning of a longer key. */
+export class PrefixSet {
+  readonly #keys: readonly string[];
+
+  constructor(keysInOrder: readonly string[]) {
+    this.#keys = keysInOrder;
   }
 
   has(text: string): boolean {
@@ -15,7 +18,6 @@ export class PrefixSet {
       if ((keys[middle] as string) <= text) low = middle + 1;
       else high = middle;
     }
-    // The first key after the text in this order starts with it whenever any does.
     return keys[low]?.startsWith(text) ?? false;
   }
 }
