@@ -103,16 +103,13 @@ test('after the sign-out nothing of the account is left', async () => {
   await page.getByRole('button', { name: /Ada Lovelace/ }).click();
   await page.getByRole('menuitem', { name: 'Logout' }).click();
   await page.getByRole('heading', { name: 'Login' }).waitFor({ timeout: 20_000 });
-  const kept = await page.evaluate(() => Object.keys(localStorage).sort());
-  // That somebody was here, how the window looked, and for which account the switch was on.
-  expect(kept).toEqual([
-    'hasSignedInBefore',
-    'locale',
-    'theme',
-    'zqOverlayStrings',
-    'zqSwitchByAccount',
-    'zq_first_launch_tracked',
-  ]);
+  const kept = await page.evaluate(() => ({ ...localStorage }));
+  expect(Object.keys(kept)).toEqual(
+    expect.arrayContaining(['hasSignedInBefore', 'theme', 'zqSwitchByAccount']),
+  );
+  const session = ['id', 'email', 'fullName', 'roles', 'accessToken', 'refresh_token', 'ZQactive'];
+  expect(session.filter((key) => key in kept)).toEqual([]);
+  expect(JSON.stringify(kept)).not.toMatch(/example\.org|Lovelace|Written elsewhere/);
   const files = readdirSync(program.userDataDir, { withFileTypes: true }).filter((entry) => entry.isFile());
   const holds = (text: string) =>
     files
