@@ -35,7 +35,7 @@ export const ManageResourcesPageHeader = (props: Props) => {
     : [t('manageResources.noResourcesYet'), t('manageResources.noResourcesYetTooltip')];
 
   const secondary = (label: string, hint: string, onClick: () => void) => (
-    <Tooltip title={hint}>
+    <Tooltip title={hint} describeChild>
       <AppButton className="main-btn-secondary" onClick={onClick}>
         {label}
       </AppButton>
@@ -49,7 +49,7 @@ export const ManageResourcesPageHeader = (props: Props) => {
         resourcesCountLoader ? (
           <CircularProgress size={14} aria-label={t('common.loading')} />
         ) : (
-          <Tooltip title={tooltip}>
+          <Tooltip title={tooltip} describeChild>
             <span>{text}</span>
           </Tooltip>
         )

@@ -1,5 +1,6 @@
+import CheckBox from '@mui/icons-material/CheckBox';
+import CheckBoxOutlineBlank from '@mui/icons-material/CheckBoxOutlineBlank';
 import Autocomplete from '@mui/material/Autocomplete';
-import Checkbox from '@mui/material/Checkbox';
 import TextField from '@mui/material/TextField';
 import { useState } from 'react';
 import { appConfig } from '../../foundation/appConfig.ts';
@@ -39,7 +40,11 @@ export const ResourceFolderFilter = ({ folders, value = '', onChange }: Props) =
       getOptionDisabled={(option) => isFull && !selected.includes(option)}
       renderOption={({ key, ...props }, { name }, { selected: isChosen }) => (
         <li key={key} {...props} title={name}>
-          <Checkbox size="small" checked={isChosen} tabIndex={-1} sx={{ p: 0, mr: 1 }} />
+          {isChosen ? (
+            <CheckBox color="primary" sx={{ mr: 1 }} />
+          ) : (
+            <CheckBoxOutlineBlank color="action" sx={{ mr: 1 }} />
+          )}
           {name}
         </li>
       )}
