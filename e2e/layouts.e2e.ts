@@ -9,11 +9,11 @@ import { type TypedText, watchTypedText } from './harness/typedText.ts';
 let display: Display;
 let browser: BrowserPage;
 let typed: TypedText;
-let press: (keys: string) => void;
+let pressChord: (chord: string) => number;
 
 beforeAll(async () => {
   display = await startDisplay();
-  press = openRealKeys(display);
+  pressChord = openRealKeys(display);
   [browser, typed] = await Promise.all([openBrowserPage(display), watchTypedText(display)]);
 });
 afterAll(async () => {
@@ -22,13 +22,21 @@ afterAll(async () => {
 });
 beforeEach(async () => {
   await browser.textarea.focus();
-  press('escape');
+  await press('escape');
 });
+
+/** One after the other: a busy computer may hear a key only when Caps Lock or the layout has changed again. */
+const press = async (keys: string) => {
+  for (const chord of keys.split(' ')) {
+    const heard = (await typed.read()).keys + pressChord(chord);
+    await waitUntil(async () => (await typed.read()).keys >= heard, 1, 2000);
+  }
+};
 
 const expectTexts = async (field: string, matcher: string) => {
   let texts = {};
   const read = async () => {
-    texts = { field: await browser.textarea.text(), matcher: await typed.read() };
+    texts = { field: await browser.textarea.text(), matcher: (await typed.read()).text };
     return isDeepStrictEqual(texts, { field, matcher });
   };
   await waitUntil(read, 20, 1000);
@@ -53,7 +61,7 @@ describe('the matcher reads what the text field shows', () => {
     ['tr', "' i caps ' i caps", 'iıİI'],
   ])('%s: %s', async (layout, keys, text) => {
     await display.tool('setxkbmap', layout);
-    press(keys);
+    await press(keys);
     await expectTexts(text, text);
   });
 });
@@ -68,7 +76,7 @@ describe('a letter with the accent of a dead key counts as its plain letter', ()
     ['us -variant intl', "' e shift+' u shift+` n shift+' space", 'éüñ"', 'eun"'],
   ])('%s: %s', async (layout, keys, field, matcher) => {
     await display.tool('setxkbmap', ...layout.split(' '));
-    press(keys);
+    await press(keys);
     await expectTexts(field, matcher);
   });
 });
@@ -77,14 +85,14 @@ describe('after a change of layout the next key is read with the new one', () =>
   test('another one is set up', async () => {
     for (const layout of ['us', 'de', 'ru', 'us']) {
       await display.tool('setxkbmap', layout);
-      press('y');
+      await press('y');
     }
     await expectTexts('yzнy', 'yzнy');
   });
 
   test('the user switches between two', async () => {
     await display.tool('setxkbmap', 'us,ru', '-option', 'grp:caps_toggle');
-    press('q caps q space caps q');
+    await press('q caps q space caps q');
     await display.tool('setxkbmap', 'us', '-option', '');
     await expectTexts('qй q', 'qй q');
   });

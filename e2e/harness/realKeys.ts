@@ -11,14 +11,11 @@ const KEYCODES = new Map([
   ['altgr', 108],
 ]);
 
-/** No typist is faster. */
-const MS_BETWEEN_KEYS = 15;
-
 /**
- * Presses keys as a keyboard does, such as "a shift+a caps", and leaves it to the layout what they type. xdotool
- * would go back to the first of several layouts for each key.
+ * Presses keys as a keyboard does, such as "a" or "shift+a", leaves it to the layout what they type, and answers how
+ * many. xdotool would go back to the first of several layouts for each key.
  */
-export const openRealKeys = ({ name }: Display): ((keys: string) => void) => {
+export const openRealKeys = ({ name }: Display): ((chord: string) => number) => {
   const { load } = foreignFunctions();
   const xlib = load('libX11.so.6');
   const display: unknown = xlib.func('void *XOpenDisplay(const char *name)')(name);
@@ -26,12 +23,11 @@ export const openRealKeys = ({ name }: Display): ((keys: string) => void) => {
   const fakeKey = load('libXtst.so.6').func(
     'int XTestFakeKeyEvent(void *display, unsigned int keycode, int press, unsigned long delay)',
   );
-  return (keys) => {
-    for (const stroke of keys.split(' ')) {
-      const codes = stroke.split('+').map((key) => KEYCODES.get(key)!);
-      for (const code of codes) fakeKey(display, code, 1, MS_BETWEEN_KEYS);
-      for (const code of codes.toReversed()) fakeKey(display, code, 0, 0);
-    }
+  return (chord) => {
+    const codes = chord.split('+').map((key) => KEYCODES.get(key)!);
+    for (const code of codes) fakeKey(display, code, 1, 0);
+    for (const code of codes.toReversed()) fakeKey(display, code, 0, 0);
     sync(display, 0);
+    return codes.length;
   };
 };

@@ -2,10 +2,16 @@ import { fork } from 'node:child_process';
 import { join } from 'node:path';
 import type { Display } from './display.ts';
 
+export interface Typed {
+  /** What the matcher takes for the text typed since the last Escape. */
+  text: string;
+  /** How many keys it has heard so far, modifiers included. */
+  keys: number;
+}
+
 /** A process of its own in which the matcher watches the display's keyboard. */
 export interface TypedText {
-  /** What the matcher takes for the text typed since the last Escape. */
-  read(): Promise<string>;
+  read(): Promise<Typed>;
   stop(): Promise<void>;
 }
 
@@ -19,7 +25,7 @@ export const watchTypedText = async (display: Display): Promise<TypedText> => {
     execArgv: ['--import', './desktop/register.ts'],
   });
   const message = () =>
-    new Promise<string>((resolve) => child.once('message', (text) => resolve(String(text))));
+    new Promise<Typed>((resolve) => child.once('message', (typed) => resolve(typed as Typed)));
   await message();
   return {
     read() {

@@ -6,6 +6,7 @@ import { createInlineMatcher } from '#main/matcher/createInlineMatcher.ts';
 import { loadGlobalHookLibrary } from '#main/ports/globalHook.ts';
 import { systemForegroundWindow } from '#main/ports/systemForegroundWindow.ts';
 import { systemKeySender } from '#main/ports/systemKeySender.ts';
+import type { Typed } from './typedText.ts';
 
 let typed = '';
 const nothing = () => {};
@@ -51,9 +52,11 @@ const matcher = createInlineMatcher({
 });
 matcher.setConfig({ enabled: true, expansionStyle: 'instant', expandOnPunctuation: false });
 
-process.on('message', () => process.send?.(typed));
+process.on('message', () => {
+  process.send?.({ text: typed, keys: Number(matcher.getDiagnostics().totalKeydowns) } satisfies Typed);
+});
 process.on('disconnect', () => {
   matcher.shutdown();
   process.exit();
 });
-process.send?.('ready');
+process.send?.({ text: '', keys: 0 } satisfies Typed);

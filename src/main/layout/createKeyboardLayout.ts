@@ -1,5 +1,6 @@
 import type { MatcherLayout } from '#main/matcher/matcherDeps.ts';
 import type { X11Keyboard } from '#main/ports/x11Keyboard.ts';
+import { timerBag } from '#shared/timerBag.ts';
 import { createInputLanguage, type InputLanguage } from './inputLanguage.ts';
 import type { LayoutBackend } from './layoutBackend.ts';
 import { createLayoutDecoder, type LayoutDecoder } from './layoutDecoder.ts';
@@ -7,6 +8,9 @@ import { linuxInputMethod } from './linuxInputMethod.ts';
 import { keyComboIn, mapCanTypeChar, pickPrefixToTeach, pickStarterPrefixAdvice } from './prefixAdvice.ts';
 import { sampleLetters } from './scripts.ts';
 import { createX11KeyState, type X11KeyState } from './x11KeyState.ts';
+
+/** Each key asks for itself; this is for the pages that explain the keyboard while nobody types. */
+const WATCH_MS = 2000;
 
 export interface KeyboardLayout extends MatcherLayout, LayoutDecoder, InputLanguage, X11KeyState {}
 
@@ -23,14 +27,17 @@ export const createKeyboardLayout = (parts: KeyboardLayoutParts): KeyboardLayout
   const decoder = createLayoutDecoder(backend);
   const inputMethod = platform === 'linux' ? linuxInputMethod(env) : () => null;
   const { currentMap, installedLayoutMaps } = decoder;
+  const timers = timerBag();
 
   return {
     ...decoder,
     ...createInputLanguage({ platform, backend, decoder, inputMethod }),
     ...createX11KeyState(x11, decoder.getCurrentLayoutId),
-    // Each key asks for itself whether the layout has changed.
-    startWatching() {},
-    stopWatching() {},
+    startWatching: () =>
+      timers.every('layout', WATCH_MS, () => {
+        decoder.refreshNow();
+      }),
+    stopWatching: () => timers.stop('layout'),
     canTypeChar: (char, baseLayerOnly) => mapCanTypeChar(currentMap(), char, baseLayerOnly),
     canTypeWordOnAnyLayout(word) {
       const maps = installedLayoutMaps(true).filter((map) => map !== null);

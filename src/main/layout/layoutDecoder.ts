@@ -7,6 +7,15 @@ const log = logger('layoutDecoder');
 /** What `decode` answers for a dead key. */
 export const DEAD_KEY_PENDING = '';
 
+/** The whole map, for support: which layout a user has cannot be guessed. */
+const dump = (system: string, id: string, capsLock: boolean, map: LayoutMap) => {
+  const keys = [...map].map(([kc, key]) => ({
+    ...{ kc, native: key.sc, base: key.base, shift: key.shift, altgr: key.altgr },
+    ...{ dB: key.deadBase, dS: key.deadShift, dA: key.deadAltgr },
+  }));
+  log.debug(`DUMP ${system} layout=${id} caps=${capsLock} ${JSON.stringify(keys)}`);
+};
+
 /** Reads keys as the application in front does. */
 export interface LayoutDecoder {
   isAvailable(): boolean;
@@ -50,16 +59,17 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
     lastWarning = text;
   };
 
-  const commitLayoutMap = (id: string, built: LayoutMap) => {
+  const commitLayoutMap = (system: string, id: string, built: LayoutMap) => {
     if (![...built.values()].some(({ base }) => base)) {
       map = null;
-      warn(`${backend?.system} map built all-null — keeping US fallback, will retry`);
+      warn(`${system} map built all-null — keeping US fallback, will retry`);
       return;
     }
     map = built;
     layoutId = id;
     lastWarning = '';
-    log.info(`rebuilt ${backend?.system} map for layout`, id);
+    log.info(`rebuilt ${system} map for layout`, id);
+    if (process.env.ZQ_LOG_LEVEL === 'debug') dump(system, id, capsLock, built);
     try {
       onCommitted();
     } catch {
@@ -73,7 +83,7 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
       if (!active) return true;
       capsLock = active.capsLock;
       if (map && active.id === layoutId && active.revision === revision) return true;
-      commitLayoutMap(active.id, backend!.activeMap());
+      commitLayoutMap(backend!.system, active.id, backend!.activeMap());
       revision = active.revision;
       return true;
     } catch (error) {

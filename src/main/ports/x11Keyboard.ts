@@ -31,8 +31,7 @@ const MAP = { type: 1, mask: 2 };
 const STATE = { type: 2, mask: 4 };
 /** Shift and its like change with every other key, and are asked for where they matter. */
 const GROUP_AND_LOCKS = (1 << 4) | (1 << 3);
-const PROPERTY_CHANGES = 1 << 22;
-const EVENT = { property: 28, mapping: 34 };
+const MAPPING_EVENT = 34;
 const STRING = 31;
 
 const bind = ({ display, xlib }: X11Display): X11Keyboard => {
@@ -40,7 +39,6 @@ const bind = ({ display, xlib }: X11Display): X11Keyboard => {
   const pending = xlib.func('int XPending(void *display)');
   const nextEvent = xlib.func('int XNextEvent(void *display, void *event)');
   const refreshMapping = xlib.func('int XRefreshKeyboardMapping(void *event)');
-  const selectInput = xlib.func('int XSelectInput(void *display, unsigned long window, long mask)');
   const selectXkb = xlib.func(
     'int XkbSelectEvents(void *display, unsigned int device, unsigned long affected, unsigned long wanted)',
   );
@@ -70,7 +68,6 @@ const bind = ({ display, xlib }: X11Display): X11Keyboard => {
 
   selectXkb(display, CORE_KEYBOARD, NEW_KEYBOARD.mask | MAP.mask, NEW_KEYBOARD.mask | MAP.mask);
   selectXkbDetails(display, CORE_KEYBOARD, STATE.type, GROUP_AND_LOCKS, GROUP_AND_LOCKS);
-  selectInput(display, root, PROPERTY_CHANGES);
 
   const unchanged = { keys: false, state: false };
 
@@ -81,9 +78,7 @@ const bind = ({ display, xlib }: X11Display): X11Keyboard => {
       do {
         nextEvent(display, event);
         const type = event.readInt32LE(0);
-        if (type === EVENT.property) {
-          changes.keys ||= rulesAtom !== 0 && Number(event.readBigUInt64LE(40)) === rulesAtom;
-        } else if (type !== EVENT.mapping && event.readInt32LE(40) === STATE.type) {
+        if (type !== MAPPING_EVENT && event.readInt32LE(40) === STATE.type) {
           changes.state = true;
         } else {
           refreshMapping(event);
