@@ -51,8 +51,11 @@ export const createAuthService = () => {
     storeGiven('codeLanguage', account.codeEditorSettings?.language);
     storeGiven('codeTabSize', account.codeEditorSettings?.tabSize);
     storeGiven('companyId', account.companyId ?? account.company?.id);
-    const { activationMode } = account.triggersState ?? {};
-    if (activationMode) setLocalStorageItem(TRIGGER_DISPLAY_CACHE_KEY, JSON.stringify({ activationMode }));
+    if (account.triggersState) {
+      // Without a mode, too: the account before may have had one.
+      const { activationMode } = account.triggersState;
+      setLocalStorageItem(TRIGGER_DISPLAY_CACHE_KEY, JSON.stringify({ activationMode }));
+    }
   };
 
   const readAccountSwitches = (): Record<string, boolean> => {

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ExpansionReadinessSnapshot } from '#shared/records.ts';
+import { authService } from '../../foundation/authService.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { configureStore } from '../../stores.ts';
 import { displayTriggerOf } from './displayTriggerOf.ts';
@@ -94,6 +95,8 @@ test('a trigger shows as it has to be typed', () => {
   const shown = () => rows.map((row) => displayTriggerOf(row, rows));
   localStorage.setItem('triggerDisplayCache', 'damaged');
   expect(shown()).toEqual([';sig', '/sig', ';addr']);
-  localStorage.setItem('triggerDisplayCache', '{"activationMode":"trigger-based"}');
+  authService.refreshLocalStorage({ triggersState: { activationMode: 'hotkey' } });
   expect(shown()).toEqual([';sig', '/sig', 'addr']);
+  authService.refreshLocalStorage({ triggersState: {} });
+  expect(shown()).toEqual([';sig', '/sig', ';addr']);
 });
