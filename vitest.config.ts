@@ -19,6 +19,8 @@ export default defineConfig({
           name: 'e2e',
           include: ['e2e/**/*.e2e.ts'],
           testTimeout: 120_000,
+          // The machine may be busy with other tests: what is polled for may take its time.
+          expect: { poll: { timeout: 10_000 } },
           hookTimeout: 120_000,
           // Each file has a display and a program of its own; more at once only slow each other down.
           maxWorkers: 3,

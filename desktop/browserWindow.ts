@@ -98,7 +98,9 @@ export class BrowserWindow extends EventEmitter {
     this.webContents.once('dom-ready', () => this.emit('ready-to-show'));
 
     openWindows.add(this);
-    void this.#create(options);
+    this.#create(options).catch((error: Error) => {
+      if (!this.#destroyed) console.error('[desktop] a window did not open:', error.message);
+    });
     programIcon ??= options.icon as string | NativeImage | undefined;
     if (programIcon) this.setIcon((options.icon as string | NativeImage) ?? programIcon);
     if (options.alwaysOnTop) this.setAlwaysOnTop(true);

@@ -251,6 +251,8 @@ export const linkPage = (
     call,
     ready,
     async navigate(address) {
+      // Two loads at once get into each other's way.
+      await ready;
       navigating += 1;
       try {
         const { errorText } = await call<{ errorText?: string }>('Page.navigate', { url: address });

@@ -57,6 +57,7 @@ const FROM_PAGER = 2;
 const OFF = 0;
 const ON = 1;
 const REVERT_TO_PARENT = 2;
+const SETTLES_MS = 10;
 /** A grab takes the focus for a moment only, as a menu or a hotkey does. */
 const BY_GRAB = [1, 2];
 
@@ -159,11 +160,20 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     if (icon && width !== icon.width) writeIcon(icon);
   };
 
-  const readBounds = ({ width, height }: { width: number; height: number }) =>
-    x.TranslateCoordinates(id, root, 0, 0, (error, at) => {
-      if (!error) events.moved({ x: at.destX, y: at.destY, width, height });
-      return true;
-    });
+  let size = { width: 0, height: 0 };
+  let isLooking = false;
+  /** The server only knows the window's place inside its frame, which the manager moves in several steps. */
+  const findPlace = () => {
+    if (isLooking) return;
+    isLooking = true;
+    setTimeout(() => {
+      isLooking = false;
+      x.TranslateCoordinates(id, root, 0, 0, (error, at) => {
+        if (!error) events.moved({ x: at.destX, y: at.destY, ...size });
+        return true;
+      });
+    }, SETTLES_MS);
+  };
 
   const { StructureNotify, FocusChange, PropertyChange } = x11.eventMask;
   x.ChangeWindowAttributes(id, { eventMask: StructureNotify! | FocusChange! | PropertyChange! });
@@ -171,7 +181,11 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     if (event.wid !== id) return;
     if (event.name === 'FocusIn' && !BY_GRAB.includes(event.mode as number)) events.focus();
     if (event.name === 'FocusOut' && !BY_GRAB.includes(event.mode as number)) events.blur();
-    if (event.name === 'ConfigureNotify') readBounds(event as never);
+    if (event.name === 'ConfigureNotify') {
+      size = { width: event.width as number, height: event.height as number };
+      findPlace();
+    }
+    if (event.name === 'MapNotify') findPlace();
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) void keepIcon();
   });
