@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from './harness/display.ts';
+import { startMatcher } from './harness/matcher.ts';
 import { openRealKeys } from './harness/realKeys.ts';
 import { type BrowserPage, openBrowserPage } from './harness/targets.ts';
 import { type TypedText, watchTypedText } from './harness/typedText.ts';
@@ -96,4 +97,24 @@ describe('after a change of layout the next key is read with the new one', () =>
     await display.tool('setxkbmap', 'us', '-option', '');
     await expectTexts('qй q', 'qй q');
   });
+});
+
+test.each([
+  ['de', 'shift+, g r -', ';grß'],
+  ['de', 'c a f = e', 'café'],
+  ['fr', 'c q f 2', 'café'],
+  ['ru', 'q w e', 'йцу'],
+  ['cz', 'shift+` a altgr+v', 'å@'],
+  ['gr', 'q s ; a', ';σά'],
+])('%s: the keys %s make the trigger %s fire', async (layout, keys, trigger) => {
+  const matcher = await startMatcher(display);
+  try {
+    await matcher.load([[trigger, 'Grüße, Ada']]);
+    await display.tool('setxkbmap', layout);
+    await press(keys);
+    await waitUntil(async () => (await browser.textarea.text()) === 'Grüße, Ada', 20, 2000);
+    expect(await browser.textarea.text()).toBe('Grüße, Ada');
+  } finally {
+    await matcher.stop();
+  }
 });
