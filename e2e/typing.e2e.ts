@@ -71,16 +71,15 @@ describe('triggers typed back to back', () => {
     const typed = typeText(display, snippets.map(([trigger]) => `${trigger} `).join(''), 120).finally(() => {
       typing = false;
     });
-    // As a sync does that brings changes all the time.
-    let loads = 0;
-    for (; typing; loads += 1) {
-      await matcher.load([...snippets, ...library]);
+    let syncs = 0;
+    for (; typing; syncs += 1) {
+      await matcher.sync();
       await new Promise((resolve) => setTimeout(resolve, 300));
     }
     await typed;
     const expected = snippets.map(([, value]) => `${value} `).join('');
     expect(await textOf(editor, expected)).toBe(expected.trimEnd());
-    expect(loads).toBeGreaterThan(5);
+    expect(syncs).toBeGreaterThan(5);
   });
 });
 
@@ -109,14 +108,15 @@ test('after a change of layout the next key is read with the new one', async () 
   ]);
   await editor.focus();
   const press = async (layout: string, ...keys: string[]) => {
+    await new Promise((resolve) => setTimeout(resolve, 200));
     await display.tool('setxkbmap', layout);
     await display.tool('xdotool', 'key', '--delay', '50', ...keys);
-    await new Promise((resolve) => setTimeout(resolve, 200));
   };
   await press('us', 'semicolon', 'z', 'y', 'space');
   await press('de', 'semicolon', 'z', 'y', 'space');
   await press('de', 'semicolon', 'a');
-  await display.tool('xdotool', 'keydown', ALT_GR, 'key', Q, 'keyup', ALT_GR, 'key', 'space');
+  await display.tool('xdotool', 'keydown', ALT_GR, 'key', Q, 'keyup', ALT_GR);
+  await press('de', 'space');
   await press('fr', 'semicolon', 'z', 'y', 'space');
   await press('de', 'semicolon', 'c', 'a', 'f', 'dead_acute', 'e', 'space');
   await press('ru,us', 'semicolon', 'Cyrillic_de', 'Cyrillic_a', 'space');

@@ -4,7 +4,7 @@ import type { InlineMatcherDiagnostics } from '#shared/records.ts';
 import type { Display } from './display.ts';
 
 export type MatcherOrder =
-  { do: 'load'; snippets: (readonly [trigger: string, value: string])[] } | { do: 'read' };
+  { do: 'load'; snippets: (readonly [trigger: string, value: string])[] } | { do: 'read' } | { do: 'sync' };
 
 export interface MatcherReport {
   /** The snippets that were pasted since the last load, by their place in the list from 1 on. */
@@ -16,6 +16,8 @@ export interface MatcherReport {
 export interface MatcherProcess {
   load(snippets: (readonly [trigger: string, value: string])[]): Promise<void>;
   read(): Promise<MatcherReport>;
+  /** As when a sync has brought the same snippets again. */
+  sync(): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -48,6 +50,9 @@ export const startMatcher = async (display: Display): Promise<MatcherProcess> =>
       await order({ do: 'load', snippets });
     },
     read: () => order({ do: 'read' }),
+    async sync() {
+      await order({ do: 'sync' });
+    },
     async stop() {
       const exit = new Promise((resolve) => child.once('exit', resolve));
       child.disconnect();

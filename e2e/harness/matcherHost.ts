@@ -28,8 +28,8 @@ const run = (order: MatcherOrder) => {
   if (order.do === 'load') {
     snippets = order.snippets.map(([trigger, value], index) => snippet(trigger, { id: index + 1, value }));
     fired = [];
-    cacheEvents.emit('cache-changed');
   }
+  if (order.do !== 'read') cacheEvents.emit('cache-changed');
   return { fired, diagnostics: matcher.getDiagnostics() };
 };
 

@@ -89,7 +89,11 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
     },
     rebuildIndexInSlices() {
       const isLatest = latest.next();
-      runInSlices(rebuild(), () => isLatest() && state.started).catch((error) => {
+      runInSlices(rebuild(), {
+        isWanted: () => isLatest() && state.started,
+        // A snippet on its way must not be overtaken by what the user types on.
+        mustWait: () => state.pasteInFlight,
+      }).catch((error) => {
         log.error('the triggers could not be rebuilt:', error);
       });
     },

@@ -10,15 +10,25 @@ export const runAtOnce = <T>(steps: Steps<T>): T => {
   }
 };
 
-/** Lets the event loop turn after every few milliseconds. Ends early, without an answer, when no longer wanted. */
-export const runInSlices = async <T>(steps: Steps<T>, isWanted: () => boolean): Promise<T | undefined> => {
+interface SliceRules {
+  /** False ends the work early, without an answer. */
+  isWanted(): boolean;
+  /** While this holds, something else needs the event loop for itself. */
+  mustWait(): boolean;
+}
+
+/** Lets the event loop turn after every few milliseconds. */
+export const runInSlices = async <T>(
+  steps: Steps<T>,
+  { isWanted, mustWait }: SliceRules,
+): Promise<T | undefined> => {
   while (isWanted()) {
     const end = performance.now() + SLICE_MS;
-    while (performance.now() < end) {
+    while (!mustWait() && performance.now() < end) {
       const step = steps.next();
       if (step.done) return step.value;
     }
-    await new Promise((resolve) => setImmediate(resolve));
+    await new Promise((resolve) => (mustWait() ? setTimeout(resolve, SLICE_MS) : setImmediate(resolve)));
   }
   return undefined;
 };
