@@ -31,6 +31,14 @@ const SCREENS: Screen[] = [
     path: '/manage-resources',
     prepare: (page) => page.getByRole('button', { name: 'Profile' }).click(),
   },
+  {
+    name: 'new snippet',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Create Snippet' }).click();
+      await page.getByRole('dialog').getByRole('textbox').first().waitFor();
+    },
+  },
   { name: 'notices', path: '/notices-and-acknowledgements' },
 ];
 
@@ -68,21 +76,31 @@ beforeAll(async () => {
 afterAll(() => dashboard.stop());
 
 describe.each(['dark', 'light'] as const)('in the %s theme', (theme) => {
-  test.each(SCREENS)('$name', async ({ path, signedOut, prepare, name }) => {
-    const page = await dashboard.open(signedOut ? null : ada, path, {
-      theme,
-      viewport: { width: 900, height: 700 },
-    });
-    const heading = page.getByRole('heading', { level: 1 }).first();
-    await heading.waitFor();
-    // A start without a session ends on the first of its screens, whatever was asked for.
+  const viewport = { width: 900, height: 700 };
+  let signedIn: Page;
+  let signedOut: Page;
+  beforeAll(async () => {
+    signedIn = await dashboard.open(ada, '/', { theme, viewport });
+    signedOut = await dashboard.open(null, '/', { theme, viewport });
+    for (const page of [signedIn, signedOut]) await page.getByRole('heading', { level: 1 }).waitFor();
+  });
+  afterAll(async () => {
+    for (const page of [signedIn, signedOut]) await page.context().close();
+  });
+
+  test.each(SCREENS)('$name', async ({ path, prepare, name, ...screen }) => {
+    const page = screen.signedOut ? signedOut : signedIn;
     await page.evaluate((to) => window.location.assign(`#${to}`), path);
-    await heading.waitFor();
+    await page.getByRole('heading', { level: 1 }).waitFor();
     await prepare?.(page);
-    expect(await seriousFaults(page)).toEqual([]);
-    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(900);
-    if (process.env.SCREENS_TO)
+    const faults = await seriousFaults(page);
+    const width = await page.evaluate(() => document.documentElement.scrollWidth);
+    if (process.env.SCREENS_TO) {
       await page.screenshot({ path: `${process.env.SCREENS_TO}/${name}-${theme}.png` });
-    await page.context().close();
+    }
+    // Whatever is open must not stand before the next screen.
+    if (prepare) await page.keyboard.press('Escape');
+    expect(faults).toEqual([]);
+    expect(width).toBe(viewport.width);
   });
 });

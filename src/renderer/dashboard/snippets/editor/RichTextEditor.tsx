@@ -108,6 +108,8 @@ export const RichTextEditor = ({
   }, [editor, textareaRef]);
 
   useEffect(() => {
+    // On a busy computer the framework has replaced the first editor before it is shown.
+    if (editor.isDestroyed) return;
     const current = preserveWhitespace ? editor.getHTML() : editor.getText();
     const isCurrent = messageValue
       ? sameSnippetHtml(messageValue, current)
