@@ -197,6 +197,8 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     if (onLinux && !evdev && sessionType(env) !== 'wayland') x11Probe.start();
     beginHookSession();
     quietly(parts.warmUp);
+    // A stop has emptied it, and the next trigger may be typed at once.
+    if (index.size === 0 && deps.cache.hasAny()) parts.rebuildIndexInSlices();
     const { enabled } = state.config;
     log.info(
       `started (v5-self-healing) enabled=${enabled} indexSize=${index.size} nativeHookStarted=${state.nativeHookStarted}`,

@@ -17,9 +17,7 @@ test('an enabled matcher that isn’t started starts at the next tick, its index
   const rig = matcherRig({ snippets: [';sig'] });
   rig.matcher.stop();
   await rig.settle(3000);
-  expect(rig.matcher.getDiagnostics().started).toBe(true);
-  await rig.settle(3000);
-  expect(rig.matcher.getDiagnostics().indexSize).toBe(1);
+  expect(rig.matcher.getDiagnostics()).toMatchObject({ started: true, indexSize: 1 });
   rig.type(';sig');
   await rig.settle();
   expect(rig.expansions).toHaveLength(1);
