@@ -106,26 +106,33 @@ describe('the input method of a Linux desktop', () => {
 
   test('is asked in the background, at most once a second', async () => {
     const run = vi.fn(
-      async (command: string): Promise<string> => (command === 'fcitx5-remote' ? 'pinyin' : ''),
+      async (command: string): Promise<string | null> => (command === 'fcitx5-remote' ? 'pinyin' : null),
     );
     const language = linuxInputMethod({ XMODIFIERS: '@im=fcitx' }, run);
-    expect(language()).toBeNull();
+    expect([language(), language(), run.mock.calls]).toEqual([null, null, []]);
     await vi.advanceTimersByTimeAsync(500);
     expect(language()).toBe('zh');
     expect(run.mock.calls).toEqual([['fcitx5-remote', ['-n']]]);
-    run.mockResolvedValue('keyboard-us');
+
+    await vi.advanceTimersByTimeAsync(999);
+    language();
     await vi.advanceTimersByTimeAsync(500);
+    expect(run).toHaveBeenCalledTimes(1);
+    run.mockResolvedValue('keyboard-us');
     expect(language()).toBe('zh');
-    await vi.advanceTimersByTimeAsync(0);
-    expect(language()).toBeNull();
+    await vi.advanceTimersByTimeAsync(500);
+    expect([language(), run.mock.calls.length]).toEqual([null, 2]);
   });
 
-  test('counts as none when nothing answers', async () => {
-    const run = vi.fn(async () => '');
+  test('commands that are not installed are called once', async () => {
+    const run = vi.fn(async (command: string): Promise<string | null> => (command === 'ibus' ? '' : null));
     const language = linuxInputMethod({}, run);
-    language();
-    await vi.advanceTimersByTimeAsync(4999);
-    expect(language()).toBeNull();
-    expect(run).toHaveBeenCalledTimes(3);
+    for (let count = 0; count < 3; count += 1) {
+      expect(language()).toBeNull();
+      await vi.advanceTimersByTimeAsync(6000);
+    }
+    expect(run.mock.calls.map(([command]) => command)).toEqual([
+      ...['ibus', 'fcitx5-remote', 'fcitx-remote', 'ibus', 'ibus'],
+    ]);
   });
 });

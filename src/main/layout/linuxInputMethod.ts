@@ -3,6 +3,8 @@ import type { CjkLanguage } from './scripts.ts';
 
 const TIMEOUT_MS = 400;
 const FRESH_MS = { framework: 1000, none: 5000 };
+/** Starting a process holds up this one for some milliseconds. The question comes when a snippet is about to fire. */
+const ASK_AFTER_MS = 500;
 
 /** Each prints the name of the engine in use. */
 const QUERIES = [
@@ -20,13 +22,13 @@ const ENGINES: [RegExp, CjkLanguage][] = [
 const languageOfEngine = (output: string): CjkLanguage | null =>
   ENGINES.find(([pattern]) => pattern.test(output.toLowerCase()))?.[1] ?? null;
 
-/** Answers the output, or an empty text on any failure. */
-export type RunCommand = (command: string, args: string[]) => Promise<string>;
+/** Answers the output: empty on any failure, null when there is no such command. */
+export type RunCommand = (command: string, args: string[]) => Promise<string | null>;
 
 const runCommand: RunCommand = (command, args) =>
   new Promise((resolve) => {
     execFile(command, args, { timeout: TIMEOUT_MS, encoding: 'utf8' }, (error, output) =>
-      resolve(error ? '' : output.trim()),
+      resolve(error ? (error.code === 'ENOENT' ? null : '') : output.trim()),
     );
   });
 
@@ -41,26 +43,30 @@ export const linuxInputMethod = (env: NodeJS.ProcessEnv, run = runCommand): (() 
 
   const framework = ['ibus', 'fcitx'].find((name) => names.includes(name));
   const preferred = framework ?? 'ibus';
-  const queries = QUERIES.toSorted(
+  let queries = QUERIES.toSorted(
     (a, b) => Number(b.framework === preferred) - Number(a.framework === preferred),
   );
   let known: { language: CjkLanguage | null; at: number } | null = null;
   let asking = false;
 
   const ask = async () => {
-    asking = true;
-    let output = '';
-    for (const { command, args } of queries) {
-      output = await run(command, args);
+    let output: string | null = null;
+    for (const query of queries) {
+      output = await run(query.command, query.args);
       if (output) break;
+      if (output === null) queries = queries.filter((other) => other !== query);
     }
-    known = { language: languageOfEngine(output), at: Date.now() };
+    known = { language: languageOfEngine(output ?? ''), at: Date.now() };
     asking = false;
   };
 
   return () => {
     const fresh = framework ? FRESH_MS.framework : FRESH_MS.none;
-    if (!asking && (!known || Date.now() - known.at >= fresh)) void ask();
+    const isFresh = known && Date.now() - known.at < fresh;
+    if (!isFresh && !asking && queries.length > 0) {
+      asking = true;
+      setTimeout(ask, ASK_AFTER_MS).unref();
+    }
     return known?.language ?? null;
   };
 };
