@@ -8,12 +8,6 @@ export const codePointEndingAt = (text: string, end: number): number => {
   return pair > 0xffff ? pair : unit;
 };
 
-export const codePointLength = (text: string): number => {
-  let count = 0;
-  for (let end = text.length; end > 0; end -= codePointEndingAt(text, end) > 0xffff ? 2 : 1) count += 1;
-  return count;
-};
-
 /** Where the last `count` code points of the text begin, in UTF-16 units. */
 export const startOfLast = (text: string, count: number): number => {
   let start = text.length;
