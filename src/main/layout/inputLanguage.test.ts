@@ -52,6 +52,10 @@ describe('on X11', () => {
     expect([layout.isCurrentKeyboardLatin(), layout.getActiveKeyboardLayoutLabel()]).toEqual([isLatin, name]);
   });
 
+  test('of several layouts the label tells the active one', () => {
+    expect(on('us', 'ru').getActiveKeyboardLayoutLabel()).toBe('us,ru@0');
+  });
+
   test('an input method in the environment decides', () => {
     const x11 = fakeX11Keyboard('us');
     const env = { GTK_IM_MODULE: 'nimf' };

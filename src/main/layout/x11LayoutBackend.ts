@@ -46,6 +46,9 @@ export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
         .split(',')
         .slice(0, MOST_GROUPS)
         .map((_, index) => buildX11LayoutMap(readX11Keysyms(index, keyboard.keysymOf))),
-    label: () => layouts() || null,
+    label() {
+      const names = layouts();
+      return names.includes(',') ? `${names}@${keyboard.state().group}` : names || null;
+    },
   };
 };
