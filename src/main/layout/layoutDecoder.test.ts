@@ -159,13 +159,17 @@ describe('the next key is read with the new layout', () => {
 
   test('the last layout serves while the system fails, with one line in the log', () => {
     const rig = onX11('de');
-    rig.keyboard.readChanges = () => {
+    const { state } = rig.keyboard;
+    rig.keyboard.use('us');
+    rig.keyboard.state = () => {
       throw new Error('no display');
     };
     expect([typed(rig, KEY.y), typed(rig, KEY.y)]).toEqual(['z', 'z']);
     expect(
       logs.filter((line) => line.includes('refreshLayout failed (keeping last map): no display')),
     ).toHaveLength(1);
+    rig.keyboard.state = state;
+    expect(typed(rig, KEY.y)).toBe('y');
   });
 });
 

@@ -31,11 +31,14 @@ export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
     active() {
       const changes = keyboard.readChanges();
       if (known && !changes.keys && !changes.state) return known;
+      const sameKeys = changes.keys ? null : known;
+      // A failure on the way must not make the old answer look fresh.
+      known = null;
       const state = keyboard.state();
-      const sameKeys = known && !changes.keys && state.group === group;
+      const sameGroup = state.group === group;
       group = state.group;
       known = {
-        ...(sameKeys ? known! : readKeys()),
+        ...((sameGroup && sameKeys) || readKeys()),
         capsLock: (state.lockedModifiers & LOCK) !== 0,
       };
       return known;
