@@ -24,6 +24,7 @@ import { createOnKeydown } from './onKeydown.ts';
 import { createProcessKey } from './processKey.ts';
 import { createRebuildIndex } from './rebuildIndex.ts';
 import { sessionType } from './session.ts';
+import { createOwnTriggers, type OwnTrigger } from './starterPrefixes.ts';
 import { createTriggerIndex, snippetRow } from './triggerIndex.ts';
 import { matchEntry, triggerLiteral } from './triggerPattern.ts';
 import { createTriggerRemoval } from './triggerRemoval.ts';
@@ -49,6 +50,7 @@ export interface InlineMatcher
   extends Pick<Lifecycle, 'start' | 'stop' | 'shutdown' | 'setConfig' | 'setWaylandEvdevMode'>,
     Pick<Watchdog, 'forceReinitialize'> {
   readonly readiness: ExpansionReadiness;
+  ownTriggers(): OwnTrigger[];
   disable(): void;
   setSuppressed(on: boolean): void;
   getStats(): { matches: number; misses: number; suppressed: number };
@@ -93,7 +95,8 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const engine = new ActivationEngine();
   const index = createTriggerIndex();
   const demo = createDemoSlot(state, () => layout.getActiveInputLanguageCategory());
-  const readiness = createExpansionReadiness({ deps, state, index, demo });
+  const ownTriggers = createOwnTriggers(deps);
+  const readiness = createExpansionReadiness({ layout, ownTriggers, state, index, demo });
   const { scheduleReadinessPush } = readiness;
   const { rebuildIndex, rebuildIndexInSlices } = createRebuildIndex({
     deps,
@@ -257,12 +260,14 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     setWaylandEvdevMode: lifecycle.setWaylandEvdevMode,
     forceReinitialize: watchdog.forceReinitialize,
     readiness,
+    ownTriggers,
     disable: () => lifecycle.setConfig({ ...state.config, enabled: false }),
     setSuppressed(on) {
       state.suppressed = on;
     },
     getStats: () => ({ matches: state.matches, misses: state.misses, suppressed: state.suppressedCount }),
-    getDiagnostics: () => readDiagnostics({ deps, state, index, x11Probe, linuxInput: () => linuxInput }),
+    getDiagnostics: () =>
+      readDiagnostics({ deps, state, index, ownTriggers, x11Probe, linuxInput: () => linuxInput }),
 
     ingestWaylandKey(event) {
       if (platform !== 'linux' || !state.started || !state.waylandEvdevMode) return;

@@ -4,7 +4,7 @@ import type { LinuxInputSummary } from './lifecycle.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
 import { sessionType } from './session.ts';
-import { ownRows, prefixInKey } from './starterPrefixes.ts';
+import { type OwnTrigger, prefixInKey } from './starterPrefixes.ts';
 import type { TriggerIndex } from './triggerIndex.ts';
 import type { X11CaptureProbe } from './x11CaptureProbe.ts';
 
@@ -12,6 +12,7 @@ interface DiagnosticsParts {
   deps: MatcherDeps;
   state: MatcherState;
   index: TriggerIndex;
+  ownTriggers(): OwnTrigger[];
   x11Probe: X11CaptureProbe;
   linuxInput(): LinuxInputSummary | null;
 }
@@ -20,10 +21,10 @@ export const uptimeSec = ({ firstStartedAt }: MatcherState): number =>
   firstStartedAt ? Math.round((Date.now() - firstStartedAt) / 1000) : 0;
 
 /** How the user's trigger prefix is typed on the active layout: "home", "absent", with which modifier. */
-const prefixFindability = ({ layout, cache }: MatcherDeps): string | null => {
+const prefixFindability = ({ layout }: MatcherDeps, ownTriggers: () => OwnTrigger[]): string | null => {
   try {
     if (!layout.isAvailable()) return null;
-    for (const row of ownRows(cache.getAllResources())) {
+    for (const row of ownTriggers()) {
       const prefix = row.prefix?.trim() || prefixInKey(row);
       if (!prefix) continue;
       const [symbol = ''] = codePoints(prefix);
@@ -74,7 +75,7 @@ export const readDiagnostics = (parts: DiagnosticsParts): InlineMatcherDiagnosti
     x11CaptureDead: x11Probe.isCaptureDead(),
     x11ProbeHits: x11Probe.hits(),
     x11ProbeState: x11Probe.state(),
-    prefixFindability: prefixFindability(deps),
+    prefixFindability: prefixFindability(deps, parts.ownTriggers),
     matches: state.matches,
     misses: state.misses,
     suppressedCount: state.suppressedCount,

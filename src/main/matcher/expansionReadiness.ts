@@ -5,7 +5,7 @@ import { timerBag } from '#shared/timerBag.ts';
 import type { DemoSlot } from './demoSlot.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
-import { isStarterPrefix, ownRows, prefixInKey } from './starterPrefixes.ts';
+import { isStarterPrefix, type OwnTrigger, prefixInKey } from './starterPrefixes.ts';
 import type { TriggerIndex } from './triggerIndex.ts';
 
 const log = logger('expansionReadiness');
@@ -22,7 +22,8 @@ export interface ExpansionReadiness {
 }
 
 interface ReadinessParts {
-  deps: Pick<MatcherDeps, 'layout' | 'cache'>;
+  layout: MatcherDeps['layout'];
+  ownTriggers(): OwnTrigger[];
   state: MatcherState;
   index: TriggerIndex;
   demo: DemoSlot;
@@ -37,8 +38,7 @@ const attempt = <T>(question: () => T): T | null => {
 };
 
 export const createExpansionReadiness = (parts: ReadinessParts): ExpansionReadiness => {
-  const { deps, state, index, demo } = parts;
-  const { layout, cache } = deps;
+  const { layout, ownTriggers, state, index, demo } = parts;
   const timers = timerBag();
   let accountPrefix: string | null = null;
   let lastLayoutId = '';
@@ -46,7 +46,7 @@ export const createExpansionReadiness = (parts: ReadinessParts): ExpansionReadin
 
   /** The prefixes that the user's triggers start with; null when there are none to read. */
   const carriedPrefixes = () => {
-    const rows = ownRows(attempt(() => cache.getAllResources()) ?? []);
+    const rows = attempt(ownTriggers) ?? [];
     if (rows.length === 0) return null;
     const kept = new Set<string>();
     let legacy = false;

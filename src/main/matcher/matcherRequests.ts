@@ -42,7 +42,7 @@ export const matcherRequests = (
       layout.refreshNow();
       return ask(...args);
     });
-  const carriedPrefixes = () => rowStarterPrefixes(() => cache.getAllResources());
+  const carriedPrefixes = () => rowStarterPrefixes(matcher.ownTriggers);
 
   const prefixToTeach = (userId?: Id) => {
     const owner = cache.getCurrentUserId();

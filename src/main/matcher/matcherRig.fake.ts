@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import { vi } from 'vitest';
 import { addLogSink } from '#main/log.ts';
 import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
@@ -75,7 +76,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
   const used: unknown[] = [];
   const foreground = fakeForegroundWindow();
   let rows = toRows(snippets);
-  let cacheListener = () => {};
+  const cacheEvents = new EventEmitter<{ 'cache-changed': [] }>();
   const layout = {
     category: 'other' as string | null,
     deadKey: false,
@@ -152,14 +153,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       touchUsage: (id) => used.push(id),
       getCurrentUserId: () => 1,
     },
-    cacheEvents: {
-      on: (_event, listener) => {
-        cacheListener = listener;
-      },
-      off: () => {
-        cacheListener = () => {};
-      },
-    },
+    cacheEvents,
     foreground,
     ourWindowHasRealFocus: () => false,
     systemIdleSec: () => -1,
@@ -240,7 +234,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
     settle: (ms = 1000) => vi.advanceTimersByTimeAsync(ms),
     setSnippets(...next: (string | Resource)[]) {
       rows = toRows(next);
-      cacheListener();
+      cacheEvents.emit('cache-changed');
     },
     named: (name: string) => notices.filter((notice) => notice.name === name).map(({ payload }) => payload),
     reported: (event: string) =>
