@@ -1,11 +1,15 @@
 /** Every screen, in both themes: nothing that keeps people out, and room enough in a small window. */
+import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { join } from 'node:path';
 import type { AxeResults, NodeResult, RunOptions } from 'axe-core';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+
+const ROOT = join(import.meta.dirname, '..');
 
 interface Screen {
   name: string;
@@ -70,7 +74,8 @@ const seriousFaults = async (page: Page): Promise<string[]> => {
 let dashboard: Dashboard;
 let ada: Client;
 beforeAll(async () => {
-  dashboard = await startDashboard();
+  execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
+  dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
   ada = await dashboard.service.signUp('ada');
 });
 afterAll(() => dashboard.stop());

@@ -148,6 +148,8 @@ export const buildStale = async () => {
   if (parts.length === 0) return;
   const started = Date.now();
   mkdirSync(dist, { recursive: true });
+  // The test runner names its own environment, and the pages would get the slow, talkative form of their parts.
+  process.env.NODE_ENV = 'production';
   const { build } = await import('vite');
   await Promise.all(parts.map((part) => buildPart(build, part)));
   console.log(`Built ${parts.join(', ')} in ${((Date.now() - started) / 1000).toFixed(1)} s`);
