@@ -62,11 +62,14 @@ test('a new account is signed in at once, and its first snippet expands', async 
   await expansion().click();
   await expect.poll(() => expansion().isChecked()).toBe(true);
 
+  // The first sync brings the starter snippets.
+  const triggers = () =>
+    page.evaluate(async () => (await tandrivel.api.invoke('readMatcherDiagnostics')).indexSize);
+  await expect.poll(triggers, { timeout: 10_000 }).toBeGreaterThan(0);
   const editor = await openEditor(display);
   await editor.focus();
   await display.tool('xdotool', 'type', '--delay', '60', ';hello');
-  await expect.poll(editor.text, { timeout: 10_000 }).not.toContain(';hello');
-  expect(await editor.text()).not.toBe('');
+  await expect.poll(editor.text, { timeout: 10_000 }).toMatch(/^Hello! Thank you/);
   await editor.stop();
 });
 
