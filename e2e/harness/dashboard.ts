@@ -1,4 +1,6 @@
 /** The dashboard's page in a plain browser: a real service behind it, a stand-in for the main process. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { createServer } from 'vite';
@@ -59,13 +61,22 @@ const keepSession = (session: Record<string, string>) => {
 };
 
 const servePages = async () => {
+  // Of its own: two servers that prepare the packages in one folder take them from under each other's pages.
+  const cacheDir = mkdtempSync(join(tmpdir(), 'pages-'));
   const server = await createServer({
     configFile: join(ROOT, 'vite.config.ts'),
+    cacheDir,
     logLevel: 'error',
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
   });
   await server.listen();
-  return { address: server.resolvedUrls!.local[0]!, close: () => server.close() };
+  return {
+    address: server.resolvedUrls!.local[0]!,
+    async close() {
+      await server.close();
+      rmSync(cacheDir, { recursive: true, force: true });
+    },
+  };
 };
 
 /** As the program opens them: what was built last, in the folder given. */
