@@ -31,7 +31,9 @@ export const signUp =
     try {
       const reply = await dispatch(login({ email: form.email, password: form.password, rememberMe: false }));
       track('signup_autologin', { method });
-      say('auth.accountCreatedCheckEmail');
+      // A service that needs no confirmation has sent no mail either.
+      const confirmed = reply.data.data.user.isActive;
+      say(confirmed ? 'auth.accountCreatedTitle' : 'auth.accountCreatedCheckEmail');
       await dispatch(completeLogin(reply, { navigate, method: 'signup' }));
       return 'signedIn';
     } catch (error) {
