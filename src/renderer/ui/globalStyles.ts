@@ -51,6 +51,7 @@ const buttons = ({ palette }: Theme): CSSObject => ({
 export const globalStyles = (theme: Theme): CSSObject => ({
   html: { fontSize: '62.5%' },
   body: { overflowWrap: 'break-word' },
+  '*': { scrollbarWidth: 'thin', scrollbarColor: `${theme.palette.text.disabled} transparent` },
   ':focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 2 },
   // Focused by the program after a change of screen, not reached with the keyboard.
   '[tabindex="-1"]:focus-visible': { outline: 'none' },

@@ -183,7 +183,7 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
             event.preventDefault();
             void save();
           }}
-          sx={{ display: 'flex', flexDirection: 'column', gap: 2.5 }}
+          sx={{ display: 'flex', flexDirection: 'column', gap: 1.5 }}
         >
           {notice}
           <TriggerFields

@@ -39,6 +39,9 @@ interface Message {
   text: string;
 }
 
+/** Keeps its line: a message that comes as a field is left must not move what is being clicked. */
+const NO_MESSAGE = ' ';
+
 export const TriggerFields = (props: Props) => {
   const { draft, onChange, errors, tried, inline, hint, untypeable, saved, keyRef, onDone } = props;
   const { name, key, prefix } = draft;
@@ -109,7 +112,7 @@ export const TriggerFields = (props: Props) => {
             value={prefix}
             placeholder={hint ?? ''}
             error={Boolean(errorOf('prefix', true))}
-            helperText={errorOf('prefix', true)}
+            helperText={errorOf('prefix', true) ?? NO_MESSAGE}
             onChange={({ target }) => onChange({ prefix: stripToPrefixSymbols(target.value) })}
             sx={{ width: 136, flex: 'none' }}
             slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false } }}
@@ -121,7 +124,7 @@ export const TriggerFields = (props: Props) => {
           required
           inputRef={keyRef}
           error={Boolean(errorOf('key'))}
-          helperText={errorOf('key')}
+          helperText={errorOf('key') ?? NO_MESSAGE}
           onBlur={leave('key')}
           onChange={takeKey}
           sx={{ flex: 2 }}
@@ -141,7 +144,7 @@ export const TriggerFields = (props: Props) => {
           value={name}
           required
           error={Boolean(errorOf('name'))}
-          helperText={errorOf('name')}
+          helperText={errorOf('name') ?? NO_MESSAGE}
           onBlur={leave('name')}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;

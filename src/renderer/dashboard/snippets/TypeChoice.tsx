@@ -1,11 +1,13 @@
 import CodeIcon from '@mui/icons-material/Code';
 import Subject from '@mui/icons-material/Subject';
 import Terminal from '@mui/icons-material/Terminal';
+import Box from '@mui/material/Box';
 import ToggleButton from '@mui/material/ToggleButton';
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import { type ComponentType, useRef } from 'react';
 import type { SnippetType } from '#shared/records.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
+import { visuallyHidden } from '../../ui/visuallyHidden.ts';
 import { useOneTabStop } from './editor/useOneTabStop.ts';
 
 export const TYPE_LOOKS: Record<
@@ -22,9 +24,11 @@ const TYPES = Object.entries(TYPE_LOOKS) as [SnippetType, (typeof TYPE_LOOKS)['t
 interface Props<Value> {
   value: Value;
   onChange(value: Value): void;
-  /** A first choice that stands for every type. */
+  /** A first choice that stands for every type; the others then need names only where there is room. */
   all?: Value;
 }
+
+const NARROW = '@media (max-width: 1440px)';
 
 export const TypeChoice = <Value extends string = SnippetType>({ value, onChange, all }: Props<Value>) => {
   const t = useTranslate();
@@ -47,9 +51,11 @@ export const TypeChoice = <Value extends string = SnippetType>({ value, onChange
     >
       {all && <ToggleButton value={all}>{t('manageResources.filterAll')}</ToggleButton>}
       {TYPES.map(([type, { Icon, text }]) => (
-        <ToggleButton key={type} value={type}>
+        <ToggleButton key={type} value={type} title={t(text)}>
           <Icon />
-          {t(text)}
+          <Box component="span" sx={all && { [NARROW]: visuallyHidden }}>
+            {t(text)}
+          </Box>
         </ToggleButton>
       ))}
     </ToggleButtonGroup>

@@ -1,0 +1,109 @@
+/** From the first form to the first expansion: what a newcomer writes is there when it is typed. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { waitUntil } from '#shared/waitUntil.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+import { type Program, startProgram } from './harness/program.ts';
+import {
+  type BrowserPage,
+  openBrowserPage,
+  openEditor,
+  openTerminal,
+  type Target,
+} from './harness/targets.ts';
+
+const PASSWORD = 'Correct-horse-7';
+
+let display: Display;
+let folder: string;
+let program: Program;
+let page: Page;
+let browser: BrowserPage;
+let editor: Target;
+let terminal: Target;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'snippets-'));
+  display = await startDisplay();
+  [browser, editor, terminal] = await Promise.all([
+    openBrowserPage(display),
+    openEditor(display),
+    openTerminal(display),
+  ]);
+  program = await startProgram({ display, userDataDir: folder, env: { ZQ_TEST_MODE: '' } });
+  page = await program.page('dashboard');
+  await page.getByRole('button', { name: 'Create Account' }).click();
+  await page.getByLabel('Email').fill('grace@example.org');
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await page.getByLabel('Confirm Password').fill(PASSWORD);
+  await page.getByLabel('Full Name').fill('Grace Hopper');
+  await page.getByRole('button', { name: 'Create Account' }).click();
+  const expansion = page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
+  await expansion.click();
+  await waitUntil(() => expansion.isChecked(), 20, 5000);
+});
+afterAll(async () => {
+  await program?.stop();
+  await Promise.all([browser?.stop(), editor?.stop(), terminal?.stop()]);
+  await display?.stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** Opens the form, fills in what each snippet has, leaves the cursor in the text, writes it and saves. */
+const create = async (trigger: string, name: string, write: () => Promise<void>, type?: string) => {
+  await page.getByRole('button', { name: 'Create Snippet' }).click();
+  const form = page.getByRole('dialog');
+  if (type) await form.getByRole('button', { name: type }).click();
+  await form.getByRole('textbox', { name: 'Abbreviation' }).fill(trigger);
+  await form.getByRole('textbox', { name: 'Name' }).fill(name);
+  await page.keyboard.press('Enter');
+  await write();
+  await page.keyboard.press('Control+Enter');
+  await form.waitFor({ state: 'hidden' });
+};
+
+const writeLines = async (first: string, second: string) => {
+  await page.keyboard.type(first);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(second);
+};
+
+const typed = async (target: Target, trigger: string) => {
+  await target.focus();
+  await display.tool('xdotool', 'type', '--delay', '40', trigger);
+};
+/** Typed right after the saving: a trigger that the program doesn't know by then never expands. */
+const expands = async (trigger: string, text: string) => {
+  for (const target of [editor, terminal, browser.textarea, browser.form]) {
+    await typed(target, trigger);
+    await expect.poll(async () => (await target.text()).trimEnd(), { timeout: 5000 }).toBe(text);
+  }
+};
+
+test('a formatted text expands as it was written', async () => {
+  await create(';sig', 'Signature', async () => {
+    await page.keyboard.type('Best ');
+    await page.keyboard.press('Control+b');
+    await page.keyboard.type('regards');
+  });
+  await expands(';sig', 'Best regards');
+  await typed(browser.editable, ';sig');
+  await expect.poll(browser.editable.html, { timeout: 5000 }).toMatch(/Best <(?:strong|b)[^>]*>regards/);
+});
+
+test('code keeps its lines and its indentation', async () => {
+  await create(';fn', 'Function', () => writeLines('if a:', 'b()'), 'Code');
+  const code = 'if a:\nb()';
+  for (const target of [editor, terminal, browser.textarea]) {
+    await typed(target, ';fn');
+    await expect.poll(async () => (await target.text()).trimEnd(), { timeout: 5000 }).toBe(code);
+  }
+});
+
+test('a command stays one line, and is not run by being pasted', async () => {
+  await create(';up', 'Update', () => writeLines('sudo apt update', ' && ls <a>'), 'Terminal');
+  await expands(';up', 'sudo apt update && ls <a>');
+});
