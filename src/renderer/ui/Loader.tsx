@@ -19,11 +19,7 @@ const Loader = ({ className, style, padding = '5rem', width = '4rem', height = '
       className={className}
       style={{ display: 'flex', justifyContent: 'center', alignItems: 'center', padding, ...style }}
     >
-      <CircularProgress
-        aria-label={t('common.loading')}
-        size="auto"
-        sx={{ width, height, ...(color && { color }) }}
-      />
+      <CircularProgress aria-label={t('common.loading')} style={{ width, height, ...(color && { color }) }} />
     </div>
   );
 };

@@ -58,7 +58,7 @@ export const globalStyles = (theme: Theme): CSSObject => ({
   '::selection': { background: theme.palette.primary.main, color: '#fff' },
   ...buttons(theme),
   '.color-primary': { color: theme.palette.primary.main },
-  '.info-icon': { cursor: 'pointer', opacity: 0.6, transition: 'opacity 120ms' },
+  '.info-icon': { borderRadius: '50%', cursor: 'pointer', opacity: 0.6, transition: 'opacity 120ms' },
   '.info-icon:hover, .info-icon:focus-visible': { opacity: 1 },
   '@media (prefers-reduced-motion: reduce)': {
     '*, *::before, *::after': { transitionDuration: '1ms !important', scrollBehavior: 'auto !important' },
