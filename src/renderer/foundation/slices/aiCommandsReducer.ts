@@ -1,4 +1,5 @@
 import type { AICommand } from '#shared/records.ts';
+import { eachOnce } from './eachOnce.ts';
 import { slice } from './slice.ts';
 
 export interface AICommandsState {
@@ -39,9 +40,6 @@ type PagePayload = PageReply & { response?: PageReply; page?: number; infiniteSc
 const identityOf = (command: AICommand & { keybind?: string }): string =>
   command.id ? `id ${command.id}` : `${command.name}|${command.keybind}`;
 
-const eachOnce = (commands: AICommand[]): AICommand[] =>
-  [...new Map(commands.toReversed().map((command) => [identityOf(command), command])).values()].toReversed();
-
 const addPage = (state: AICommandsState, payload: PagePayload): AICommandsState => {
   const reply = payload.response ?? payload;
   const body: PageBody = Array.isArray(reply.data) ? { data: reply.data } : (reply.data ?? {});
@@ -52,7 +50,7 @@ const addPage = (state: AICommandsState, payload: PagePayload): AICommandsState 
   const mayHaveMore = isCounted
     ? state.list.length + items.length < headerTotal
     : (body.hasMore ?? items.length > 0);
-  const list = eachOnce(payload.infiniteScroll ? [...state.list, ...items] : items);
+  const list = eachOnce(payload.infiniteScroll ? [...state.list, ...items] : items, identityOf);
   return {
     ...state,
     loader: false,
@@ -74,10 +72,14 @@ export const aiCommandsReducer = slice(initial, {
   GET_AI_COMMANDS_SUCCESS: addPage,
   GET_AI_COMMANDS_ERROR: fail,
   GET_AI_COMMAND_REQUEST: (state) => ({ ...state, loader: true, current: null }),
-  GET_AI_COMMAND_SUCCESS: (state, reply: { data?: { data?: AICommand } & AICommand }) => ({
+  // The whole reply, its body, or the command alone.
+  GET_AI_COMMAND_SUCCESS: (
+    state,
+    payload?: AICommand & { data?: AICommand & { data?: AICommand } },
+  ): AICommandsState => ({
     ...state,
     loader: false,
-    current: reply?.data?.data ?? reply?.data ?? null,
+    current: payload?.data?.data ?? payload?.data ?? payload ?? null,
   }),
   GET_AI_COMMAND_ERROR: end,
   POST_AI_COMMAND_REQUEST: start,

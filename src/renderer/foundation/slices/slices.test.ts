@@ -100,6 +100,7 @@ test('a saved property changes only what the account takes over', () => {
     triggersState: { inlinePrefix: ';' },
   });
   expect(after('usersReducer', 'LOGOUT_REQUEST')).toMatchObject({ user: undefined, logout: true });
+  expect(after('usersReducer', 'UPDATE_USER_PROP_SUCCESS', saved).user).toBeUndefined();
   expect(after('usersReducer', 'LOGOUT_ERROR')).not.toHaveProperty('logout');
 });
 
@@ -143,7 +144,7 @@ test('pages of AI commands add up, each command once, until one brings nothing n
       },
     });
   expect(page([1, 2, 3], 5)).toMatchObject({ hasMore: true, total: 5 });
-  expect(page([3, 4, 5], 10)).toMatchObject({ hasMore: true });
+  expect(page([1, 4, 5], 10)).toMatchObject({ hasMore: true });
   expect(store.getState().aiCommandsReducer.list.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5]);
   expect(page([1, 2, 3], 10).hasMore).toBe(false);
   expect(page([6]).hasMore).toBe(true);

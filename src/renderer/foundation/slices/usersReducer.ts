@@ -1,6 +1,7 @@
 import type { Id } from '#shared/records.ts';
 import type { UserAccount } from '../account.ts';
 import type { Reply, Wrapped } from '../apiClient.ts';
+import { eachOnce } from './eachOnce.ts';
 import { slice } from './slice.ts';
 
 /** Somebody whom the user has invited. */
@@ -53,16 +54,6 @@ const TAKEN_OVER = [
 
 const signedOut = ({ logout: _, ...state }: UsersState): UsersState => ({ ...state, user: undefined });
 
-const firstOfEach = (referrals: Referral[]): Referral[] => {
-  const seen = new Set<Id>();
-  return referrals.filter(({ id }) => {
-    if (!id) return true;
-    if (seen.has(id)) return false;
-    seen.add(id);
-    return true;
-  });
-};
-
 export const usersReducer = slice(initial, {
   LOGIN_SUCCESS: (state, { user }: { user: UserAccount }) => ({ ...state, user }),
   CREATE_USER: (state, body: object) => ({ ...state, ...body }),
@@ -86,7 +77,8 @@ export const usersReducer = slice(initial, {
     const changes = TAKEN_OVER.filter((field) => field in saved).map((field) => [field, saved[field]]);
     return {
       ...state,
-      user: { ...state.user, ...Object.fromEntries(changes) },
+      // An answer that comes after the sign-out brings nobody back.
+      user: state.user && { ...state.user, ...Object.fromEntries(changes) },
       userPropertyLoader: false,
     };
   },
@@ -118,7 +110,7 @@ export const usersReducer = slice(initial, {
   }),
   GET_REFERRALS_SUCCESS: (state, reply: Reply<Wrapped<Referral[]>>) => ({
     ...state,
-    referrals: firstOfEach([...state.referrals, ...(reply.data?.data ?? [])]),
+    referrals: eachOnce([...state.referrals, ...(reply.data?.data ?? [])], ({ id }) => id),
     referralsLoader: false,
   }),
   GET_REFERRALS_ERROR: (state) => ({ ...state, referralsLoader: false }),
