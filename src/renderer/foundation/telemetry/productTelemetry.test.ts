@@ -7,13 +7,17 @@ import { createProductTelemetry } from './productTelemetry.ts';
 let calls: string[] = [];
 let captured: [string, Record<string, unknown>][] = [];
 let setup: AnalyticsSetup | null = null;
+let registered: Record<string, unknown> = {};
 
 const client: AnalyticsClient = {
-  register: () => {},
+  register: (properties) => void Object.assign(registered, properties),
   identify: (userId) => void calls.push(`identify ${userId}`),
   capture: (event, properties) => void captured.push([event, properties]),
   keepStateIn: (persistence) => void calls.push(persistence),
-  reset: () => void calls.push('reset'),
+  reset() {
+    calls.push('reset');
+    registered = {};
+  },
   optOut: () => void calls.push('opt out'),
   optIn: () => void calls.push('opt in'),
   clearOptState: () => void calls.push('clear'),
@@ -79,8 +83,9 @@ test('unanswered consent reports without a name and without a trace on the disk'
   await settled();
   expect(setup).toMatchObject({ persistence: 'memory', optedOut: false });
   expect(captured).toEqual([['$pageview', { $current_url: '/teams/:id', route: '/teams/:id' }]]);
-  expect(calls).toEqual([]);
+  expect(calls).toEqual(['clear']);
   expect(localStorage).toHaveLength(0);
+  calls = [];
 
   telemetry.syncTelemetryConsent('granted');
   telemetry.identifyUser(7);
@@ -104,6 +109,17 @@ test('a refusal in any window ends the reports and wipes what the library has ke
   telemetry.applyConsentFromStorage({ key: 'telemetryConsent', newValue: 'granted' });
   telemetry.track('again');
   expect(events()).toEqual(['again']);
+  expect(registered).toMatchObject({ app_version: '1.2.3', is_new_install: false });
+});
+
+test('a refusal that the library still remembers ends with the next consent', async () => {
+  const telemetry = open();
+  telemetry.autoInitTelemetry('denied');
+  telemetry.syncTelemetryConsent('granted');
+  telemetry.track('early');
+  await settled();
+  expect(calls).toEqual(['opt in']);
+  expect(events()).toEqual(['early']);
 });
 
 test('the global switch stops a running page and lets it go on', async () => {

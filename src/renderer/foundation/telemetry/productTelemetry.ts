@@ -83,6 +83,16 @@ export const createProductTelemetry = ({ projectKey, endpoint, start }: Settings
       if (durable && !stored) authService.setLocalStorageItem(FIRST_BOOT_KEY, firstBootAt);
     });
 
+  /** Each reset of the library forgets this. */
+  const describeProgram = (): void => {
+    guard(() => client?.register(superProperties()));
+    registerFirstBoot();
+  };
+
+  /** The library keeps the user's choice by itself, also one that was changed while it wasn't loaded. */
+  const applyConsentToClient = (): void =>
+    guard(() => (isGranted() ? client?.optIn() : client?.clearOptState()));
+
   const tellMainProcess = (): void => {
     if (client && mainReceiverReady) tell('markTelemetryReady');
   };
@@ -107,8 +117,8 @@ export const createProductTelemetry = ({ projectKey, endpoint, start }: Settings
       });
       if (!started) return;
       client = started;
-      guard(() => started.register(superProperties()));
-      registerFirstBoot();
+      describeProgram();
+      if (!optedOut) applyConsentToClient();
     } catch {
       // A later call tries again.
     } finally {
@@ -128,19 +138,13 @@ export const createProductTelemetry = ({ projectKey, endpoint, start }: Settings
     if (!waiting) void startClient();
   };
 
-  /** The state that the library keeps of the user's choice. */
-  const applyConsentToClient = (): void => {
-    guard(() => (isGranted() ? client?.optIn() : client?.clearOptState()));
-  };
-
   const dropToMemory = (force: boolean): void =>
     guard(() => {
       if (!client || !(durable || force)) return;
       client.keepStateIn('memory');
       durable = false;
       client.reset();
-      client.register(superProperties());
-      registerFirstBoot();
+      describeProgram();
       if (optedOut || globallyDisabled) client.optOut();
     });
 
@@ -152,6 +156,7 @@ export const createProductTelemetry = ({ projectKey, endpoint, start }: Settings
     }
     guard(() => {
       client?.reset();
+      describeProgram();
       client?.optOut();
     });
     wipeClientState();
