@@ -4,6 +4,9 @@ import { type Browser, startBrowser } from './chromium/browser.ts';
 import { getPath } from './folders.ts';
 import { browserSwitches } from './programSwitches.ts';
 
+/** When the whole screen is gone, the program ends within this time. */
+const LOSS_PAUSE_MS = 300;
+
 let started: Promise<Browser> | undefined;
 let closing = false;
 let onLoss = () => {};
@@ -22,7 +25,7 @@ export const sharedBrowser = (): Promise<Browser> => {
         if (closing) return;
         console.error('[desktop] the browser has ended unexpectedly');
         started = undefined;
-        onLoss();
+        setTimeout(onLoss, LOSS_PAUSE_MS);
       })
       .catch((error: unknown) => {
         console.error('[desktop] no windows:', error);

@@ -96,14 +96,6 @@ if (staleParts().length > 0) {
   if (status !== 0) process.exit(status ?? 1);
 }
 
-const env = { ...process.env };
-if (development) env.ZQ_PAGES_SERVER = await servePages();
-if (process.platform === 'linux' && !env.DISPLAY) {
-  env.DISPLAY = await startVirtualDisplay();
-  delete env.WAYLAND_DISPLAY;
-  env.XDG_SESSION_TYPE = 'x11';
-}
-
 // Its sandbox refuses root; for everybody else it stays.
 const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
 const electron = [join(root, 'node_modules', 'electron', 'cli.js'), root, ...asRoot];
@@ -115,6 +107,16 @@ if (program === desktop && process.platform !== 'linux') {
     'Electron could not be fetched. Please try again when the network lets https://github.com through.',
   );
   process.exit(1);
+}
+
+const env = { ...process.env };
+if (development) env.ZQ_PAGES_SERVER = await servePages();
+// Electron can do without an X server where there is Wayland.
+const hasDisplay = env.DISPLAY || (program === electron && env.WAYLAND_DISPLAY);
+if (process.platform === 'linux' && !hasDisplay) {
+  env.DISPLAY = await startVirtualDisplay();
+  delete env.WAYLAND_DISPLAY;
+  env.XDG_SESSION_TYPE = 'x11';
 }
 
 const child = spawn(node, [...program, ...args], { env, stdio: 'inherit', shell: windows });
