@@ -29,7 +29,7 @@ const becomeReady = async () => {
   const display = await xDisplay();
   await Promise.all([readScreens(display), readKeyboard(display), findTray(), clipboard.prepare()]);
   // Nobody can see the program any more when its screen is gone.
-  display.x.on('end', () => app.exit(0));
+  display.x.stream.once('close', () => app.exit(0));
   isReady = true;
   events.emit('ready', cancellable(), {});
 };

@@ -24,6 +24,7 @@ declare module 'x11' {
   export interface XClient {
     /** The number of the last request that was sent. */
     seq_num: number;
+    stream: import('node:net').Socket;
     AllocID(): number;
     ReleaseID(id: number): void;
     InternAtom(onlyIfExists: boolean, name: string, answer: Answer<number>): void;
@@ -124,7 +125,6 @@ declare module 'x11' {
     ): void;
     on(event: 'event', listener: (event: XEvent) => void): this;
     on(event: 'error', listener: (error: Error) => void): this;
-    on(event: 'end', listener: () => void): this;
     off(event: 'event', listener: (event: XEvent) => void): this;
     terminate(): void;
   }
