@@ -55,6 +55,8 @@ export const createActivation = ({ requestSync, openCache, demo }: Core) => {
         requestSync(userId, { fullResync: true, delayMs: 0 }),
       );
     }
+    // Signed out meanwhile: the matcher has been stopped for good.
+    if (authService.isSigningOut()) return;
     await attempt('applyActivationConfig: set-config failed', () =>
       request('configureMatcher', {
         enabled: isAsYouTypeBasedActivation(mode) && mainActive,
@@ -77,6 +79,8 @@ export const createActivation = ({ requestSync, openCache, demo }: Core) => {
       await openCache(user);
       // The cache's own time, or none: the next sync must not believe that the library has been loaded.
       const serverTime = (await request('getResourceCacheSyncTime')) ?? '';
+      // The lesson may have ended during these waits, and its snippet with it.
+      if (!demo.isActive()) return;
       await request('applyResourceSync', {
         userId: user,
         updated: [demo.row(user)],

@@ -148,6 +148,12 @@ test('a cache that was never filled does not learn a time from the demo', async 
   expect(bridge.payloadsOf('deleteCachedResource')).toEqual([{ id: -1 }]);
 });
 
+test('a lesson that ends while its snippet is on the way leaves none', async () => {
+  service.setTutorialModalOpen(true);
+  await Promise.all([service.setHotkeyDemo({ key: 'hi' }, 7), service.setHotkeyDemo(null, 7)]);
+  expect(applied()).toEqual([]);
+});
+
 test('new activation settings stop the matcher, refresh the cache, then wake it', async () => {
   service.setMainActive(true);
   const options = { mode: 'inline', expansionStyle: 'delimiter', expandOnPunctuation: true };
@@ -166,6 +172,15 @@ test('new activation settings stop the matcher, refresh the cache, then wake it'
   service.setMainActive(false);
   await service.applyActivationConfig(null, { mode: 'inline' });
   expect(bridge.payloadsOf('configureMatcher').at(-1)).toMatchObject({ enabled: false });
+});
+
+test('a sign-out in the midst of new activation settings leaves the matcher stopped', async () => {
+  service.setMainActive(true);
+  const isSigningOut = vi.spyOn(authService, 'isSigningOut');
+  Object.assign(bridge.answers, { stopMatcher: () => void isSigningOut.mockReturnValue(true) });
+  await service.applyActivationConfig(7, { mode: 'inline' });
+  expect(bridge.names()).toContain('stopMatcher');
+  expect(bridge.names()).not.toContain('configureMatcher');
 });
 
 test.each([
