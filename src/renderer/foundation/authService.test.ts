@@ -78,6 +78,15 @@ test('an account gets its switch back once, and only when it was on', () => {
   expect(service.readAccountSwitches()).toEqual({});
 });
 
+test('two windows that sign out one after the other remember the switch', () => {
+  const [first, second] = [createAuthService(), createAuthService()];
+  first.authenticate(account);
+  second.init();
+  first.reset();
+  second.reset();
+  expect(second.restoreAccountSwitch(7)).toBe(true);
+});
+
 test.each(['[1]', '5', 'null', '{broken'])('a switch memory of %s is overwritten', (stored) => {
   localStorage.setItem('zqSwitchByAccount', stored);
   const service = createAuthService();

@@ -72,10 +72,13 @@ export const createAuthService = () => {
   /** Remembers at each sign-out for which accounts expansion was on. */
   const rememberAccountSwitch = (): void => {
     try {
-      const id = getLocalStorageItem('id') || user.id;
-      if (!id) return;
+      const storedId = getLocalStorageItem('id');
+      const wish = getLocalStorageItem('ZQactive');
+      const id = storedId || user.id;
+      // With both gone another window has signed out first, and remembered it.
+      if (!id || (!storedId && wish === null)) return;
       const switches = readAccountSwitches();
-      if (stringToBoolean(getLocalStorageItem('ZQactive'))) switches[String(id)] = true;
+      if (stringToBoolean(wish)) switches[String(id)] = true;
       else delete switches[String(id)];
       setLocalStorageItem(SWITCHES_KEY, JSON.stringify(switches));
     } catch {
