@@ -68,6 +68,14 @@ test('an answer about the old token that comes after the refresh asks for no oth
   expect(page.server.paths().filter((path) => path === 'POST /token/refresh')).toHaveLength(1);
 });
 
+test('a request that is refused for its token, but carries none, is repeated once only', async () => {
+  const page = await openPage(({ path }) =>
+    path === '/token/refresh' ? { body: { data: { accessToken: 'new', refresh_token: 'r' } } } : expired,
+  );
+  await expect(page.apiClient.post('/secured/execute-resource', {})).rejects.toThrow('401');
+  expect(page.server.requests).toHaveLength(3);
+});
+
 test('tokens that arrive after a change of account are not taken', async () => {
   const page = await openPage(({ path }) => {
     if (path !== '/token/refresh') return expired;

@@ -75,8 +75,9 @@ export const installRules = (rules: WindowRules): void => {
 
   const refreshAndRepeat = async ({ config }: RequestFailure) => {
     // An answer that comes late may be about a token that has been renewed meanwhile.
+    const sent = tokenOf(config);
     const stored = authService.userIsAuthenticated();
-    const isRenewed = stored !== null && stored !== tokenOf(config);
+    const isRenewed = sent !== undefined && stored !== null && stored !== sent;
     const accessToken = isRenewed ? stored : await refreshTokens();
     const data = withTokenInBody(config?.data, accessToken);
     return httpClient.request({ ...config, data, _retry: !isRenewed });
