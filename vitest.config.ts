@@ -1,6 +1,8 @@
 import { defineConfig } from 'vitest/config';
+import { openSourceNotices } from './scripts/openSourceNotices.mjs';
 
 export default defineConfig({
+  plugins: [openSourceNotices(import.meta.dirname)],
   test: {
     projects: [
       {

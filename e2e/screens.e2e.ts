@@ -44,6 +44,16 @@ const SCREENS: Screen[] = [
     },
   },
   { name: 'notices', path: '/notices-and-acknowledgements' },
+  {
+    // The last one: the page stays as it is.
+    name: 'no account to be had',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.route('**/secured/users/*', (route) => route.fulfill({ status: 400, json: {} }));
+      await page.reload();
+      await page.getByRole('alert').waitFor();
+    },
+  },
 ];
 
 /** Their contrast is what it is. */

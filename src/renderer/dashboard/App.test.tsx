@@ -9,7 +9,6 @@ import { type FakeAnswer, installFakeServer } from '../foundation/testing/fakeSe
 import { configureStore } from '../stores.ts';
 import App from './App.tsx';
 
-vi.mock('virtual:open-source-notices', () => ({ default: [] }));
 // Would look for a service.
 vi.mock('./events/LiveUpdates.tsx', () => ({ LiveUpdates: () => null }));
 

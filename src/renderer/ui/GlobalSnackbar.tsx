@@ -5,6 +5,7 @@ import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import WarningAmberOutlined from '@mui/icons-material/WarningAmberOutlined';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
+import Portal from '@mui/material/Portal';
 import Snackbar from '@mui/material/Snackbar';
 import type { SxProps, Theme } from '@mui/material/styles';
 import { useState } from 'react';
@@ -61,38 +62,41 @@ export const GlobalSnackbar = () => {
   const { Icon, colour } = LOOKS[type];
   const lines = Array.isArray(message) ? message : [message ?? ''];
   return (
-    <Snackbar
-      key={String(message)}
-      open={opened}
-      anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
-      autoHideDuration={displayTime(message ?? '')}
-      onClose={close}
-      sx={{ width: 'max-content', maxWidth: '92vw' }}
-    >
-      <Box role={type === 'error' ? 'alert' : 'status'} sx={bar(colour)}>
-        <Icon aria-hidden />
-        <Box sx={{ flex: 1, minWidth: 0, '& p': { m: 0 } }}>
-          {lines.map((line) => (
-            <p key={line}>{line}</p>
-          ))}
+    // Beside an open dialog: what lies below it is silent for screen readers.
+    <Portal>
+      <Snackbar
+        key={String(message)}
+        open={opened}
+        anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
+        autoHideDuration={displayTime(message ?? '')}
+        onClose={close}
+        sx={{ width: 'max-content', maxWidth: '92vw' }}
+      >
+        <Box role={type === 'error' ? 'alert' : 'status'} sx={bar(colour)}>
+          <Icon aria-hidden />
+          <Box sx={{ flex: 1, minWidth: 0, '& p': { m: 0 } }}>
+            {lines.map((line) => (
+              <p key={line}>{line}</p>
+            ))}
+          </Box>
+          {leadsSomewhere(cta) && (
+            <button
+              type="button"
+              className="main-btn"
+              style={{ minHeight: '3.2rem', borderColor: '#fff', background: 'transparent' }}
+              onClick={() => {
+                close();
+                void dispatch(runSnackbarCall(cta));
+              }}
+            >
+              {cta.label}
+            </button>
+          )}
+          <IconButton aria-label={t('common.closeAria')} color="inherit" onClick={close}>
+            <Close />
+          </IconButton>
         </Box>
-        {leadsSomewhere(cta) && (
-          <button
-            type="button"
-            className="main-btn"
-            style={{ minHeight: '3.2rem', borderColor: '#fff', background: 'transparent' }}
-            onClick={() => {
-              close();
-              void dispatch(runSnackbarCall(cta));
-            }}
-          >
-            {cta.label}
-          </button>
-        )}
-        <IconButton aria-label={t('common.closeAria')} color="inherit" onClick={close}>
-          <Close />
-        </IconButton>
-      </Box>
-    </Snackbar>
+      </Snackbar>
+    </Portal>
   );
 };
