@@ -1,0 +1,37 @@
+/** What a new user does first, in the dashboard's own forms. */
+import type { Page } from 'playwright-core';
+import { waitUntil } from '#shared/waitUntil.ts';
+
+export const PASSWORD = 'Correct-horse-7';
+
+export const createAccount = async (page: Page, email: string, fullName: string): Promise<void> => {
+  await page.getByRole('button', { name: 'Create Account' }).click();
+  await page.getByLabel('Email').fill(email);
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await page.getByLabel('Confirm Password').fill(PASSWORD);
+  await page.getByLabel('Full Name').fill(fullName);
+  await page.getByRole('button', { name: 'Create Account' }).click();
+};
+
+export const switchExpansionOn = async (page: Page): Promise<void> => {
+  const expansion = page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
+  await expansion.click();
+  if (!(await waitUntil(() => expansion.isChecked(), 20, 5000))) throw new Error('Expansion stays off');
+};
+
+/** Writes the snippet's text as a user types it, and returns when the form has closed. */
+export const writeSnippet = async (
+  page: Page,
+  trigger: string,
+  name: string,
+  text: string,
+): Promise<void> => {
+  await page.getByRole('button', { name: 'Create Snippet' }).click();
+  const form = page.getByRole('dialog');
+  await form.getByRole('textbox', { name: 'Abbreviation' }).fill(trigger);
+  await form.getByRole('textbox', { name: 'Name' }).fill(name);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(text);
+  await page.keyboard.press('Control+Enter');
+  await form.waitFor({ state: 'hidden' });
+};
