@@ -1,10 +1,16 @@
 // @vitest-environment happy-dom
 import { act, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { configureStore } from '../stores.ts';
+import { setAppStore } from './appStore.ts';
 import { installFakeBridge } from './testing/fakeBridge.ts';
-import { I18nProvider, useLocale, useTranslate } from './translation.tsx';
+import { I18nProvider, tDirect, useLocale, useTranslate } from './translation.tsx';
+
+vi.mock(import('#shared/translationTables.ts'), async (original) => {
+  const french = { header: { sessionExpiredPleaseLogin: 'Session expirée.' } };
+  return { translationTables: new Map([...(await original()).translationTables, ['fr', french]]) };
+});
 
 const Screen = () => {
   const t = useTranslate();
@@ -33,6 +39,14 @@ test('a screen follows the language that another window has chosen, as long as i
   page.unmount();
   bridge.emit('broadcastLocaleChange', 'de');
   expect(store.getState().settings.activeLocale).toBe('fr');
+});
+
+test('a notice speaks as its window does, also before a language is stored', () => {
+  const store = configureStore();
+  setAppStore(store);
+  store.dispatch({ type: 'SET_LOCALE', payload: 'fr' });
+  localStorage.removeItem('locale');
+  expect(tDirect('header.sessionExpiredPleaseLogin')).toBe('Session expirée.');
 });
 
 test('without a provider and without a bridge there is English', () => {

@@ -2,6 +2,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { staticT, type Translate } from '#shared/translate.ts';
 import { settingsActions } from './actions/settingsActions.ts';
+import { getAppStore } from './appStore.ts';
 import { authService } from './authService.ts';
 import { listen } from './bridge.ts';
 import type { SharedState } from './store.ts';
@@ -16,12 +17,17 @@ const speak = (locale: string): Language => ({ locale, t: (key, values) => stati
 
 const LanguageContext = createContext(speak('en'));
 
-export const storedLocale = (): string => authService.getLocalStorageItem('locale') || 'en';
+const storedLocale = (): string | null => authService.getLocalStorageItem('locale');
 
-export const activeLocale = (state: SharedState): string => state.settings?.activeLocale || storedLocale();
+export const activeLocale = (state: SharedState): string =>
+  state.settings?.activeLocale || storedLocale() || 'en';
 
 /** For code that has neither a screen nor a store at hand. */
-export const tDirect: Translate = (key, values) => staticT(storedLocale(), key, values);
+export const tDirect: Translate = (key, values) => {
+  // A new user has no stored language yet: the window shows the system's.
+  const locale = storedLocale() || getAppStore()?.getState().settings.activeLocale;
+  return staticT(locale, key, values);
+};
 
 export const useLocale = (): Language => useContext(LanguageContext);
 export const useTranslate = (): Translate => useLocale().t;
