@@ -60,6 +60,12 @@ test('opens the main window, which talks with the main process', async () => {
   await page.evaluate(() => tandrivel.api.send('relayAnalyticsUpdated', { clicks: 3 } as never));
   expect(await heard).toEqual({ clicks: 3 });
 
+  // Dictation and the copy buttons must not stop for the browser's questions.
+  const microphone = await page.evaluate(
+    async () => (await navigator.permissions.query({ name: 'microphone' })).state,
+  );
+  expect(microphone).toBe('granted');
+
   const picture = join(folder, 'screen.png');
   await display.screenshot(picture);
   const colours = execFileSync('identify', ['-format', '%k', picture], { encoding: 'utf8' });

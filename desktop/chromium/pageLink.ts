@@ -9,6 +9,8 @@ const WORLD = 'preload';
 const SYNC_URL = 'https://preload.invalid/';
 /** Without a listener the browser closes the window by itself; the program decides about that. */
 const ASK_BEFORE_CLOSING = `addEventListener('beforeunload', (event) => event.preventDefault())`;
+/** What Electron lets every page do. */
+const PERMISSIONS = ['audioCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'];
 /** A navigation that was asked for begins within this time or not at all. */
 const NAVIGATION_MS = 500;
 
@@ -253,6 +255,12 @@ export const linkPage = (
     async navigate(address) {
       // Two loads at once get into each other's way.
       await ready;
+      // The browser would ask the user for each. A page without the preload is not the program's own.
+      if (scripts) {
+        devtools
+          .call('Browser.grantPermissions', { permissions: PERMISSIONS, origin: address })
+          .catch((error: Error) => console.warn('[desktop] the page may have to ask:', error.message));
+      }
       navigating += 1;
       try {
         const { errorText } = await call<{ errorText?: string }>('Page.navigate', { url: address });
