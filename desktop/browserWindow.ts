@@ -41,7 +41,54 @@ let lastId = 0;
 /** Of the first window that names one; the others would show the browser's. */
 let programIcon: string | NativeImage | undefined;
 
-export class BrowserWindow extends EventEmitter {
+type Offered =
+  | 'loadURL'
+  | 'show'
+  | 'showInactive'
+  | 'hide'
+  | 'close'
+  | 'destroy'
+  | 'focus'
+  | 'blur'
+  | 'moveTop'
+  | 'minimize'
+  | 'restore'
+  | 'maximize'
+  | 'unmaximize'
+  | 'setFullScreen'
+  | 'setAlwaysOnTop'
+  | 'setSkipTaskbar'
+  | 'setVisibleOnAllWorkspaces'
+  | 'flashFrame'
+  | 'setOpacity'
+  | 'getOpacity'
+  | 'setBounds'
+  | 'getBounds'
+  | 'getContentBounds'
+  | 'setSize'
+  | 'getSize'
+  | 'setPosition'
+  | 'getPosition'
+  | 'center'
+  | 'setMinimumSize'
+  | 'setMaximumSize'
+  | 'setResizable'
+  | 'setTitle'
+  | 'getTitle'
+  | 'isDestroyed'
+  | 'isVisible'
+  | 'isFocused'
+  | 'isMinimized'
+  | 'isMaximized'
+  | 'isFullScreen'
+  | 'isAlwaysOnTop'
+  | 'getNativeWindowHandle'
+  | 'setMenu'
+  | 'setMenuBarVisibility'
+  | 'setTouchBar'
+  | 'setBackgroundColor';
+
+export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserWindow, Offered> {
   static getAllWindows = () => [...openWindows];
   static fromId = (id: number) => [...openWindows].find((window) => window.id === id) ?? null;
   static fromWebContents = (page: WebContents) =>
@@ -323,6 +370,3 @@ export class BrowserWindow extends EventEmitter {
   setTouchBar(): void {}
   setBackgroundColor(): void {}
 }
-
-const _complete: Partial<Record<keyof ElectronBrowserWindow, unknown>> = BrowserWindow.prototype;
-void _complete;

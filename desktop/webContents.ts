@@ -54,7 +54,19 @@ const readColor = (text: string) => {
 };
 
 /** The page inside a window. */
-export class WebContents extends EventEmitter {
+type Offered =
+  | 'id'
+  | 'loadURL'
+  | 'send'
+  | 'executeJavaScript'
+  | 'reload'
+  | 'setBackgroundThrottling'
+  | 'getURL'
+  | 'isDestroyed'
+  | 'invalidate'
+  | 'isLoading';
+
+export class WebContents extends EventEmitter implements Pick<ElectronWebContents, Offered> {
   readonly id: number;
   readonly #owner: WebContentsOwner;
   #link: PageLink | undefined;
@@ -62,6 +74,7 @@ export class WebContents extends EventEmitter {
   #waiting: ((link: PageLink) => void)[] = [];
   #url = '';
   #destroyed = false;
+  #loading = false;
   #visible = false;
   #awake = false;
   #openHandler: WindowOpenHandler = () => ({ action: 'deny' });
@@ -89,7 +102,10 @@ export class WebContents extends EventEmitter {
         this.emit('did-navigate', {}, url);
       },
       domReady: () => this.emit('dom-ready', {}),
-      loaded: () => this.emit('did-finish-load', {}),
+      loaded: () => {
+        this.#loading = false;
+        this.emit('did-finish-load', {});
+      },
       opensWindow: (url) => void this.#openHandler({ url }),
       wantsToClose: () => this.#owner.wantsToClose(),
       console: (level, message, sourceId, lineNumber) =>
@@ -135,6 +151,7 @@ export class WebContents extends EventEmitter {
   }
 
   async loadURL(url: string): Promise<void> {
+    this.#loading = true;
     const link = await this.#whenLinked();
     const loaded = new Promise<void>((resolve) => {
       this.once('did-finish-load', () => resolve());
@@ -142,6 +159,7 @@ export class WebContents extends EventEmitter {
     try {
       await link.navigate(url);
     } catch (error) {
+      this.#loading = false;
       this.emit('did-fail-load', {}, -2, (error as LoadError).code, url, true);
       throw error;
     }
@@ -170,6 +188,7 @@ export class WebContents extends EventEmitter {
   }
 
   reload(): void {
+    this.#loading = true;
     void this.#whenLinked().then((link) => link.reload());
   }
 
@@ -195,7 +214,7 @@ export class WebContents extends EventEmitter {
 
   getURL = () => this.#url;
   isDestroyed = () => this.#destroyed;
-  isLoading = () => false;
+  isLoading = () => this.#loading;
   setWindowOpenHandler(handler: WindowOpenHandler): void {
     this.#openHandler = handler;
   }
@@ -209,6 +228,3 @@ export class WebContents extends EventEmitter {
     this.emit('destroyed');
   }
 }
-
-const _complete: Partial<Record<keyof ElectronWebContents, unknown>> = WebContents.prototype;
-void _complete;
