@@ -97,9 +97,10 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
         this.emit(isRedirect ? 'will-redirect' : 'will-navigate', event, url);
         return !event.defaultPrevented;
       },
-      navigated: (url) => {
+      navigated: (url, inPage) => {
         this.#url = url;
-        this.emit('did-navigate', {}, url);
+        this.#loading ||= !inPage;
+        this.emit(inPage ? 'did-navigate-in-page' : 'did-navigate', {}, url);
       },
       domReady: () => this.emit('dom-ready', {}),
       loaded: () => {

@@ -92,6 +92,14 @@ test('a window tells what happens to it, and the program decides whether it clos
   await window.loadURL(address('window.html', 'Text'));
   await expect.poll(focused).toBe('window.html');
 
+  // Another place in the same page is no new page.
+  const navigated = vi.fn();
+  window.webContents.on('did-navigate', navigated);
+  await window.webContents.executeJavaScript('location.hash = "/there"');
+  await expect.poll(() => window.webContents.getURL()).toMatch(/#\/there$/);
+  expect(navigated).not.toHaveBeenCalled();
+  expect(window.webContents.isLoading()).toBe(false);
+
   await display.tool('xdotool', 'key', 'alt+F4');
   await expect.poll(() => close.mock.calls.length).toBe(1);
   expect(await window.webContents.executeJavaScript('document.body.innerText')).toBe('Text');

@@ -20,7 +20,8 @@ export interface PageEvents {
   sync(name: string, args: unknown[]): unknown;
   /** Answers whether the page may go there. */
   mayNavigate(address: string, isRedirect: boolean): boolean;
-  navigated(address: string): void;
+  /** A new document, or only another place in the same one. */
+  navigated(address: string, inPage: boolean): void;
   domReady(): void;
   loaded(): void;
   opensWindow(address: string): void;
@@ -182,10 +183,10 @@ export const linkPage = (
     if (frame.id !== target || frame.url === blank) return;
     isBlank = false;
     asked = 0;
-    events.navigated(frame.url + (frame.urlFragment ?? ''));
+    events.navigated(frame.url + (frame.urlFragment ?? ''), false);
   });
   on('Page.navigatedWithinDocument', ({ frameId, url }: { frameId: string; url: string }) => {
-    if (frameId === target) events.navigated(url);
+    if (frameId === target) events.navigated(url, true);
   });
   on('Page.domContentEventFired', () => {
     // Only pages that were used may ask before they close; this one always has to.
