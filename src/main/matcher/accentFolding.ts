@@ -37,11 +37,12 @@ export const LETTER_FOLDS: ReadonlyMap<string, string> = new Map(
 );
 
 const ACCENTS = /[\u0300-\u036f]/g;
-const ASCII = /^[\0-\x7f]*$/;
+
+export const isAscii = (text: string): boolean => /^[\0-\x7f]*$/.test(text);
 
 /** Without its combining accents, decomposed. */
 export const stripAccents = (text: string): string =>
-  ASCII.test(text) ? text : text.normalize('NFD').replace(ACCENTS, '');
+  isAscii(text) ? text : text.normalize('NFD').replace(ACCENTS, '');
 
 const foldLetter = (char: string): string => {
   const base = LETTER_FOLDS.get(char.toLowerCase());
@@ -54,7 +55,7 @@ const foldLetter = (char: string): string => {
  * matches are measured in characters of the text as typed.
  */
 export const bareFold = (text: string): string => {
-  if (ASCII.test(text)) return text;
+  if (isAscii(text)) return text;
   const letters = codePoints(stripAccents(codePoints(text).map(foldLetter).join('')));
   return letters.map(foldLetter).join('').normalize('NFC');
 };
@@ -71,4 +72,4 @@ export const foldCodePoint = (char: string): string => {
 };
 
 export const accentFold = (text: string): string =>
-  ASCII.test(text) ? text.toLowerCase() : codePoints(text).map(foldCodePoint).join('');
+  isAscii(text) ? text.toLowerCase() : codePoints(text).map(foldCodePoint).join('');

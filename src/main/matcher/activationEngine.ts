@@ -1,5 +1,5 @@
 import { nfc } from '#shared/text.ts';
-import { accentFold, foldCodePoint } from './accentFolding.ts';
+import { accentFold, foldCodePoint, isAscii } from './accentFolding.ts';
 import { codePointBefore, startOfLast } from './codePoints.ts';
 import { type CompiledTrigger, type CompileOptions, compile, type Shortcut } from './compile.ts';
 import { isBoundary, isWordStartBoundary } from './delimiters.ts';
@@ -120,6 +120,10 @@ export class ActivationEngine {
       foldedTrie.matchSuffixes(typed.toLowerCase()),
       exactTrie.matchSuffixes(typed),
       bareTrie.matchSuffixes(typed, foldCodePoint),
+      // Without accents this finds the same as the first.
+      isAscii(typed)
+        ? []
+        : foldedTrie.matchSuffixes(typed, foldCodePoint).filter(({ leaf }) => leaf.foldable),
     ];
   }
 

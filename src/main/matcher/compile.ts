@@ -30,6 +30,8 @@ export interface CompiledTrigger {
   matchString: string;
   /** In lower case unless the trigger is case-sensitive. */
   lookupKey: string;
+  /** Typed text with other accents may mean it too. */
+  foldable: boolean;
 }
 
 export interface Shortcut {
@@ -40,6 +42,7 @@ export interface Shortcut {
 export interface CompiledTriggerSet {
   foldedTrie: ReverseTrie<CompiledTrigger>;
   exactTrie: ReverseTrie<CompiledTrigger>;
+  /** Triggers that fold to another key than the one in `foldedTrie`. */
   bareTrie: ReverseTrie<CompiledTrigger>;
   shortcuts: Map<string, Shortcut[]>;
   typed: CompiledTrigger[];
@@ -77,6 +80,7 @@ const compileTyped = (
     caseSensitive,
     matchString,
     lookupKey: caseSensitive ? matchString : lower,
+    foldable: false,
   };
 };
 
@@ -153,7 +157,10 @@ export function* compilePatterns(patterns: Shortcut[], fireMode: ExpansionStyle)
     (trigger.caseSensitive ? exactTrie : foldedTrie).insert(trigger.lookupKey, trigger);
   });
   const bare = yield* bareKeys(typed);
-  yield* inPieces([...bare], ([key, trigger]) => bareTrie.insert(key, trigger));
+  yield* inPieces([...bare], ([key, trigger]) => {
+    trigger.foldable = true;
+    if (key !== trigger.lookupKey) bareTrie.insert(key, trigger);
+  });
 
   const prefixes = { folded: new PrefixSet(inOrder(folded)), exact: new PrefixSet(inOrder(exact)) };
   yield;
