@@ -55,6 +55,19 @@ test('the main process first hears that nobody is signed in, then of the account
   expect(document.documentElement.className).toBe('light');
 });
 
+test('a new language stays with the main process when the account changes later', async () => {
+  answer = { body: { data: { ...account, language: 'en' } } };
+  const store = open();
+  await screen.findByRole('navigation');
+  act(() => bridge.emit('broadcastLocaleChange', 'fr'));
+  const saved = { data: { data: { tutorialDone: true } } };
+  act(() => void store.dispatch({ type: 'UPDATE_USER_PROP_SUCCESS', payload: saved }));
+  expect(bridge.payloadsOf('syncSessionProfile').at(-1)).toMatchObject({
+    language: 'fr',
+    tutorialDone: true,
+  });
+});
+
 test('an account that can not be loaded leaves the ways on', async () => {
   answer = { status: 404 };
   open();

@@ -53,6 +53,7 @@ const useStart = (onFailed: (failed: boolean) => void) => {
 const useSharedAccount = () => {
   const user = useShared((state) => state.usersReducer.user);
   const theme = useShared((state) => state.settings.activeTheme);
+  const language = useShared((state) => state.settings.activeLocale);
   const { pathname } = useLocation();
   const { id, email, createdAt, telemetryConsent } = user ?? {};
 
@@ -61,8 +62,10 @@ const useSharedAccount = () => {
     document.documentElement.className = theme;
     if (user?.id) authService.refreshLocalStorage(user);
     // The first, empty one tells the main process that nobody is signed in yet.
-    void ask('syncSessionProfile', user as SessionProfile | undefined);
-  }, [theme, user]);
+    // After a change of language the record still has the old one, which would come back to the menus.
+    const profile = user?.language ? { ...user, language } : user;
+    void ask('syncSessionProfile', profile as SessionProfile | undefined);
+  }, [theme, user, language]);
   useEffect(() => {
     if (!id) return;
     productTelemetry.syncTelemetryConsent(telemetryConsent);

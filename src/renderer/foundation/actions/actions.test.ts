@@ -32,12 +32,13 @@ beforeEach(() => {
 
 const user = { id: 7, email: 'a@b.c', theme: 'system', roles: ['ROLE_USER'] };
 
-test("a sign-in is stored, shows the system's theme and keeps that the account follows it", async () => {
-  answer = () => ({ body: { data: { user, accessToken: 'token', refresh_token: 'r' } } });
+test("a sign-in is stored, speaks the account's language and shows the system's theme", async () => {
+  const signedIn = { user: { ...user, language: 'fr' }, accessToken: 'token', refresh_token: 'r' };
+  answer = () => ({ body: { data: signedIn } });
   await store.dispatch(login({ email: 'a@b.c', password: 'secret', rememberMe: false }));
   const { usersReducer, settings } = store.getState();
   expect(usersReducer.user).toMatchObject({ id: 7, theme: 'system', isSystemTheme: true });
-  expect(settings.activeTheme).toBe('light');
+  expect(settings).toMatchObject({ activeTheme: 'light', activeLocale: 'fr' });
   expect(localStorage.getItem('theme')).toBe('system');
   expect(authService.userIsAuthenticated()).toBe('token');
   expect(authService.isAuthenticated()).toBe(true);

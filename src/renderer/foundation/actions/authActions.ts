@@ -53,6 +53,8 @@ export const login =
       payload: { user, accessToken, refresh_token, roles: user.roles, theme },
     });
     dispatch({ type: actionTypes.THEME, payload: theme });
+    // The menus take it from the account at once; the window must not wait for the next start.
+    if (user.language) dispatch({ type: actionTypes.SET_LOCALE, payload: user.language });
     authService.setLocalStorageItem('theme', theme);
     authService.refreshLocalStorage(user);
     return reply;
