@@ -15,7 +15,6 @@ import { findTray } from './tray.ts';
 import { xDisplay } from './x11/xDisplay.ts';
 
 const events = new EventEmitter();
-let name = manifest.productName;
 let ready: Promise<void> | undefined;
 let isReady = false;
 let quitting = false;
@@ -65,16 +64,10 @@ const leave = async () => {
 export const app = Object.assign(events, {
   commandLine,
   dock: undefined,
-  get name() {
-    return name;
-  },
-  set name(next: string) {
-    name = next;
-  },
+  name: manifest.productName,
   isPackaged: false,
-  getName: () => name,
-  setName(next: string) {
-    name = next;
+  setName(name: string) {
+    app.name = name;
   },
   getVersion: () => manifest.version,
   getAppPath: () => manifest.folder,

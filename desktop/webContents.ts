@@ -53,7 +53,6 @@ const readColor = (text: string) => {
   return { r: part(r), g: part(g), b: part(b), a: part(a) / 255 };
 };
 
-/** The page inside a window. */
 type Offered =
   | 'id'
   | 'loadURL'
@@ -66,6 +65,7 @@ type Offered =
   | 'invalidate'
   | 'isLoading';
 
+/** The page inside a window. */
 export class WebContents extends EventEmitter implements Pick<ElectronWebContents, Offered> {
   readonly id: number;
   readonly #owner: WebContentsOwner;

@@ -97,10 +97,14 @@ export const linkPage = (
     devtools.call<Answer>(method, params, session);
   /** For calls whose failure means that the page is gone. */
   const tell = (method: string, params?: Params) => void call(method, params).catch(() => {});
-  const on = (event: string, listener: (params: never) => void) =>
-    devtools.on(event, (params, from) => {
-      if (from === session) listener(params as never);
-    });
+  const ends: (() => void)[] = [];
+  const on = (event: string, listener: (params: never) => void) => {
+    ends.push(
+      devtools.on(event, (params, from) => {
+        if (from === session) listener(params as never);
+      }),
+    );
+  };
 
   /** The preload's world in the present document, if it has one. */
   let preload: number | undefined;
@@ -201,8 +205,10 @@ export const linkPage = (
   });
   on('Page.windowOpen', ({ url }: { url: string }) => events.opensWindow(url));
   on('Inspector.targetCrashed', () => events.crashed());
-  devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
-    if (sessionId === session && !closing) events.gone();
+  const watchEnd = devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
+    if (sessionId !== session) return;
+    for (const end of [watchEnd, ...ends]) end();
+    if (!closing) events.gone();
   });
 
   interface Frame {
