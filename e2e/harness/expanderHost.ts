@@ -80,6 +80,8 @@ process.on('message', async ({ id, order }: { id: number; order: ExpanderOrder }
     process.send?.({ id, error: String(error) });
   }
 });
+// Whoever started it may have failed.
+process.on('disconnect', () => process.exit());
 // The first answer shows that the display is there.
 await systemClipboard.readText();
 process.send?.({ id: 0 });
