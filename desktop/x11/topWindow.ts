@@ -58,6 +58,7 @@ const OFF = 0;
 const ON = 1;
 const REVERT_TO_PARENT = 2;
 const SETTLES_MS = 10;
+const ICON_SETTLES_MS = 200;
 /** A grab takes the focus for a moment only, as a menu or a hotkey does. */
 const BY_GRAB = [1, 2];
 
@@ -79,6 +80,17 @@ export const withdraw = ({ x, root }: XDisplay, window: number): void => {
     wid: window,
     fromConfigure: 0,
   });
+};
+
+const iconWords = ({ width, height, rgba }: Pixels): Buffer => {
+  const words = Buffer.alloc(rgba.length + 8);
+  words.writeUInt32LE(width);
+  words.writeUInt32LE(height, 4);
+  for (let at = 0; at < rgba.length; at += 4) {
+    const pixel = rgba.readUInt32BE(at);
+    words.writeUInt32LE(((pixel >>> 8) | (pixel << 24)) >>> 0, at + 8);
+  }
+  return words;
 };
 
 export interface WindowEvents {
@@ -120,7 +132,8 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
   const states = new Set<WindowState>();
   let managed = true;
   let mapped = false;
-  let icon: Pixels | undefined;
+  /** Width, height and the pixels, as the property holds them. */
+  let icon: Buffer | undefined;
 
   const tell = (type: number, data: number[]) => x.SendClientMessage(root, id, type, 32, data);
   const writeStates = () => {
@@ -140,24 +153,25 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     events.states(states);
   };
 
-  const writeIcon = ({ width, height, rgba }: Pixels) => {
-    const argb = Buffer.alloc(rgba.length);
-    for (let at = 0; at < rgba.length; at += 4) {
-      const pixel = rgba.readUInt32BE(at);
-      argb.writeUInt32LE(((pixel >>> 8) | (pixel << 24)) >>> 0, at);
-    }
-    x.ChangeProperty(REPLACE, id, atoms._NET_WM_ICON, atoms.CARDINAL, 32, [width, height]);
+  const writeIcon = (words: Buffer) => {
     // A large icon is too long for one request.
-    for (let at = 0; at < argb.length; at += PIECE) {
-      x.ChangeProperty(APPEND, id, atoms._NET_WM_ICON, atoms.CARDINAL, 32, argb.subarray(at, at + PIECE));
+    for (let at = 0; at < words.length; at += PIECE) {
+      const piece = words.subarray(at, at + PIECE);
+      x.ChangeProperty(at ? APPEND : REPLACE, id, atoms._NET_WM_ICON, atoms.CARDINAL, 32, piece);
     }
   };
 
-  /** The browser puts its own icon there whenever a page loads. */
-  const keepIcon = async () => {
-    // The width alone tells whose icon it is.
-    const width = (await display.property(id, atoms._NET_WM_ICON, { words: 1 }))?.data.readUInt32LE(0);
-    if (icon && width !== icon.width) writeIcon(icon);
+  let isKeepingIcon = false;
+  /** The browser puts its own icon there, again and again while a page loads. */
+  const keepIcon = () => {
+    if (!icon || isKeepingIcon) return;
+    isKeepingIcon = true;
+    setTimeout(async () => {
+      isKeepingIcon = false;
+      // The width alone tells whose icon it is.
+      const width = (await display.property(id, atoms._NET_WM_ICON, { words: 1 }))?.data.readUInt32LE(0);
+      if (icon && width !== icon.readUInt32LE(0)) writeIcon(icon);
+    }, ICON_SETTLES_MS);
   };
 
   let size = { width: 0, height: 0 };
@@ -187,7 +201,7 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     }
     if (event.name === 'MapNotify') findPlace();
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
-    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) void keepIcon();
+    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) keepIcon();
   });
 
   const focus = () => {
@@ -239,8 +253,8 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       tell(atoms._NET_WM_STATE, [on ? ON : OFF, first, second, FROM_PAGER, 0]);
     },
     setIcon(picture) {
-      icon = picture;
-      writeIcon(picture);
+      icon = iconWords(picture);
+      writeIcon(icon);
     },
     cutTo: (strips) =>
       x.require('shape', (error, shape) => {
