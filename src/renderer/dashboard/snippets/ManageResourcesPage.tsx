@@ -45,11 +45,21 @@ const ManageResourcesPage = () => {
   const { rows, total, failed, reach, refresh } = useSnippetLibrary(query);
   const latestRefresh = useRef(refresh);
   latestRefresh.current = refresh;
-  const reload = useCallback(() => void latestRefresh.current(), []);
+  const reload = useCallback(() => latestRefresh.current(), []);
+  /** How often the list has been sent to its top, where a new snippet shows. */
+  const [starts, setStarts] = useState(0);
 
   const create = useCallback(
     (prefill: ResourcePrefill | null = null) =>
-      void dispatch(openCreateSnippet({ prefill, updateResourcesTable: reload })),
+      void dispatch(
+        openCreateSnippet({
+          prefill,
+          updateResourcesTable: () => {
+            setStarts((count) => count + 1);
+            reload();
+          },
+        }),
+      ),
     [dispatch, reload],
   );
   const open = useCallback(
@@ -99,7 +109,7 @@ const ManageResourcesPage = () => {
         <SnippetList
           rows={rows}
           total={total}
-          queryKey={JSON.stringify(query)}
+          queryKey={JSON.stringify([query, starts])}
           reach={reach}
           onOpen={open}
           onDelete={setDeleting}

@@ -108,7 +108,8 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
     void save();
   };
   const closeWithEscape = (event: KeyboardEvent) => {
-    if (event.key === 'Escape' && !event.defaultPrevented) askToClose();
+    // Menus and lists that Escape closes keep it to themselves.
+    if (event.key === 'Escape') askToClose();
   };
   const goToText = () =>
     keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input')?.focus();

@@ -19,8 +19,8 @@ export interface LibraryQuery {
 }
 
 /** Each load brings as much as all before it, so that the end of a long list is never many loads away. */
-export const nextPage = (loaded: number): { page: number; pageSize: number } => {
-  if (loaded === 0) return { page: 0, pageSize: FIRST_ROWS };
+export const nextPage = (loaded: number, first = FIRST_ROWS): { page: number; pageSize: number } => {
+  if (loaded === 0) return { page: 0, pageSize: first };
   const pageSize = Math.min(loaded, MOST_AT_ONCE);
   return { page: loaded / pageSize, pageSize };
 };
@@ -37,7 +37,7 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
   const { total, failed } = result;
   const shown = useRef<Snippet[]>([]);
   /** One load at a time; a new query makes the running one worthless. */
-  const load = useRef({ run: 0, loaded: 0, busy: false });
+  const load = useRef({ run: 0, first: FIRST_ROWS, loaded: 0, busy: false });
   const { q, type, orderBy, orderDirection, folderId } = query;
 
   const more = useCallback(async () => {
@@ -45,7 +45,7 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
     if (state.busy) return;
     state.busy = true;
     const { run } = state;
-    const page = nextPage(state.loaded);
+    const page = nextPage(state.loaded, state.first);
     const reply = await dispatch(
       getResourcesData({
         ...page,
@@ -68,11 +68,14 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
     setResult({ total: Number(reply.headers['x-total-count'] ?? reply.data.data.length), failed: false });
   }, [dispatch, userId, q, type, orderBy, orderDirection, folderId]);
 
-  const reload = useCallback(async () => {
-    load.current = { run: load.current.run + 1, loaded: 0, busy: false };
-    dispatch(resetResources());
-    await more();
-  }, [dispatch, more]);
+  const reload = useCallback(
+    async (first = FIRST_ROWS) => {
+      load.current = { run: load.current.run + 1, first, loaded: 0, busy: false };
+      dispatch(resetResources());
+      await more();
+    },
+    [dispatch, more],
+  );
 
   useEffect(() => void reload(), [reload]);
   useEffect(() => void dispatch(getResourcesCount({ userId })), [dispatch, userId]);
@@ -87,9 +90,10 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
     reach: (index: number) => {
       if (!failed && index >= stored.length && total !== null && load.current.loaded < total) void more();
     },
+    /** All that was there at once, so that nobody loses the place in the list. */
     refresh: () => {
       void dispatch(getResourcesCount({ userId, noLoader: true }));
-      return reload();
+      void reload(load.current.loaded || FIRST_ROWS);
     },
   };
 };

@@ -9,8 +9,9 @@ const BLOCKS = new Set(
   ).split(' '),
 );
 
-/** Black is what text has that nobody coloured; in the dark theme nobody could read it. */
-const BLACK = /^(?:black|windowtext|#000|#000000|rgba?\(0, ?0, ?0(?:, ?1)?\))$/i;
+/** Black on white is what text has that nobody coloured; in the dark theme it would be a stain. */
+const BLACK = /^(?:black|windowtext|rgb\(0, 0, 0\))$/i;
+const PAPER = /^(?:white|window|transparent|rgb\(255, 255, 255\)|rgba\(0, 0, 0, 0\))$/i;
 
 const FONT_SIZES = ['10px', '13px', '16px', '18px', '24px', '32px', '48px'];
 
@@ -69,11 +70,14 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   officeLists(body);
   for (const element of body.querySelectorAll(NOT_CONTENT)) element.remove();
+  // Office's mark for the end of a paragraph.
+  for (const end of body.querySelectorAll('o\\:p')) if (!end.textContent?.trim()) end.remove();
+  for (const br of body.querySelectorAll('br.Apple-interchange-newline')) br.remove();
   for (const comment of nodesOf<Comment>(body, NodeFilter.SHOW_COMMENT)) comment.remove();
   for (const font of body.querySelectorAll('font')) fontToSpan(font);
   for (const element of body.querySelectorAll<HTMLElement>('[style]')) {
     if (BLACK.test(element.style.color)) element.style.color = '';
-    if (!element.getAttribute('style')?.trim()) element.removeAttribute('style');
+    if (PAPER.test(element.style.backgroundColor)) element.style.backgroundColor = '';
   }
   for (const text of nodesOf<Text>(body, NodeFilter.SHOW_TEXT)) joinSourceLines(text);
   return body;

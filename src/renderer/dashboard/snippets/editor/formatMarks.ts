@@ -1,6 +1,8 @@
-/** Bold and italic as word processors and web pages write them. */
+/** Marks as word processors and web pages write them. */
 import { Bold } from '@tiptap/extension-bold';
 import { Italic } from '@tiptap/extension-italic';
+import { TextStyle } from '@tiptap/extension-text-style';
+import type { TagParseRule } from '@tiptap/pm/model';
 
 const BOLD_FROM = 600;
 
@@ -29,4 +31,17 @@ export const SnippetItalic = Italic.extend({
     { tag: 'i' },
     { style: 'font-style', getAttrs: (style) => /italic|oblique/i.test(String(style)) && null },
   ],
+});
+
+/** A span that styles nothing which a snippet keeps is left out. */
+export const SnippetTextStyle = TextStyle.extend({
+  parseHTML() {
+    const [rule] = (this.parent?.() ?? []) as TagParseRule[];
+    const getAttrs = (element: HTMLElement) => {
+      const { color, backgroundColor, fontFamily, fontSize } = element.style;
+      const isStyled = color || backgroundColor || fontFamily || fontSize;
+      return isStyled ? (rule?.getAttrs?.(element) ?? null) : false;
+    };
+    return [{ tag: 'span', consuming: false, getAttrs }];
+  },
 });

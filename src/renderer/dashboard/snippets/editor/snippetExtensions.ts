@@ -3,13 +3,13 @@ import { Subscript } from '@tiptap/extension-subscript';
 import { Superscript } from '@tiptap/extension-superscript';
 import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
 import { TextAlign } from '@tiptap/extension-text-align';
-import { BackgroundColor, Color, FontFamily, FontSize, TextStyle } from '@tiptap/extension-text-style';
+import { BackgroundColor, Color, FontFamily, FontSize } from '@tiptap/extension-text-style';
 import { CharacterCount, Placeholder } from '@tiptap/extensions';
 import { ReactNodeViewRenderer } from '@tiptap/react';
 import { StarterKit } from '@tiptap/starter-kit';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { DateChipView } from './DateChipView.tsx';
-import { SnippetBold, SnippetItalic } from './formatMarks.ts';
+import { SnippetBold, SnippetItalic, SnippetTextStyle } from './formatMarks.ts';
 import { PlaceholderBlockView } from './PlaceholderBlockView.tsx';
 import { dateChips, keyBlocks, plainTokens } from './placeholderNodes.ts';
 
@@ -34,7 +34,7 @@ export const snippetExtensions = ({ checkMaxLength, emptyText }: Options) => [
   SnippetBold,
   SnippetItalic,
   TextAlign.configure({ types: ['heading', 'paragraph'], alignments: ['left', 'center', 'right'] }),
-  TextStyle,
+  SnippetTextStyle,
   FontFamily,
   FontSize,
   Color,

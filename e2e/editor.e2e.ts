@@ -1,0 +1,200 @@
+/** What only a browser shows of the snippet editor: nothing in a text can act, and pasted texts come out clean. */
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Client } from '#service/testing/client.ts';
+import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+
+let dashboard: Dashboard;
+let ada: Client;
+let page: Page;
+/** Addresses outside the program that the page has asked for. */
+const called: string[] = [];
+
+beforeAll(async () => {
+  dashboard = await startDashboard();
+  ada = await dashboard.service.signUp('ada');
+  // Without the page's own policy against foreign scripts: the editor must hold by itself.
+  page = await dashboard.open(ada, '/manage-resources', { bypassCSP: true });
+  page.on('request', (request) => {
+    if (request.url().includes('evil')) called.push(request.url());
+  });
+});
+afterAll(() => dashboard?.stop());
+
+const form = () => page.getByRole('dialog');
+const text = () => form().locator('.ProseMirror');
+const html = () =>
+  text().evaluate((element) => (element as HTMLElement & { editor: { getHTML(): string } }).editor.getHTML());
+
+const openNew = async () => {
+  await page.getByRole('button', { name: 'Create Snippet' }).click();
+  await text().waitFor();
+};
+const leave = async () => {
+  await page.keyboard.press('Escape');
+  const discard = page.getByRole('button', { name: 'Discard' });
+  await discard.or(page.getByRole('grid')).first().waitFor();
+  if (await discard.isVisible()) await discard.click();
+  await form().waitFor({ state: 'hidden' });
+};
+
+const paste = async (flavours: Record<string, string>) => {
+  await text().focus();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await text().evaluate((element, data) => {
+    const clipboardData = new DataTransfer();
+    for (const [type, value] of Object.entries(data)) clipboardData.setData(type, value);
+    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, flavours);
+  return html();
+};
+
+const ACT = 'window.pwned=1';
+const ATTACKS = [
+  `<script>${ACT}</script>`,
+  `<img src="x" onerror="${ACT}">`,
+  `<img src="https://evil.example/seen.png">`,
+  `<svg onload="${ACT}"><script>${ACT}</script></svg>`,
+  `<svg><a xlink:href="javascript:${ACT}"><text y="20">link</text></a></svg>`,
+  `<a href="javascript:${ACT}">link</a>`,
+  `<a href="java&#10;script:${ACT}">link</a>`,
+  `<a href="&#1;javascript:${ACT}">link</a>`,
+  `<a href="data:text/html,<script>opener.pwned=1</script>" target="_blank">link</a>`,
+  `<iframe srcdoc="<script>parent.pwned=1</script>"></iframe>`,
+  `<iframe src="javascript:parent.pwned=1"></iframe>`,
+  `<object data="https://evil.example/a"></object><embed src="https://evil.example/b">`,
+  `<p onclick="${ACT}" onmouseover="${ACT}">text</p>`,
+  `<details open ontoggle="${ACT}">text</details>`,
+  `<input autofocus onfocus="${ACT}">`,
+  `<form action="javascript:${ACT}"><button>send</button></form>`,
+  `<video autoplay src="https://evil.example/v" onerror="${ACT}"></video>`,
+  `<p style="background:url(https://evil.example/p)">text</p>`,
+  `<span style="color:red;background-image:url(https://evil.example/s)">text</span>`,
+  `<span style="font-family:'a\\27;background:url(https://evil.example/f)'">text</span>`,
+  `<style>@import "https://evil.example/i.css"; * { background: url(https://evil.example/c) }</style>`,
+  `<link rel="stylesheet" href="https://evil.example/l.css"><meta http-equiv="refresh" content="0;url=https://evil.example/">`,
+  `<span data-placeholder="email" label='"><img src=x onerror=${ACT}>' onclick="${ACT}">Your email</span>`,
+  `<div data-placeholder="tab-key-block" label="<img src=x onerror=${ACT}>">Tab</div>`,
+  `<span data-placeholder="today" data-format="<img src=x onerror=${ACT}>" label="<b onclick=${ACT}>x</b>">x</span>`,
+  `<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=${ACT}&gt;">`,
+  `<noscript><p title="</noscript><img src=x onerror=${ACT}>">`,
+  `<table background="https://evil.example/t"><tr><td style="background:url(https://evil.example/d)" onclick="${ACT}">cell</td></tr></table>`,
+];
+
+/** What could act wherever the text is shown or pasted next. */
+const dangersIn = (value: string) =>
+  page.evaluate((value) => {
+    const { body } = new DOMParser().parseFromString(value, 'text/html');
+    const active = 'script, img, svg, math, iframe, object, embed, style, link, meta, form, video, input';
+    const attributes = [...body.querySelectorAll('*')].flatMap((element) => [...element.attributes]);
+    return [
+      ...[...body.querySelectorAll(active)].map((element) => element.outerHTML),
+      ...attributes
+        .filter(({ name, value }) => /^on/i.test(name) || /^\W*(?:java|data:)|url\(/i.test(value))
+        .map(({ name, value }) => `${name}=${value}`),
+    ];
+  }, value);
+
+const actEverywhere = async () => {
+  const parts = text().locator('a, p, span, td, div');
+  for (const part of await parts.all()) {
+    await part.hover({ force: true, timeout: 500 }).catch(() => {});
+    await part.click({ force: true, timeout: 500 }).catch(() => {});
+    if (await page.getByRole('menu').isVisible()) await page.keyboard.press('Escape');
+  }
+};
+const expectNothingHappened = async (attack: string) => {
+  const acted = await page.evaluate(() => 'pwned' in window);
+  expect({ attack, acted, called, pages: page.context().pages().length }).toEqual({
+    attack,
+    acted: false,
+    called: [],
+    pages: 1,
+  });
+};
+
+test('an attack that succeeds is noticed', async () => {
+  await page.evaluate((attack) => {
+    document.createElement('div').innerHTML = attack;
+  }, ATTACKS[1]!);
+  await expect.poll(() => page.evaluate(() => 'pwned' in window)).toBe(true);
+  await page.evaluate(() => delete (window as { pwned?: number }).pwned);
+});
+
+test('nothing in a stored snippet can act or call out, in the list or in the editor', async () => {
+  for (const [index, value] of ATTACKS.entries()) {
+    await ada.post('/secured/resources', { name: `Attack ${index}`, key: `at${index}`, type: 'text', value });
+  }
+  await page.getByRole('button', { name: 'Refresh the list' }).click();
+  for (const [index, attack] of ATTACKS.entries()) {
+    await page.getByRole('searchbox').fill(`at${index}`);
+    await page.getByText(`Attack ${index}`, { exact: true }).click();
+    await text().waitFor();
+    expect({ attack, left: await dangersIn(await html()) }).toEqual({ attack, left: [] });
+    await expectNothingHappened(attack);
+    await leave();
+  }
+});
+
+test('nothing that is pasted can act or call out', async () => {
+  await openNew();
+  for (const attack of ATTACKS) {
+    await paste({ 'text/html': attack });
+    await actEverywhere();
+    await expectNothingHappened(attack);
+  }
+  await leave();
+});
+
+const WORD = `<html xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:w="urn:schemas-microsoft-com:office:word">
+<head><meta name=Generator content="Microsoft Word 15"><style><!-- p.MsoNormal {margin:0cm; font-family:"Calibri",sans-serif;} --></style></head>
+<body lang=EN-GB style='tab-interval:36.0pt'><!--StartFragment-->
+
+<p class=MsoNormal><b style='mso-bidi-font-weight:normal'>Quarterly
+report</b><span style='mso-spacerun:yes'> </span>for <i>all</i> <span style='color:red'>teams</span>,
+as agreed.<o:p></o:p></p>
+
+<p class=MsoNormal><o:p>&nbsp;</o:p></p>
+
+<p class=MsoListParagraphCxSpFirst style='text-indent:-18.0pt;mso-list:l0 level1 lfo1'><![if !supportLists]><span
+style='font-family:Symbol;mso-list:Ignore'>·<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp; </span></span><![endif]>Income<o:p></o:p></p>
+
+<p class=MsoListParagraphCxSpLast style='text-indent:-18.0pt;mso-list:l0 level2 lfo1'><![if !supportLists]><span
+style='mso-list:Ignore'>1.<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp; </span></span><![endif]>Licences<o:p></o:p></p>
+
+<!--EndFragment--></body></html>`;
+
+const ONLINE_WORD_PROCESSOR = `<meta charset='utf-8'><b style="font-weight:normal;" id="docs-internal-guid-1a2b"><p dir="ltr" style="line-height:1.38;margin-top:0pt;margin-bottom:0pt;"><span style="font-size:11pt;font-family:Arial,sans-serif;color:#000000;background-color:transparent;font-weight:400;white-space:pre-wrap;">Dear </span><span style="font-size:11pt;font-family:Arial,sans-serif;color:#000000;background-color:transparent;font-weight:700;white-space:pre-wrap;">customer</span></p></b><br class="Apple-interchange-newline">`;
+
+const FREE_OFFICE = `<!DOCTYPE HTML PUBLIC "-//W3C//DTD HTML 4.0 Transitional//EN"><html><head><meta http-equiv="content-type" content="text/html; charset=utf-8"/><title></title><style type="text/css">p { line-height: 115% }</style></head>
+<body lang="en-GB" dir="ltr"><p style="line-height: 100%">
+<font color="#c9211e"><font face="Liberation Serif, serif"><font size="4">Red
+text</font></font></font> and <u>more</u></p>
+</body></html>`;
+
+const WEB_PAGE = `<meta charset='utf-8'><h2 style="color: rgb(0, 0, 0); font-style: normal; margin: 0px;">News</h2>
+<div class="card" data-id="7"><p style="color: rgb(0, 0, 0);">Read <a href="https://example.com/a?b=1&amp;c=2" onclick="track()">all of it</a></p>
+  <table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>
+</div>`;
+
+test('texts from word processors and web pages come out as they looked, without their clutter', async () => {
+  await openNew();
+  expect(await paste({ 'text/html': WORD })).toBe(
+    '<p><strong>Quarterly report</strong> for <em>all</em> <span style="color: red;">teams</span>, as agreed.</p><p></p>' +
+      '<ul><li><p>Income</p><ol><li><p>Licences</p></li></ol></li></ul>',
+  );
+  expect(await paste({ 'text/html': ONLINE_WORD_PROCESSOR })).toBe(
+    '<p><span style="font-family: Arial, sans-serif; font-size: 11pt;">Dear <strong>customer</strong></span></p>',
+  );
+  expect(await paste({ 'text/html': FREE_OFFICE })).toBe(
+    '<p><span style="font-family: &quot;Liberation Serif&quot;, serif; font-size: 18px; color: rgb(201, 33, 30);">Red text</span> and <u>more</u></p>',
+  );
+  expect(await paste({ 'text/html': WEB_PAGE })).toBe(
+    '<h2>News</h2><p>Read <a href="https://example.com/a?b=1&amp;c=2">all of it</a></p>' +
+      '<table><tbody><tr><td><p>1</p></td><td><p>2</p></td></tr></tbody></table>',
+  );
+  const text = 'one  two\r\n\r\n<b>three</b>';
+  expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
+  await leave();
+});

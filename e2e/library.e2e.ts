@@ -1,0 +1,120 @@
+/** My Snippets in a browser: found, changed and deleted without a mouse, and by two computers at once. */
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createSnippet } from '#service/snippets/saveSnippet.ts';
+import { snippetFields } from '#service/snippets/snippetFields.ts';
+import type { Client } from '#service/testing/client.ts';
+import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+
+const SNIPPETS = 3000;
+
+let dashboard: Dashboard;
+let ada: Client;
+let page: Page;
+
+beforeAll(async () => {
+  dashboard = await startDashboard();
+  ada = await dashboard.service.signUp('ada');
+  const { service } = dashboard.service;
+  service.db.transaction(() => {
+    for (let count = 1; count <= SNIPPETS; count += 1) {
+      const row = {
+        name: `Answer ${count}`,
+        key: `a${count}`,
+        prefix: ';',
+        type: 'text',
+        value: `<p>${count}</p>`,
+      };
+      createSnippet(service, ada.id, snippetFields.parse(row));
+    }
+  });
+  page = await dashboard.open(ada, '/manage-resources');
+  await page.getByRole('grid').waitFor();
+});
+afterAll(() => dashboard?.stop());
+
+const form = (of = page) => of.getByRole('dialog');
+const text = (of = page) => form(of).locator('.ProseMirror');
+const named = (name: string, of = page) => of.getByRole('gridcell', { name, exact: true });
+
+test('the keyboard alone finds, creates, changes and deletes', async () => {
+  const { keyboard } = page;
+  await page.getByRole('grid').focus();
+  await keyboard.press('End');
+  // The account's first snippet.
+  await named('Greeting').waitFor();
+  expect(await page.getByRole('row').count()).toBeLessThan(60);
+
+  await keyboard.press('Control+n');
+  await text().waitFor();
+  await keyboard.type(';bye');
+  await keyboard.press('Tab');
+  await keyboard.type('Farewell');
+  await keyboard.press('Enter');
+  await keyboard.type('See you');
+  await keyboard.press('Control+Enter');
+  await named('Farewell').waitFor();
+
+  await keyboard.press('Control+f');
+  await keyboard.type('farew');
+  await expect.poll(() => page.getByRole('grid').getAttribute('aria-rowcount')).toBe('2');
+  await page.getByRole('grid').focus();
+  await keyboard.press('Enter');
+  await text().waitFor();
+  expect(await text().innerText()).toBe('See you');
+  await keyboard.press('Tab');
+  await keyboard.press('End');
+  await keyboard.type(' to all');
+  await keyboard.press('Control+s');
+  await named('Farewell to all').waitFor();
+  expect((await ada.get('/secured/resources?q=bye')).data).toMatchObject([
+    { prefix: ';', key: 'bye', name: 'Farewell to all', value: expect.stringContaining('See you') },
+  ]);
+
+  await page.getByRole('grid').focus();
+  await keyboard.press('Delete');
+  await page.getByRole('button', { name: 'Yes' }).press('Enter');
+  await page.getByRole('heading', { name: 'No snippets available.' }).waitFor();
+  await page.getByRole('searchbox').fill('');
+});
+
+test('two computers edit one snippet: the second is told, and loses nothing', async () => {
+  const other = await dashboard.open(ada, '/manage-resources');
+  for (const computer of [page, other]) {
+    await computer.getByRole('searchbox').fill('a777');
+    await named('Answer 777', computer).click();
+    await text(computer).waitFor();
+  }
+  const write = async (computer: Page, words: string) => {
+    await text(computer).click();
+    await computer.keyboard.press('Control+a');
+    await computer.keyboard.type(words);
+    await computer.keyboard.press('Control+Enter');
+  };
+  await write(page, 'first');
+  await form().waitFor({ state: 'hidden' });
+  await write(other, 'second');
+  await other.getByText(/edited by someone else/).waitFor();
+  // Their text beside one's own, which is still there to be saved.
+  await form(other).getByRole('alert').getByText('first').waitFor();
+  expect(await text(other).last().innerText()).toBe('second');
+  const value = async () => (await ada.get('/secured/resources?q=a777')).data[0].value;
+  expect(await value()).toContain('first');
+
+  await other.keyboard.press('Control+Enter');
+  await form(other).waitFor({ state: 'hidden' });
+  expect(await value()).toContain('second');
+});
+
+test('what has been typed is not thrown away by a slip of the finger', async () => {
+  await page.getByRole('button', { name: 'Create Snippet' }).click();
+  await text().click();
+  await page.keyboard.type('A long letter');
+  await page.keyboard.press('Escape');
+  await page.getByRole('heading', { name: 'You have unsaved changes' }).waitFor();
+  await page.keyboard.press('Escape');
+  expect(await text().innerText()).toBe('A long letter');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await form().waitFor({ state: 'hidden' });
+});
