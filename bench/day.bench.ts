@@ -1,0 +1,97 @@
+// What a signed-in user has of the program all day: how soon triggers work after a start, and what it costs to rest.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { type Display, startDisplay } from '../e2e/harness/display.ts';
+import { createAccount, switchExpansionOn, writeSnippet } from '../e2e/harness/newcomer.ts';
+import { type Program, startProgram } from '../e2e/harness/program.ts';
+import { openTerminal, type Target } from '../e2e/harness/targets.ts';
+import { atMost, type Bench, type Figure, noted, percentile } from './figure.ts';
+import { isMainProcess, type ProcessFacts, processTree } from './processes.ts';
+
+const STARTS = 5;
+const GIVE_UP_MS = 20_000;
+const SETTLE_MS = 10_000;
+const REST_MS = 20_000;
+
+/** Types the trigger again and again until the snippet stands there. The program's window comes to the front meanwhile. */
+const untilExpanded = async (display: Display, terminal: Target): Promise<number> => {
+  const began = performance.now();
+  while (performance.now() - began < GIVE_UP_MS) {
+    await terminal.bringToFront();
+    await display.tool('xdotool', 'key', '--delay', '5', 'semicolon', 's', 'i', 'g', 'space');
+    if ((await terminal.text()).includes('regards')) return performance.now() - began;
+  }
+  throw new Error('The trigger never expanded');
+};
+
+const nameOf = ({ command }: ProcessFacts): string => {
+  if (command.includes('dist/service/main.js')) return 'service';
+  if (command.includes('scripts/start.mjs')) return 'start script';
+  const type = /--type=([\w-]+)/.exec(command)?.[1];
+  const kind = /--utility-sub-type=(\w+)/.exec(command)?.[1] ?? type;
+  return kind ? `browser, ${kind}` : 'browser';
+};
+
+const rest = async (program: Program): Promise<Figure[]> => {
+  await setTimeout(SETTLE_MS);
+  const before = processTree(program.pid);
+  await setTimeout(REST_MS);
+  const after = processTree(program.pid);
+  const load = (processes: ProcessFacts[]) => {
+    const spent = processes.map(
+      ({ pid, seconds }) => seconds - (before.find((it) => it.pid === pid)?.seconds ?? 0),
+    );
+    return (spent.reduce((sum, seconds) => sum + seconds, 0) / (REST_MS / 1000)) * 100;
+  };
+  const main = after.filter(isMainProcess);
+  const others = after.filter((process) => !isMainProcess(process));
+  const memory = (processes: ProcessFacts[]) => processes.reduce((sum, { megabytes }) => sum + megabytes, 0);
+  return [
+    atMost('main process while nobody types', load(main), '% of a core', 1),
+    noted('all processes while nobody types', load(after), '% of a core'),
+    atMost('memory, dashboard closed: main process', memory(main), 'MB', 150),
+    ...[...Map.groupBy(others, nameOf)].map(([name, processes]) =>
+      noted(
+        `memory, dashboard closed: ${processes.length > 1 ? `${processes.length} × ` : ''}${name}`,
+        memory(processes),
+        'MB',
+      ),
+    ),
+    noted('memory, dashboard closed: all together', memory(after), 'MB'),
+  ];
+};
+
+export const bench: Bench = async () => {
+  const userDataDir = mkdtempSync(join(tmpdir(), 'day-'));
+  const display = await startDisplay();
+  const terminal = await openTerminal(display);
+  const start = () => startProgram({ display, userDataDir, env: { ZQ_TEST_MODE: '' } });
+
+  let program = await start();
+  const page = await program.page('dashboard');
+  await createAccount(page, 'ada@example.org', 'Ada Lovelace');
+  await writeSnippet(page, ';sig', 'Signature', 'Best regards');
+  await switchExpansionOn(page);
+
+  const starts: number[] = [];
+  for (let count = 0; count < STARTS; count += 1) {
+    await program.stop();
+    await terminal.focus();
+    program = await start();
+    starts.push(await untilExpanded(display, terminal));
+  }
+  await (await program.page('dashboard')).bringToFront();
+  await display.tool('xdotool', 'key', 'alt+F4');
+  const figures = await rest(program);
+
+  await program.stop();
+  await terminal.stop();
+  await display.stop();
+  rmSync(userDataDir, { recursive: true, force: true });
+  return [
+    atMost('start command to the first trigger that expands, median', percentile(starts, 0.5), 'ms', 3000),
+    ...figures,
+  ];
+};

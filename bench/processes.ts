@@ -1,0 +1,43 @@
+import { readdirSync, readFileSync } from 'node:fs';
+
+export interface ProcessFacts {
+  pid: number;
+  parent: number;
+  command: string;
+  /** Its own, and its share of what it has in common with others. */
+  megabytes: number;
+  /** Seconds of processor time so far. */
+  seconds: number;
+}
+
+const TICKS_A_SECOND = 100;
+
+const read = (pid: string): ProcessFacts | null => {
+  const file = (name: string) => readFileSync(`/proc/${pid}/${name}`, 'utf8');
+  try {
+    // The name before the last bracket may hold spaces.
+    const stat = file('stat').split(') ').at(-1)!.split(' ');
+    return {
+      pid: Number(pid),
+      parent: Number(stat[1]),
+      command: file('cmdline').replaceAll('\0', ' ').trim(),
+      megabytes: Number(/^Pss:\s+(\d+)/m.exec(file('smaps_rollup'))?.[1]) / 1024,
+      seconds: (Number(stat[11]) + Number(stat[12])) / TICKS_A_SECOND,
+    };
+  } catch {
+    // It has ended meanwhile.
+    return null;
+  }
+};
+
+/** The process and all that it has started, directly or not. */
+export const processTree = (root: number): ProcessFacts[] => {
+  const all = readdirSync('/proc')
+    .filter((name) => /^\d+$/.test(name))
+    .flatMap((pid) => read(pid) ?? []);
+  const childrenOf = (pid: number): ProcessFacts[] =>
+    all.filter(({ parent }) => parent === pid).flatMap((child) => [child, ...childrenOf(child.pid)]);
+  return [...all.filter(({ pid }) => pid === root), ...childrenOf(root)];
+};
+
+export const isMainProcess = ({ command }: ProcessFacts): boolean => command.includes('dist/main/main.js');
