@@ -16,6 +16,7 @@ test("runs on from the server's time, whatever happens to the computer's clock",
 test('those who wait are called once, in order, and one failure spares the others', () => {
   const clock = createServerClock();
   const called: string[] = [];
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   clock.whenServerTimeReady(() => called.push('first'));
   clock.whenServerTimeReady(() => {
     throw new Error('broken');
@@ -29,4 +30,5 @@ test('those who wait are called once, in order, and one failure spares the other
   expect(called).toEqual(['first', 'last']);
   clock.whenServerTimeReady(() => called.push('at once'));
   expect(called).toEqual(['first', 'last', 'at once']);
+  expect(warn).toHaveBeenCalledOnce();
 });

@@ -1,4 +1,6 @@
 /** The server's time, for what the server has dated: the computer's own clock may be wrong. */
+import { tellAll } from './tellAll.ts';
+
 const monotonicNow = (): number => globalThis.performance?.now() ?? Date.now();
 
 export const createServerClock = () => {
@@ -12,13 +14,7 @@ export const createServerClock = () => {
       reference = { serverTime, at: monotonicNow() };
       const callbacks = [...waiting];
       waiting.clear();
-      for (const callback of callbacks) {
-        try {
-          callback();
-        } catch {
-          // The others still have to hear of it.
-        }
-      }
+      tellAll(callbacks);
     },
 
     serverNow: (): number => (reference ? reference.serverTime + monotonicNow() - reference.at : Date.now()),

@@ -7,6 +7,7 @@ import { authService } from '../authService.ts';
 import { ask, request } from '../bridge.ts';
 import { asFailure } from '../requestPolicy.ts';
 import { noteServerTime } from '../serverClock.ts';
+import { tellAll } from '../tellAll.ts';
 import { createActivation } from './activation.ts';
 import { recordTutorialOutcome, sendExpansionBeacon } from './beacons.ts';
 import { createDemoSnippet } from './demoSnippet.ts';
@@ -47,13 +48,7 @@ export const createResourceSyncService = () => {
 
   const announceLibrary = (userId: Id): void => {
     void teachPrefix.refreshTeachPrefix(userId);
-    for (const listener of libraryListeners) {
-      try {
-        listener(String(userId));
-      } catch {
-        // One screen's fault is not the others'.
-      }
-    }
+    tellAll(libraryListeners, String(userId));
   };
 
   const sendOpen = async (userId: Id): Promise<CacheState | undefined> => {

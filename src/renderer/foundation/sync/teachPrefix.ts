@@ -3,6 +3,7 @@ import type { Id } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { getAppStore } from '../appStore.ts';
 import { request } from '../bridge.ts';
+import { tellAll } from '../tellAll.ts';
 
 export interface TeachPrefixDetails {
   userId: string | null;
@@ -90,13 +91,7 @@ export const createTeachPrefix = () => {
         heldId === id && value === found.value && source === found.source && reason === found.reason;
       if (same) return value;
       held = { userId: id, ...found };
-      for (const listener of listeners) {
-        try {
-          listener(found.value, id, { ...found });
-        } catch {
-          // One screen's fault is not the others'.
-        }
-      }
+      tellAll(listeners, found.value, id, found);
       return found.value;
     },
   };
