@@ -1,6 +1,7 @@
 /** The screens of the signed-in frame, in the order of the navigation. */
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import { hasRole, type Role, type UserAccount } from '../../foundation/account.ts';
+import { lazyComponent } from '../../ui/lazyComponent.tsx';
 
 export interface RouteEntry {
   path: string;
@@ -19,7 +20,7 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/manage-resources',
     name: 'My Snippets',
     nameKey: 'nav.myResources',
-    component: lazy(() => import('../snippets/ManageResourcesPage.tsx')),
+    component: lazyComponent(async () => (await import('../snippets/ManageResourcesPage.tsx')).default),
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
   },
 ];

@@ -1,7 +1,7 @@
 /** The fields of a snippet, new or not. Everything in it can be reached and saved without a mouse. */
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
-import { type KeyboardEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
@@ -11,7 +11,7 @@ import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
 import { DialogFrame } from '../../ui/DialogFrame.tsx';
-import Loader from '../../ui/Loader.tsx';
+import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import { CodeSettings } from './CodeSettings.tsx';
 import { RichTextEditor } from './editor/RichTextEditor.tsx';
 import { FolderPicker } from './FolderPicker.tsx';
@@ -24,11 +24,9 @@ import { UnsavedChangesDialog } from './UnsavedChangesDialog.tsx';
 import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
 import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
 
-const CodeEditor = lazy(() =>
-  import('./editor/CodeEditor.tsx').then((module) => ({ default: module.CodeEditor })),
-);
-const TerminalEditor = lazy(() =>
-  import('./editor/TerminalEditor.tsx').then((module) => ({ default: module.TerminalEditor })),
+const CodeEditor = lazyComponent(async () => (await import('./editor/CodeEditor.tsx')).CodeEditor);
+const TerminalEditor = lazyComponent(
+  async () => (await import('./editor/TerminalEditor.tsx')).TerminalEditor,
 );
 
 interface Props {
@@ -211,7 +209,7 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
             </Box>
             {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
           </Box>
-          <Suspense fallback={<Loader />}>{editor}</Suspense>
+          {editor}
         </Box>
       </DialogFrame>
       <UnsavedChangesDialog

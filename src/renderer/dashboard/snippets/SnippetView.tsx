@@ -1,5 +1,4 @@
-import { lazy, Suspense } from 'react';
-import Loader from '../../ui/Loader.tsx';
+import { lazyComponent } from '../../ui/lazyComponent.tsx';
 
 interface Props {
   resource: {
@@ -11,14 +10,12 @@ interface Props {
   };
 }
 
-const RichTextEditor = lazy(() =>
-  import('./editor/RichTextEditor.tsx').then((module) => ({ default: module.RichTextEditor })),
+const RichTextEditor = lazyComponent(
+  async () => (await import('./editor/RichTextEditor.tsx')).RichTextEditor,
 );
-const CodeEditor = lazy(() =>
-  import('./editor/CodeEditor.tsx').then((module) => ({ default: module.CodeEditor })),
-);
-const TerminalEditor = lazy(() =>
-  import('./editor/TerminalEditor.tsx').then((module) => ({ default: module.TerminalEditor })),
+const CodeEditor = lazyComponent(async () => (await import('./editor/CodeEditor.tsx')).CodeEditor);
+const TerminalEditor = lazyComponent(
+  async () => (await import('./editor/TerminalEditor.tsx')).TerminalEditor,
 );
 
 /** Shows what a snippet holds, in the editor of its type. */
@@ -26,12 +23,12 @@ export const SnippetView = ({ resource }: Props) => {
   const { type, value, language, theme, tabSize } = resource;
   const lines = { height: 'auto', minLines: 2, maxLines: 20, disabled: true };
   return (
-    <Suspense fallback={<Loader padding="2rem" />}>
+    <>
       {type === 'text' && <RichTextEditor messageValue={value} checkMaxLength preserveWhitespace disabled />}
       {type === 'code' && (
         <CodeEditor resourceValue={value} language={language} theme={theme} tabSize={tabSize} {...lines} />
       )}
       {type === 'terminal' && <TerminalEditor resourceValue={value} {...lines} />}
-    </Suspense>
+    </>
   );
 };

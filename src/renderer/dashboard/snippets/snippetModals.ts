@@ -1,7 +1,7 @@
 /** Opens the forms in which snippets are created and changed, from any screen of the dashboard. */
-import { lazy } from 'react';
 import type { Id, SnippetType } from '#shared/records.ts';
 import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
+import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import type { Snippet } from './snippetRecords.ts';
 
 /** First values of the form. */
@@ -28,12 +28,13 @@ export interface EditResourceModalData {
   updateResourcesTable?(): void;
 }
 
-const loadForms = () => import('./SnippetForm.tsx');
-const CreateResourceModal = lazy(() => import('./CreateResourceModal.tsx'));
-const EditResourceModal = lazy(() => import('./EditResourceModal.tsx'));
+const CreateResourceModal = lazyComponent(async () => (await import('./CreateResourceModal.tsx')).default);
+const EditResourceModal = lazyComponent(async () => (await import('./EditResourceModal.tsx')).default);
 
 /** So that the first form opens at once. */
-export const preloadSnippetForms = (): void => void loadForms().catch(() => {});
+export const preloadSnippetForms = (): void => {
+  for (const { preload } of [CreateResourceModal, EditResourceModal]) preload().catch(() => {});
+};
 
 // The forms ask before they throw away what was typed, so they hear Escape themselves.
 const open = (component: typeof CreateResourceModal, data: object) =>
