@@ -34,6 +34,8 @@ const start = async () => {
   page = await program.page('dashboard');
 };
 const expansion = () => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
+const triggers = () =>
+  page.evaluate(async () => (await tandrivel.api.invoke('readMatcherDiagnostics')).indexSize);
 const liveUpdates = () => page.getByRole('status', { name: /^Live updates/ });
 
 beforeAll(async () => {
@@ -63,8 +65,6 @@ test('a new account is signed in at once, and its first snippet expands', async 
   await expect.poll(() => expansion().isChecked()).toBe(true);
 
   // The first sync brings the starter snippets.
-  const triggers = () =>
-    page.evaluate(async () => (await tandrivel.api.invoke('readMatcherDiagnostics')).indexSize);
   await expect.poll(triggers, { timeout: 10_000 }).toBeGreaterThan(0);
   const editor = await openEditor(display);
   await editor.focus();
@@ -120,6 +120,7 @@ test('after the sign-out nothing of the account is left', async () => {
       .filter((name) => readFileSync(join(program.userDataDir, name)).includes(text));
   expect([...holds('Written elsewhere'), ...holds(EMAIL)]).toEqual([]);
   expect(files.map(({ name }) => name)).toContain('resources.sqlite');
+  expect(await triggers()).toBe(0);
 });
 
 test('signed in again, the account finds its switch as it was', async () => {

@@ -80,7 +80,12 @@ const handlers: AllHandlers = {
     ...systemRequests,
     ...windowRequests(settings),
     ...sessionRequests,
-    ...cacheHandlers({ userDataFolder: userData, settings }),
+    ...cacheHandlers({
+      userDataFolder: userData,
+      settings,
+      // It rebuilds its triggers, which are none now.
+      libraryCleared: matcher.disarmDemo,
+    }),
     ...expansion.requests,
     ...clipboardRequests(systemClipboard, captureRecords(systemClipboard)),
   }),

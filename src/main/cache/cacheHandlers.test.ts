@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -11,12 +11,14 @@ let folder: string;
 let settings: SettingsStore;
 let handlers: ReturnType<typeof cacheHandlers>;
 const startPhraseMiner = vi.fn();
+const libraryCleared = vi.fn();
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'cache-'));
   settings = openSettingsStore(folder);
   startPhraseMiner.mockReset();
-  handlers = cacheHandlers({ userDataFolder: folder, settings, startPhraseMiner });
+  libraryCleared.mockReset();
+  handlers = cacheHandlers({ userDataFolder: folder, settings, startPhraseMiner, libraryCleared });
   handlers.initResourceCacheForUser({ userId: 1 });
 });
 
@@ -47,6 +49,23 @@ describe('one account’s snippets never reach another’s library', () => {
       lastSyncTime: null,
     });
     expect(resourceCache.usageCounts().size).toBe(0);
+  });
+
+  test('a sign-out clears also the library that this run has not opened', () => {
+    sync([{ id: 1, key: 'secretword' }]);
+    resourceCache.close();
+    libraryCleared.mockImplementation(() => expect(resourceCache.getAllResources()).toEqual([]));
+    handlers.clearResourceCache();
+    expect(libraryCleared).toHaveBeenCalledOnce();
+    expect(readFileSync(join(folder, 'resources.sqlite')).includes('secretword')).toBe(false);
+    expect(handlers.initResourceCacheForUser({ userId: 1 }).hasAny).toBe(false);
+  });
+
+  test('a server’s answer that comes after the sign-out is not kept', () => {
+    handlers.clearResourceCache();
+    const resource = { id: 9, key: 'late', value: 'v' } as ExecutedResourceEntry;
+    handlers.rememberExecutedResource({ userId: 1, key: 'late', resource });
+    expect(settings.get('1')).toBeUndefined();
   });
 
   test('what arrives when somebody else has signed in is refused, too', () => {

@@ -13,11 +13,16 @@ const log = logger('resourceCache');
 const DEFAULT_RESULTS = 8;
 const MAX_RESULTS = 100;
 
+/** Owns the library while it is cleared for the next user. */
+const NOBODY = '';
+
 interface Surroundings {
   userDataFolder: string;
   settings: SettingsStore;
   /** Starts learning the user's phrases in this file. */
   startPhraseMiner?(file: string): void;
+  /** Called when the library is gone, for whoever holds copies of its snippets. */
+  libraryCleared?(): void;
 }
 
 /** A text of a number counts as one; null when it is none. */
@@ -35,7 +40,12 @@ const checkedUserId = (userId: unknown): Id => {
 };
 
 /** What pages may ask of the snippet cache. Payloads come from pages, whatever their types say. */
-export const cacheHandlers = ({ userDataFolder, settings, startPhraseMiner }: Surroundings) => {
+export const cacheHandlers = ({
+  userDataFolder,
+  settings,
+  startPhraseMiner,
+  libraryCleared,
+}: Surroundings) => {
   const answers = executedAnswersIn(settings);
 
   const open = (userId: Id) => {
@@ -107,10 +117,13 @@ export const cacheHandlers = ({ userDataFolder, settings, startPhraseMiner }: Su
 
     clearResourceCache() {
       try {
+        // A session may end before its library was opened; the file of the last run is there all the same.
+        if (resourceCache.getCurrentUserId() === null) open(NOBODY);
         resourceCache.clear();
       } finally {
         // What arrives late finds no library to end up in, until somebody signs in.
         resourceCache.close();
+        libraryCleared?.();
       }
       return { ok: true };
     },
@@ -119,7 +132,11 @@ export const cacheHandlers = ({ userDataFolder, settings, startPhraseMiner }: Su
 
     lookupResourceOffline: (request) => lookupOffline(request),
 
-    rememberExecutedResource: ({ userId, key, resource }) => answers.remember(userId, key, resource),
+    rememberExecutedResource({ userId, key, resource }) {
+      // An answer that comes after the sign-out must not stay behind in the settings.
+      if (String(userId) === String(resourceCache.getCurrentUserId()))
+        answers.remember(userId, key, resource);
+    },
 
     forgetExecutedResource: (trigger) => answers.forget(String(trigger)),
 

@@ -25,7 +25,10 @@ export const createOwnTriggers = ({
   });
   return () => {
     // Signing out empties the cache without an event.
-    if (!cache.hasAny()) return [];
+    if (!cache.hasAny()) {
+      read = null;
+      return [];
+    }
     const owner = cache.getCurrentUserId();
     if (read?.owner !== owner) read = null;
     read ??= {
