@@ -95,9 +95,14 @@ test.each([
 
 test('a forbidden account ends the session', async () => {
   const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {});
+  const bridge = installFakeBridge({ getSystemTheme: 'light' });
   answers = [{ status: 403 }];
   const { navigate } = await start();
   await vi.advanceTimersByTimeAsync(0);
+  expect(bridge.payloadsOf('applyWatchToggle')).toEqual([{ state: false, force: true }]);
+  expect(bridge.names()).toEqual(
+    expect.arrayContaining(['clearResourceCache', 'forgetExecutedResourcesOfUser']),
+  );
   expect(localStorage.getItem('accessToken')).toBeNull();
   expect(navigate).toHaveBeenCalledWith('/auth');
   expect(reload).toHaveBeenCalledOnce();

@@ -11,6 +11,7 @@ import {
   HTTP_CODES,
   isTransientRequestFailure,
 } from '../../foundation/requestPolicy.ts';
+import { teardownSession } from '../../foundation/rules/dashboardSession.ts';
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { applyStartupFlagFromAccount } from './launchAtLogin.ts';
@@ -46,7 +47,9 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
     window.addEventListener('online', startAgainOnline, { once: true });
     showLoader(false);
     if (status !== HTTP_CODES.UNAUTHORIZED && status !== HTTP_CODES.FORBIDDEN) return;
-    timers.after('leave', 0, () => {
+    timers.after('leave', 0, async () => {
+      // The main process may still expand this account's snippets, from before a reload.
+      await teardownSession().catch(() => undefined);
       authService.reset();
       navigate('/auth');
       window.location.reload();
