@@ -1,11 +1,15 @@
 import { join } from 'node:path';
 import { logger } from '#main/log.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { type LocalService, startLocalService } from './localService.ts';
 import { developmentServer } from './ownPages.ts';
 import { builtFile } from './programFolder.ts';
 import type { SettingsStore } from './settingsStore.ts';
+import { liveWindow } from './windowSlots.ts';
 
 const log = logger('service');
+
+const PAGES_WAIT_MS = 10_000;
 
 export interface ApiServer {
   /** Empty until it is known. */
@@ -28,11 +32,13 @@ export const chooseApiServer = (settings: SettingsStore, userData: string): ApiS
       dataFolder: join(userData, 'service'),
       args: developmentServer ? ['--origin', new URL(developmentServer).origin] : [],
     });
-    try {
-      address = await service.address;
-    } catch (error) {
-      log.error('pages open without a server:', error);
-    }
+    const listening = service.address.then((found) => {
+      address = found;
+    });
+    if (await waitUntil(() => address !== '', 10, PAGES_WAIT_MS)) return;
+    // A computer that has just started can be this slow. A page keeps the address that it was loaded with.
+    log.error('the service does not listen yet; the dashboard opens without it');
+    void listening.then(() => liveWindow('MainWindow')?.webContents.reload());
   };
 
   return {

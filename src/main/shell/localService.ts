@@ -7,12 +7,15 @@ import { waitUntil } from '#shared/waitUntil.ts';
 
 const log = logger('service');
 
-const LISTENS_WITHIN_MS = 10_000;
+const USUAL_START_MS = 10_000;
 const STEADY_MS = 60_000;
 const MAX_PAUSE_MS = 30_000;
 
 export interface LocalService {
-  /** Where it listens. It stays the same as long as the program runs, since pages keep it. */
+  /**
+   * Where it listens, known as soon as it does, however long that takes. It stays the same as long as the
+   * program runs, since pages keep it.
+   */
   address: Promise<string>;
   stop(): void;
 }
@@ -61,11 +64,15 @@ export const startLocalService = ({ script, dataFolder, args = [] }: Start): Loc
 
   const address = async () => {
     run();
-    await waitUntil(() => listensAt() !== undefined, 10, LISTENS_WITHIN_MS);
-    const found = listensAt();
-    if (!found) throw new Error('the local service does not listen');
-    port = new URL(found).port;
-    return found;
+    let found: string | undefined;
+    const listens = () => {
+      found = listensAt();
+      return found !== undefined;
+    };
+    if (!(await waitUntil(listens, 10, USUAL_START_MS)))
+      await waitUntil(listens, 500, Number.POSITIVE_INFINITY);
+    port = new URL(found!).port;
+    return found!;
   };
 
   return {
