@@ -7,6 +7,8 @@ import type { Devtools, Params } from './devtools.ts';
 const WORLD = 'preload';
 /** Answered here and never looked up: requests to it don't leave the browser. */
 const SYNC_URL = 'https://preload.invalid/';
+/** What a preload says last. */
+const PRELOADED = 'preloaded';
 /** Without a listener the browser closes the window by itself; the program decides about that. */
 const ASK_BEFORE_CLOSING = `addEventListener('beforeunload', (event) => event.preventDefault())`;
 /** What Electron lets every page do. */
@@ -110,6 +112,8 @@ export const linkPage = (
   let preload: number | undefined;
   let closing = false;
   let isBlank = true;
+  /** The present document's preload has run to its end. */
+  let isPreloaded = false;
   let navigating = 0;
   const secret = randomUUID();
 
@@ -128,7 +132,9 @@ export const linkPage = (
   on(
     'Runtime.bindingCalled',
     ({ payload, executionContextId }: { payload: string; executionContextId: number }) => {
-      if (executionContextId === preload) events.message(JSON.parse(payload) as FromPage);
+      if (executionContextId !== preload) return;
+      if (payload === PRELOADED) isPreloaded = true;
+      else events.message(JSON.parse(payload) as FromPage);
     },
   );
 
@@ -186,6 +192,7 @@ export const linkPage = (
   on('Page.frameNavigated', ({ frame }: { frame: { id: string; url: string; urlFragment?: string } }) => {
     if (frame.id !== target || frame.url === blank) return;
     isBlank = false;
+    isPreloaded = false;
     asked = 0;
     events.navigated(frame.url + (frame.urlFragment ?? ''), false);
   });
@@ -195,12 +202,16 @@ export const linkPage = (
   on('Page.domContentEventFired', () => {
     // Only pages that were used may ask before they close; this one always has to.
     tell('Runtime.evaluate', { expression: '0', userGesture: true });
-    if (!isBlank) events.domReady();
+    if (isBlank) return;
+    if (scripts && !isPreloaded) console.error('[desktop] a page came up without its preload');
+    events.domReady();
+  });
+  on('Page.loadEventFired', () => {
+    if (!isBlank) events.loaded();
   });
   const ready = new Promise<void>((resolve) => {
-    on('Page.loadEventFired', () => {
-      resolve();
-      if (!isBlank) events.loaded();
+    on('Page.lifecycleEvent', ({ frameId, name }: { frameId: string; name: string }) => {
+      if (frameId === target && name === 'load') resolve();
     });
   });
   on('Page.windowOpen', ({ url }: { url: string }) => events.opensWindow(url));
@@ -247,7 +258,7 @@ export const linkPage = (
     add(
       withContext(
         { blank, channel, sync: { url: SYNC_URL, secret }, transparent: scripts.transparent, process: facts },
-        scripts.preload,
+        `${scripts.preload}\nsendToMain('${PRELOADED}')`,
       ),
       WORLD,
     );
@@ -255,6 +266,9 @@ export const linkPage = (
   } else {
     tell('Fetch.enable', { patterns });
   }
+  // On a busy machine the browser takes all this only after the first page has loaded: this tells of that load
+  // even then, and never before the scripts above are in force.
+  tell('Page.setLifecycleEventsEnabled', { enabled: true });
 
   return {
     call,
