@@ -1,4 +1,4 @@
-import { mkdirSync, openSync, renameSync, statSync, writeSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, renameSync, statSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { addLogSink, type LogLevel } from '#main/log.ts';
 
@@ -6,13 +6,15 @@ const KEEP_BYTES = 5_000_000;
 
 const isWanted = (level: LogLevel) => level !== 'debug' || process.env.ZQ_LOG_LEVEL === 'debug';
 
-const openLogFile = (folder: string): number => {
+const openLogFile = (folder: string) => {
   const path = join(folder, 'main.log');
   mkdirSync(folder, { recursive: true });
-  if ((statSync(path, { throwIfNoEntry: false })?.size ?? 0) > KEEP_BYTES) {
+  let bytes = statSync(path, { throwIfNoEntry: false })?.size ?? 0;
+  if (bytes > KEEP_BYTES) {
     renameSync(path, join(folder, 'main.old.log'));
+    bytes = 0;
   }
-  return openSync(path, 'a', 0o600);
+  return { file: openSync(path, 'a', 0o600), bytes };
 };
 
 /** Lines go to the terminal and to "main.log"; a full one is kept as "main.old.log". */
@@ -21,12 +23,17 @@ export const openLogs = (folder: string): void => {
     if (isWanted(level)) console[level](line);
   });
   try {
-    const file = openLogFile(folder);
+    let log = openLogFile(folder);
     const close = addLogSink((level, line) => {
       if (!isWanted(level)) return;
       try {
+        // The program may run for months.
+        if (log.bytes > KEEP_BYTES) {
+          closeSync(log.file);
+          log = openLogFile(folder);
+        }
         // At once: what a process says last is what one wants to read.
-        writeSync(file, `${new Date().toISOString()} ${level} ${line}\n`);
+        log.bytes += writeSync(log.file, `${new Date().toISOString()} ${level} ${line}\n`);
       } catch {
         close();
       }
