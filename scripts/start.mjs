@@ -1,8 +1,9 @@
 // Sets up and builds what is missing, then runs the program: npm start -- [--hidden] [--user-data-dir=DIR] …
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdirSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { staleParts } from './build.mjs';
 import { ensureSetup, hasElectron, root } from './setup.mjs';
 
@@ -59,6 +60,19 @@ const startVirtualDisplay = async () => {
   return display;
 };
 
+/** When the program starts itself anew, the new process is no child of this one. */
+const runsOn = (display, entry) => {
+  const has = (pid, file, word) => readFileSync(`/proc/${pid}/${file}`, 'utf8').split('\0').includes(word);
+  return readdirSync('/proc').some((pid) => {
+    try {
+      return has(pid, 'cmdline', entry) && has(pid, 'environ', `DISPLAY=${display}`);
+    } catch {
+      // No process, or somebody else's.
+      return false;
+    }
+  });
+};
+
 const freePort = () =>
   new Promise((resolve) => {
     const server = createServer();
@@ -113,12 +127,22 @@ const env = { ...process.env };
 if (development) env.ZQ_PAGES_SERVER = await servePages();
 // Electron can do without an X server where there is Wayland.
 const hasDisplay = env.DISPLAY || (program === electron && env.WAYLAND_DISPLAY);
-if (process.platform === 'linux' && !hasDisplay) {
+const needsDisplay = process.platform === 'linux' && !hasDisplay;
+if (needsDisplay) {
   env.DISPLAY = await startVirtualDisplay();
   delete env.WAYLAND_DISPLAY;
   env.XDG_SESSION_TYPE = 'x11';
 }
 
 const child = spawn(node, [...program, ...args], { env, stdio: 'inherit', shell: windows });
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
-child.once('exit', (code, signal) => process.exit(signal ? 1 : (code ?? 0)));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  process.on(signal, () => {
+    // What the program has started anew ends with its display.
+    if (!child.kill(signal)) process.exit(1);
+  });
+}
+child.once('exit', async (code, signal) => {
+  const entry = program === desktop ? desktop.at(-1) : root;
+  while (needsDisplay && runsOn(env.DISPLAY, entry)) await setTimeout(500);
+  process.exit(signal ? 1 : (code ?? 0));
+});
