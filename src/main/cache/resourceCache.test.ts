@@ -52,7 +52,9 @@ describe('whose snippets they are', () => {
   test('another user finds nothing of the previous one', () => {
     sync(rows('secretword'));
     cache.touchUsage(1);
+    changes = 0;
     cache.init(folder, '2');
+    expect(changes).toBe(1);
     expect(cache.hasAny()).toBe(false);
     expect(cache.getLastSyncTime()).toBeNull();
     expect(cache.usageCounts().size).toBe(0);

@@ -73,10 +73,13 @@ const onLibrary = <T>(otherwise: T, use: (library: Library) => T): T => {
   }
 };
 
-/** A file without an owner belongs to whoever opens it; another owner's rows go before anybody sees them. */
-const takeOver = (library: Library, folder: string, owner: string) => {
+/**
+ * A file without an owner belongs to whoever opens it; another owner's rows go before anybody sees them.
+ * Answers whether there were any to go.
+ */
+const takeOver = (library: Library, folder: string, owner: string): boolean => {
   const previous = library.readMeta('owner_user_id');
-  if (previous === owner) return;
+  if (previous === owner) return false;
   if (previous !== null) {
     try {
       library.wipe();
@@ -92,6 +95,7 @@ const takeOver = (library: Library, folder: string, owner: string) => {
     if (previous !== null || isDamage(error)) throw error;
     log.warn('owner stamp failed - continuing with what is on disk:', error);
   }
+  return previous !== null;
 };
 
 const evictStaleSharedRows = () => {
@@ -124,9 +128,10 @@ export const resourceCache = {
     resourceCache.close();
     const file = fileIn(folder);
     let library: Library | undefined;
+    let wiped: boolean;
     try {
       library = openLibrary(file);
-      takeOver(library, folder, String(userId));
+      wiped = takeOver(library, folder, String(userId));
     } catch (error) {
       library?.close();
       if (isDamage(error)) setAside(file);
@@ -141,6 +146,8 @@ export const resourceCache = {
     } catch {
       // The next sync removes the demo row as well.
     }
+    // The previous owner's triggers must not live on in the matcher.
+    if (wiped) announceChange();
   },
 
   close(): void {
