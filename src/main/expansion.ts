@@ -14,6 +14,7 @@ import { readOsModifiers } from './ports/osModifiers.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
 import { systemKeySender } from './ports/systemKeySender.ts';
+import { x11KeyPresses } from './ports/x11KeyPresses.ts';
 import { getForegroundLinuxClass } from './ports/x11Windows.ts';
 
 type Needs = Pick<
@@ -46,6 +47,7 @@ export const joinExpansion = (needs: Needs) => {
     env,
     loadHook: loadGlobalHookLibrary,
     keys,
+    keyPresses: x11KeyPresses(),
     layout,
     resolveDeadKeyOutcome,
     staleModifiers,

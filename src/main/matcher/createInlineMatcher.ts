@@ -155,6 +155,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const onUserKeydown = createOnKeydown({ deps, state, keySets: () => keySets, decodeKey, processKey });
 
   const onKeydown = (event: HookKeyDown) => {
+    state.heardUntil = event.time ?? 0;
     if (keys.isOwnKey({ keycode: event.keycode, pressed: true })) {
       state.lastKeyAt = Date.now();
       probe.noteSelfEcho();
@@ -220,6 +221,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const warmUp = () => {
     deps.foreground.captureForegroundWindow();
     deps.keys.isAvailable();
+    deps.keyPresses?.latest();
     deps.output.readUserClipboardText().catch(() => {});
   };
 

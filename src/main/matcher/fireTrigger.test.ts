@@ -133,6 +133,21 @@ test('a window that comes to the front during a slow deletion loses nothing', as
   expect(rig.named('InlineExpansionFailure')).toEqual([{ reason: 'paste_error' }]);
 });
 
+test('a key that the hook reports late still follows the snippet', async () => {
+  let pressedAt = 0;
+  const keyPresses = { listen() {}, stop() {}, latest: () => pressedAt };
+  const rig = matcherRig({ snippets: [';sig'], deps: { keyPresses }, pasteMs: 40 });
+  rig.type(';sig');
+  await vi.advanceTimersByTimeAsync(20);
+  rig.field.text += 'x';
+  pressedAt = 7;
+  await vi.advanceTimersByTimeAsync(60);
+  rig.press({ keycode: 45, time: 7 });
+  await rig.settle();
+  rig.close();
+  expect(rig.field.text).toBe('value of ;sigx');
+});
+
 test('a script that can’t steer expansion is left alone', async () => {
   const rig = matcherRig({ snippets: [';sig'] });
   rig.layout.category = 'thai';

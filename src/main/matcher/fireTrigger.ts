@@ -18,8 +18,9 @@ import { type TriggerRemoval, type TypedTrigger, WindowChangedError } from './tr
 
 const log = logger('inlineMatcher');
 
-/** A busy system tells of the program's own keys later than they arrive. */
+/** A busy system tells of keys later than they arrive: of the program's own, and of the user's. */
 const ECHO_WITHIN_MS = 300;
+const HEARD_WITHIN_MS = 200;
 const PASTE_MARKER = '__ZQ_MARKER_';
 
 const CANNOT_CHOOSE: SnackbarRequest = {
@@ -62,7 +63,9 @@ interface Plan {
 /** Puts the snippet in place of the typed trigger. Never throws for expected failures. */
 export const createFireTrigger = (parts: FireTriggerParts) => {
   const { deps, state, index, flight, probe, removal, notices, reportInlineFailure } = parts;
-  const { platform, env, layout, output, foreground, cache, textBeforeCaret } = deps;
+  const { platform, env, layout, output, foreground, cache, textBeforeCaret, keyPresses } = deps;
+
+  const hasUnheardKeys = () => (keyPresses?.latest() ?? 0) > state.heardUntil;
 
   const find = ({ matchedString, entry, fromSuggestion }: Firing) => {
     const found = fromSuggestion && entry ? null : index.lookUp(matchedString);
@@ -177,8 +180,10 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       async typedMeanwhile() {
         // The hook's events wait for the next turn of the event loop.
         await new Promise((resolve) => setImmediate(resolve));
+        await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
         return (flight.typedSince() ?? '').slice(since.length);
       },
+      hasUnheardKeys,
     });
     if (fast && !output.waylandInject.isActive()) textBeforeCaret?.holdGdbusSpawns(pasted);
     const result = await pasted;
@@ -225,6 +230,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     }
     const opensWindow = plan.snippets.length > 1 || plan.fields.length > 0;
     probe.arm(plan.trigger.characters + 1);
+    keyPresses?.listen();
     try {
       if (opensWindow) {
         await removal.clearTypedTrigger(plan.trigger, false);
@@ -234,6 +240,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       log.error('expansion error:', error);
       fail(error instanceof WindowChangedError ? 'paste_error' : 'expansion_error');
     }
+    keyPresses?.stop();
     probe.reset();
     flight.end({ dropKeys: opensWindow });
   };

@@ -3,6 +3,7 @@ import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.t
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
+import type { KeyPresses } from '#main/ports/keyPresses.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
 import type {
   Id,
@@ -131,6 +132,8 @@ export interface MatcherDeps {
   env: NodeJS.ProcessEnv;
   loadHook(): LoadedHook;
   keys: KeySender;
+  /** Absent where only the hook tells of keys. */
+  keyPresses?: KeyPresses;
   layout: MatcherLayout;
   resolveDeadKeyOutcome(accent: string | null, char: string, options: DeadKeyOptions): DeadKeyOutcome;
   staleModifiers: StaleModifiers;

@@ -53,6 +53,8 @@ export interface MatcherState {
   totalKeydowns: number;
   totalMousedowns: number;
   lastKeyAt: number;
+  /** Of the hook's latest event, the program's own keys included; on the system's clock. */
+  heardUntil: number;
   lastMouseAt: number;
   usFallbackFirstUsedAt: number;
 
@@ -94,6 +96,7 @@ export const newMatcherState = (): MatcherState => ({
   totalKeydowns: 0,
   totalMousedowns: 0,
   lastKeyAt: 0,
+  heardUntil: 0,
   lastMouseAt: 0,
   usFallbackFirstUsedAt: 0,
   osCrossCheckEnabled: false,

@@ -188,6 +188,13 @@ test('what the user goes on typing is taken back and follows the snippet', async
   expect(received).toEqual(['<backspace>', '<backspace>', '<backspace>', 'Hiabc']);
   expect(keys.pendingEchoes()).toBe(10);
 
+  // One more key in the very moment of the paste.
+  const late = ['', ' ', ' '];
+  const unheard = [true, false];
+  const options = { typedMeanwhile: () => late.shift()!, hasUnheardKeys: () => unheard.shift()! };
+  expect(await expand('Hi', options)).toEqual(PASTED);
+  expect(received.slice(4)).toEqual(['<backspace>', 'Hi ']);
+
   const terminal = desk({ windowClass: 'XTerm' });
   await terminal.expand('ls', { type: 'terminal', typedMeanwhile: () => ' ' });
   expect(terminal.received).toEqual(['<backspace>', 'primary:ls ']);

@@ -11,6 +11,8 @@ const log = logger('resourceExpander');
 const BEFORE_KEY_MS = 80;
 export const AFTER_STEP_MS = 50;
 const RETRY_MS = 80;
+/** Who types faster than this many times in a row gets the snippet where it falls. */
+const LAST_MOMENTS = 5;
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -33,11 +35,15 @@ export interface StrokeTarget {
   isMac: boolean;
   triggerCleared: Promise<unknown> | undefined;
   beforePasteChord: (() => Promise<unknown>) | undefined;
+  hasUnheardKeys: (() => boolean) | undefined;
 }
 
 /** The keys that an expansion presses. They throw when another window has come to the front. */
 export interface PasteStrokes {
-  /** `lastMoment` runs right before the keys and answers how many typed characters they take back first. */
+  /**
+   * `lastMoment` runs right before the keys and answers how many typed characters they take back first. It runs again
+   * when the user has typed meanwhile.
+   */
   paste(target: StrokeTarget, terminal: boolean, lastMoment?: () => Promise<number>): Promise<void>;
   press(target: StrokeTarget, key: 'tab' | 'enter'): Promise<void>;
 }
@@ -45,13 +51,25 @@ export interface PasteStrokes {
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
 
-  /** The user may change windows at any moment: nothing may land in the other one. */
-  const tap = ({ window }: StrokeTarget, chord: readonly KeyName[], takenBack = 0) => {
+  /**
+   * The user may change windows at any moment: nothing may land in the other one. `isDue` is asked right before the
+   * keys; answers whether they were pressed.
+   */
+  const tap = (
+    { window }: StrokeTarget,
+    chord: readonly KeyName[],
+    takenBack = 0,
+    isDue: () => boolean = () => true,
+  ): boolean => {
+    let due = false;
     const press = () => {
+      due = isDue();
+      if (!due) return;
       keys.repeat('backspace', takenBack);
       keys.tap(...chord);
     };
     if (!windows.whileInFront(window, press)) throw new WindowChangedError();
+    return due;
   };
   /** For the helper, which presses the keys by itself. */
   const checkWindow = ({ window }: StrokeTarget) => {
@@ -88,9 +106,13 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       if (!target.beforePasteChord) await waitPasteModifiersClear();
       const chord = await chordFor(target, terminal);
-      const takenBack = await lastMoment?.();
+      let pressed = false;
       try {
-        tap(target, chord, takenBack);
+        for (let moments = 1; !pressed; moments += 1) {
+          const takenBack = await lastMoment?.();
+          const knowsAllKeys = () => moments >= LAST_MOMENTS || !target.hasUnheardKeys?.();
+          pressed = tap(target, chord, takenBack, lastMoment && knowsAllKeys);
+        }
       } catch (error) {
         if (error instanceof WindowChangedError) throw error;
         const what = terminal ? 'terminal paste' : 'paste shortcut';

@@ -53,6 +53,8 @@ export interface ExpandOptions {
   trailingKey?: TrailingKey;
   /** What the user has typed since the deletion began. It is taken back and follows the snippet. */
   typedMeanwhile?: () => string | Promise<string>;
+  /** Whether the user has pressed keys of which `typedMeanwhile` can't know yet. */
+  hasUnheardKeys?: () => boolean;
   skipClipboardRestore?: boolean;
 }
 
@@ -116,21 +118,23 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   };
 
   /** Some go on typing at once: what came before the paste could be prepared would stand in front of it. */
-  const takeBackTyped = async (segment: TextSegment, run: Run, terminal: boolean): Promise<number> => {
+  const takeBackTyped = (segment: TextSegment, run: Run, terminal: boolean) => {
     let taken = '';
     const putAfter = async (typed: string) => {
       taken = typed;
       await write(withTypedAfter(segment, { kind: 'char', text: typed }), run);
       if (terminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
     };
-    for (let round = 0; round < CATCH_UP_ROUNDS; round += 1) {
-      const typed = (await run.options.typedMeanwhile?.()) ?? '';
-      if (typed === taken) return countGraphemes(taken);
-      await putAfter(typed);
-    }
-    // Faster than any hand: taking back by guess would delete something else.
-    await putAfter('');
-    return 0;
+    return async (): Promise<number> => {
+      for (let round = 0; round < CATCH_UP_ROUNDS; round += 1) {
+        const typed = (await run.options.typedMeanwhile?.()) ?? '';
+        if (typed === taken) return countGraphemes(taken);
+        await putAfter(typed);
+      }
+      // Faster than any hand: taking back by guess would delete something else.
+      await putAfter('');
+      return 0;
+    };
   };
 
   const returnClipboard = ({ options, loan }: Run, logSuffix: string) => {
@@ -161,7 +165,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         return { pasted: false, reason: 'zq_window_focused' };
       }
       await primaryMirror.mirrorClipboardToPrimaryForForeground();
-      await strokes.paste(run.target, true, () => takeBackTyped(segment, run, true));
+      await strokes.paste(run.target, true, takeBackTyped(segment, run, true));
       soundCue();
       returnClipboard(run, ' (terminal)');
       return { pasted: true };
@@ -208,7 +212,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         }
         if (inTerminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
         // Between the fields of a form there is no telling where the typed characters stand.
-        const lastMoment = segments.length === 1 ? () => takeBackTyped(content, run, inTerminal) : undefined;
+        const lastMoment = segments.length === 1 ? takeBackTyped(content, run, inTerminal) : undefined;
         await strokes.paste(target, inTerminal, lastMoment);
         if (!done) soundCue();
         done = true;
@@ -233,7 +237,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     const window = options.target === undefined ? deps.windows.captureForegroundWindow() : options.target;
     const run: Run = {
       options,
-      target: { window, isMac, triggerCleared, beforePasteChord },
+      target: { window, isMac, triggerCleared, beforePasteChord, hasUnheardKeys: options.hasUnheardKeys },
       inTerminal: deps.isForegroundTerminal(),
       loan: await userClipboard.borrow(),
     };

@@ -6,6 +6,8 @@ export interface HookKeyDown {
   ctrlKey: boolean;
   altKey: boolean;
   metaKey: boolean;
+  /** In milliseconds, on the system's own clock. */
+  time?: number;
 }
 
 export interface KeyListeners {

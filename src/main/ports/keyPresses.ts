@@ -1,0 +1,11 @@
+/**
+ * Knows of each key press as soon as the system has handled it. The keyboard hook reports it a moment later, on a
+ * busy computer many milliseconds.
+ */
+export interface KeyPresses {
+  /** Presses count from here on, until `stop`. */
+  listen(): void;
+  stop(): void;
+  /** The time of the latest one, on the clock of the hook's events; 0 as long as there was none. */
+  latest(): number;
+}
