@@ -152,12 +152,25 @@ test('sleeps with the computer, and nothing wakes it before', async () => {
   expect(opened).toHaveLength(2);
 });
 
-test('the network goes and comes', () => {
+test('the network goes and comes, and nothing that has changed meanwhile is missed', () => {
+  current().opened();
   window.dispatchEvent(new Event('offline'));
   expect(stream.state()).toMatchObject({ online: false, status: 'disconnected' });
   expect(opened[0]!.closed).toBe(true);
   window.dispatchEvent(new Event('online'));
   expect(stream.state()).toMatchObject({ online: true, status: 'reconnecting' });
+  current().opened();
+  expect(requestSync.mock.calls).toEqual([[7]]);
+});
+
+test('a window that is about to start anew waits for the network', () => {
+  for (let count = 0; count < 11; count += 1) {
+    current().failed();
+    vi.advanceTimersByTime(count < 10 ? 8000 : 1000);
+  }
+  window.dispatchEvent(new Event('offline'));
+  vi.advanceTimersByTime(60_000);
+  expect(reload).not.toHaveBeenCalled();
 });
 
 test('snippet events sync for the user of the moment', () => {

@@ -43,7 +43,8 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
   let state: StreamState = { status: 'reconnecting', online: navigator.onLine, invitationsRefresh: 0 };
   let closeStream: (() => void) | null = null;
   let attempts = 0;
-  let hadError = false;
+  /** Nobody has listened for a while. */
+  let wasAway = false;
   let shuttingDown = false;
   let asleep = false;
 
@@ -54,11 +55,13 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
 
   const close = () => {
     timers.stop('retry');
+    timers.stop('giveUp');
     closeStream?.();
     closeStream = null;
   };
   const disconnect = () => {
     close();
+    wasAway = true;
     update({ status: 'disconnected' });
   };
   const reload = () => window.location.reload();
@@ -82,12 +85,11 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
   };
 
   const opened = () => {
-    timers.stop('giveUp');
     attempts = 0;
     update({ status: 'connected' });
-    if (!hadError) return;
-    hadError = false;
-    // What changed while nobody listened.
+    if (!wasAway) return;
+    wasAway = false;
+    // What has changed meanwhile.
     void resourceSyncService.requestSync(user()?.id);
   };
 
@@ -96,7 +98,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     const random = Math.random();
     const reaction = afterLoss({ status, attempts, shuttingDown, userIsBusy: userIsBusy(store), random });
     if (reaction.next === 'retry') {
-      hadError = true;
+      wasAway = true;
       // An announced restart may be over before anybody has to know.
       if (!shuttingDown) update({ status: 'reconnecting' });
       shuttingDown = false;
