@@ -68,11 +68,18 @@ test('a new language stays with the main process when the account changes later'
   });
 });
 
-test('an account that can not be loaded leaves the ways on', async () => {
-  answer = { status: 404 };
+test('an account that can not be loaded may be loaded again, or left for good', async () => {
+  const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {});
+  answer = { status: 400 };
   open();
-  await screen.findByRole('alert');
-  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['Logout', 'Reload']);
+  fireEvent.click(await screen.findByRole('button', { name: 'Reload' }));
+  expect(reload).toHaveBeenCalledOnce();
+
+  fireEvent.click(screen.getByRole('button', { name: 'Logout' }));
+  await waitFor(() => expect(reload).toHaveBeenCalledTimes(2));
+  expect(localStorage).toHaveLength(0);
+  expect(bridge.payloadsOf('applyWatchToggle')).toEqual([{ state: false, force: true }]);
+  expect(bridge.names()).toContain('clearResourceCache');
 });
 
 test('keys typed into the window are reported, not more than twice a second', async () => {

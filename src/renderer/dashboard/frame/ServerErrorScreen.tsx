@@ -1,12 +1,15 @@
 import Box from '@mui/material/Box';
 import logo from '../../../../assets/icons/icon.svg';
+import { teardownSession } from '../../foundation/rules/dashboardSession.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
 import { FullWindow } from './FullWindow.tsx';
 
 const reload = () => window.location.reload();
 
-const forgetEverything = () => {
+const forgetEverything = async () => {
+  // The main process may still expand this account's snippets, from before a reload.
+  await teardownSession().catch(() => undefined);
   localStorage.clear();
   sessionStorage.clear();
   reload();
@@ -28,7 +31,7 @@ export const ServerErrorScreen = () => {
       }
     >
       <Box sx={{ display: 'flex', gap: 1.5, mt: 2 }}>
-        <AppButton className="main-btn-secondary" onClick={forgetEverything}>
+        <AppButton className="main-btn-secondary" onClick={() => void forgetEverything()}>
           {t('common.logout')}
         </AppButton>
         <AppButton className="main-btn-primary" onClick={reload}>

@@ -71,9 +71,12 @@ test('a service that is away is asked for two minutes, and again once the comput
   expect(onFailed).toHaveBeenLastCalledWith(true);
   expect(loading()).toBe(false);
 
+  // The failure's screen must not come back when the client's rules take over.
+  answers = [{ status: 401, body: { code: 'AUTH_INVALID_TOKEN' } }];
   window.dispatchEvent(new Event('online'));
   await vi.advanceTimersByTimeAsync(0);
   expect(onFailed).toHaveBeenLastCalledWith(false);
+  expect(loading()).toBe(false);
 });
 
 test.each([

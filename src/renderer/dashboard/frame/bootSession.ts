@@ -40,7 +40,10 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
   const timers = timerBag();
   const showLoader = (on: boolean) => void store.dispatch(appActions.setGlobalLoader(on));
 
-  const startAgainOnline = () => void run();
+  const startAgainOnline = () => {
+    onFailed(false);
+    void run();
+  };
 
   const fail = (status?: number) => {
     onFailed(true);
