@@ -104,6 +104,18 @@ test.each([
   }
 });
 
+test('not one of 150 pastes into a browser is lost', async () => {
+  await page.textarea.focus();
+  let whole = '';
+  for (let round = 0; round < 150; round += 1) {
+    await other.copy({ text: 'copied', html: '<b>copied</b>' });
+    await expander.expand(`${round} `);
+    whole += `${round} `;
+    if ((await textIn(page.textarea, whole)) !== whole) break;
+  }
+  expect(await page.textarea.text()).toBe(whole);
+});
+
 const COPIED: Copy = {
   text: 'copied',
   html: '<meta charset="utf-8"><b>copied</b>',

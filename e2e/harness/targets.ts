@@ -147,15 +147,25 @@ export const openBrowserPage = async (display: Display): Promise<BrowserPage> =>
     bringToFront: () => page.bringToFront(),
     async focus() {
       await page.bringToFront();
-      const at = await page.$eval(selector, (element) => {
+      await page.$eval(selector, (element) => {
         if ('value' in element) element.value = '';
         else element.innerHTML = '';
-        const { x, y } = element.getBoundingClientRect();
-        return [x + 5 + screenX, y + 5 + screenY + outerHeight - innerHeight].map(String);
       });
-      // A real click: the page cannot take the keyboard from the address bar by itself.
-      await display.tool('xdotool', 'mousemove', ...at, 'click', '1');
-      await page.waitForFunction((field) => document.activeElement?.matches(field), selector);
+      // A real click: the page cannot take the keyboard from the address bar by itself. The window may still
+      // be on its way to its place.
+      const click = async () => {
+        const at = await page.$eval(selector, (element) => {
+          const { x, y } = element.getBoundingClientRect();
+          return [x + 5 + screenX, y + 5 + screenY + outerHeight - innerHeight].map(String);
+        });
+        await display.tool('xdotool', 'mousemove', ...at, 'click', '1');
+        const focused = (field: string) => document.hasFocus() && document.activeElement?.matches(field);
+        return page.waitForFunction(focused, selector, { timeout: 500 }).then(
+          () => true,
+          () => false,
+        );
+      };
+      if (!(await waitUntil(click, 100, 20_000))) throw new Error(`${selector} does not take the keyboard`);
     },
     text: () =>
       page.$eval(selector, (element) =>

@@ -11,6 +11,8 @@ const log = logger('resourceExpander');
 const BEFORE_KEY_MS = 80;
 export const AFTER_STEP_MS = 50;
 const RETRY_MS = 80;
+/** While the application asks for the clipboard. */
+const WAKE_AFTER_MS = [8, 25, 60, 150];
 /** Who types faster than this many times in a row gets the snippet where it falls. */
 const LAST_MOMENTS = 5;
 
@@ -22,7 +24,10 @@ class WindowChangedError extends Error {
 
 export interface PasteStrokesDeps {
   keys: KeySender;
-  windows: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow' | 'whileInFront'>;
+  windows: Pick<
+    ForegroundWindow,
+    'captureForegroundWindow' | 'foregroundIsExactWindow' | 'whileInFront' | 'wake'
+  >;
   primaryMirror: PrimaryMirror;
   pasteChords: PasteChords;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'pasteTracked' | 'pasteOnClearTracked'>;
@@ -120,6 +125,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         await wait(RETRY_MS);
         tap(target, chord);
       }
+      for (const ms of WAKE_AFTER_MS) setTimeout(() => windows.wake(target.window), ms);
     },
     async press(target, key) {
       await target.triggerCleared;

@@ -29,6 +29,11 @@ export interface ForegroundWindow {
    * On X11 the keyboard stays where it is meanwhile.
    */
   whileInFront(target: ForegroundWindowRef | null, act: () => void): boolean;
+  /**
+   * To be called a few times after a paste. On X11 Chromium and what is built on it now and then overlook that the
+   * clipboard has answered, until the next event comes.
+   */
+  wake(target: ForegroundWindowRef | null): void;
   foregroundHasKeyboardFocus(): boolean | null;
   targetWindowAddress(target: ForegroundWindowRef | null): number | null;
   /** The same number for one of the program's own windows, from the bytes of its native handle. */
@@ -51,6 +56,7 @@ export const unknownForegroundWindow: ForegroundWindow = {
     act();
     return true;
   },
+  wake() {},
   foregroundHasKeyboardFocus: () => null,
   targetWindowAddress: () => null,
   nativeHandleAddress: () => null,

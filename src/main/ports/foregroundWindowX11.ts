@@ -6,6 +6,7 @@ import {
 import {
   getX11ActiveWindowId,
   getX11FocusedWindowRect,
+  touchX11Window,
   whileX11WindowHasKeyboard,
   x11FocusWindow,
 } from './x11Windows.ts';
@@ -18,6 +19,7 @@ export interface X11WindowQuestions {
   focusedRect: typeof getX11FocusedWindowRect;
   focus(window: number): void;
   whileFocused(window: number, act: () => void): boolean;
+  touch(window: number): void;
   /** Under Wayland the X server sees only some of the windows. */
   isWayland(): boolean;
 }
@@ -27,6 +29,7 @@ const realQuestions: X11WindowQuestions = {
   focusedRect: getX11FocusedWindowRect,
   focus: x11FocusWindow,
   whileFocused: whileX11WindowHasKeyboard,
+  touch: touchX11Window,
   isWayland: () => process.env.XDG_SESSION_TYPE?.toLowerCase() === 'wayland',
 };
 
@@ -55,6 +58,10 @@ export const x11ForegroundWindow = (x11: X11WindowQuestions = realQuestions): Fo
     if (id !== null && !x11.isWayland()) return x11.whileFocused(id, act);
     act();
     return true;
+  },
+  wake(target) {
+    const id = x11IdOf(target);
+    if (id !== null) x11.touch(id);
   },
   targetWindowAddress: x11IdOf,
   nativeHandleAddress: (handle) => (handle.length < 4 ? null : handle.readUInt32LE()),

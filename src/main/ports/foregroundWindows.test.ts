@@ -94,6 +94,7 @@ const onX11 = (active: number | null, { wayland = false } = {}) =>
     activeWindow: () => active,
     focusedRect: () => null,
     focus: () => {},
+    touch: () => {},
     whileFocused: (window, act) => {
       if (window === active) act();
       return window === active;

@@ -15,6 +15,7 @@ const NO_WINDOW = new Set([0, 1]);
 
 const ATOM = { any: 0, cardinal: 6, string: 31, window: 33 };
 const CLIENT_MESSAGE = 33;
+const REPLACE = 0;
 const REVERT_TO_PARENT = 2;
 const CURRENT_TIME = 0;
 /** Window managers obey a pager at once, and hold an application's own wish back while the user types. */
@@ -41,6 +42,12 @@ const bind = (display: unknown, xlib: LibraryHandle) => {
   const raise = xlib.func('int XRaiseWindow(void *display, unsigned long window)');
   const sendEvent = xlib.func(
     'int XSendEvent(void *display, unsigned long window, int propagate, long mask, void *event)',
+  );
+  const changeProperty = xlib.func(
+    'int XChangeProperty(void *display, unsigned long window, unsigned long property, unsigned long type, int format, int mode, void *data, int items)',
+  );
+  const deleteProperty = xlib.func(
+    'int XDeleteProperty(void *display, unsigned long window, unsigned long property)',
   );
   const grabServer = xlib.func('int XGrabServer(void *display)');
   const ungrabServer = xlib.func('int XUngrabServer(void *display)');
@@ -125,6 +132,13 @@ const bind = (display: unknown, xlib: LibraryHandle) => {
         ungrabServer(display);
         flush(display);
       }
+    },
+    /** Sets a property and takes it away again: the window's application hears of both. */
+    touch(window: number) {
+      const property = Number(internAtom(display, '_TANDRIVEL_PASTED', 0));
+      changeProperty(display, window, property, ATOM.cardinal, 32, REPLACE, a, 1);
+      deleteProperty(display, window, property);
+      flush(display);
     },
     activate(window: number) {
       const message = atom('_NET_ACTIVE_WINDOW');
@@ -241,6 +255,14 @@ export const getX11FocusedWindowRect = (): WindowRect | null =>
 /** Brings a window to the front and gives it the keyboard. */
 export const x11FocusWindow = (window: number): void => {
   ask((x11) => x11.activate(window));
+};
+
+/** Gives the window's application an event without any effect. */
+export const touchX11Window = (window: number): void => {
+  ask((x11) => {
+    x11.touch(window);
+    return null;
+  });
 };
 
 /** The window class of the application in front, such as "XTerm". */
