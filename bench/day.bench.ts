@@ -26,12 +26,23 @@ const untilExpanded = async (display: Display, terminal: Target): Promise<number
   throw new Error('The trigger never expanded');
 };
 
-const nameOf = ({ command }: ProcessFacts): string => {
+const nameOf = (process: ProcessFacts): string => {
+  const { command } = process;
+  if (isMainProcess(process)) return 'main process';
   if (command.includes('dist/service/main.js')) return 'service';
   if (command.includes('scripts/start.mjs')) return 'start script';
   const type = /--type=([\w-]+)/.exec(command)?.[1];
   const kind = /--utility-sub-type=(\w+)/.exec(command)?.[1] ?? type;
   return kind ? `browser, ${kind}` : 'browser';
+};
+
+/** Processes of one program have its code and libraries in common. */
+const librariesOnce = (processes: ProcessFacts[]): number => {
+  const programs = Map.groupBy(processes, ({ command }) => command.split(' ')[0]);
+  return [...programs.values()].reduce(
+    (sum, running) => sum + Math.max(...running.map(({ mapped }) => mapped)),
+    0,
+  );
 };
 
 const rest = async (program: Program): Promise<Figure[]> => {
@@ -46,20 +57,24 @@ const rest = async (program: Program): Promise<Figure[]> => {
     return (spent.reduce((sum, seconds) => sum + seconds, 0) / (REST_MS / 1000)) * 100;
   };
   const main = after.filter(isMainProcess);
-  const others = after.filter((process) => !isMainProcess(process));
-  const memory = (processes: ProcessFacts[]) => processes.reduce((sum, { megabytes }) => sum + megabytes, 0);
+  const own = (processes: ProcessFacts[]) => processes.reduce((sum, { own }) => sum + own, 0);
   return [
     atMost('main process while nobody types', load(main), '% of a core', 1),
     noted('all processes while nobody types', load(after), '% of a core'),
-    atMost('memory, dashboard closed: main process', memory(main), 'MB', 150),
-    ...[...Map.groupBy(others, nameOf)].map(([name, processes]) =>
+    atMost(
+      'memory, dashboard closed: main process with its libraries',
+      own(main) + main[0]!.mapped,
+      'MB',
+      150,
+    ),
+    ...[...Map.groupBy(after, nameOf)].map(([name, processes]) =>
       noted(
         `memory, dashboard closed: ${processes.length > 1 ? `${processes.length} × ` : ''}${name}`,
-        memory(processes),
+        own(processes),
         'MB',
       ),
     ),
-    noted('memory, dashboard closed: all together', memory(after), 'MB'),
+    noted('memory, dashboard closed: all together, libraries once', own(after) + librariesOnce(after), 'MB'),
   ];
 };
 

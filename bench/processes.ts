@@ -4,8 +4,9 @@ export interface ProcessFacts {
   pid: number;
   parent: number;
   command: string;
-  /** Its own, and its share of what it has in common with others. */
-  megabytes: number;
+  /** What it holds in memory: its own data, and programs and libraries, which several processes share. */
+  own: number;
+  mapped: number;
   /** Seconds of processor time so far. */
   seconds: number;
 }
@@ -15,13 +16,17 @@ const TICKS_A_SECOND = 100;
 const read = (pid: string): ProcessFacts | null => {
   const file = (name: string) => readFileSync(`/proc/${pid}/${name}`, 'utf8');
   try {
+    const status = file('status');
+    const megabytes = (name: string) =>
+      Number(new RegExp(`^${name}:\\s+(\\d+)`, 'm').exec(status)?.[1] ?? 0) / 1024;
     // The name before the last bracket may hold spaces.
     const stat = file('stat').split(') ').at(-1)!.split(' ');
     return {
       pid: Number(pid),
       parent: Number(stat[1]),
       command: file('cmdline').replaceAll('\0', ' ').trim(),
-      megabytes: Number(/^Pss:\s+(\d+)/m.exec(file('smaps_rollup'))?.[1]) / 1024,
+      own: megabytes('RssAnon') + megabytes('RssShmem'),
+      mapped: megabytes('RssFile'),
       seconds: (Number(stat[11]) + Number(stat[12])) / TICKS_A_SECOND,
     };
   } catch {
