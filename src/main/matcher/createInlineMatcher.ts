@@ -15,7 +15,7 @@ import { createFlight } from './flight.ts';
 import { createHeldMatch } from './heldMatch.ts';
 import { createInjectionProbe } from './injectionProbe.ts';
 import { createReportInlineFailure } from './inlineFailure.ts';
-import { buildKeySets } from './keySets.ts';
+import { buildKeySets, HOOK_KEYS } from './keySets.ts';
 import { createLifecycle, type Lifecycle, type LinuxInputSummary } from './lifecycle.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { fromHelperKey, type HelperKeyEvent } from './matcherKeyEvent.ts';
@@ -164,6 +164,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const onKeyup = (event: HookKeyDown) => {
     if (keys.isOwnKey({ keycode: event.keycode, pressed: false })) return;
     state.tabHeld = false;
+    if (event.keycode === HOOK_KEYS.leftAlt) state.leftAltHeld = false;
     if (platform === 'darwin') deps.staleModifiers.onKeyUp(event);
   };
   const resetBufferForPointer = () => {
