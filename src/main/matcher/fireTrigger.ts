@@ -97,6 +97,11 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       log.info(`fire skipped: no window for count=${snippets.length} fields=${fields.length} yet`);
       return null;
     }
+    // Some windows take the keyboard by themselves: only a part of the trigger would stand here.
+    if (foreground.foregroundIsExactWindow(state.typedIn) === false) {
+      log.info('fire skipped: the trigger was begun in another window');
+      return null;
+    }
     const since = flight.typedSince();
     if (since === null || (since && opensWindow)) {
       log.info('fire skipped: the caret has left the trigger');

@@ -1,3 +1,4 @@
+import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { ExpansionStyle } from '#shared/records.ts';
 import type { TriggerMatch } from './activationEngine.ts';
 import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
@@ -20,6 +21,8 @@ export interface MatcherState {
 
   /** What was typed since the caret last moved: its last 128 UTF-16 units. */
   buffer: string;
+  /** The window in front when that began. */
+  typedIn: ForegroundWindowRef | null;
   /** The word being typed is glued to punctuation. */
   afterPunctuation: boolean;
   /** Recent text across words, for the suggestions. */
@@ -72,6 +75,7 @@ export const newMatcherState = (): MatcherState => ({
   waylandEvdevMode: false,
   suppressed: false,
   buffer: '',
+  typedIn: null,
   afterPunctuation: false,
   claimTail: '',
   claimTailSnapshot: { text: '', at: 0 },

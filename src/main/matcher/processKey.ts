@@ -218,6 +218,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
   const onCharacter = (char: string) => {
     const waiting = held.current();
     if (!waiting) held.drop();
+    if (!state.buffer) state.typedIn = deps.foreground.captureForegroundWindow();
     state.buffer = (state.buffer + char).slice(-BUFFER_UNITS);
     noteClaimed(char);
 

@@ -60,6 +60,12 @@ describe('the typed text ends', () => {
       (rig: ReturnType<typeof matcherRig>) => rig.press({ keycode: 0x0e46 }),
     ],
     [
+      'with a window that comes to the front by itself',
+      (rig: ReturnType<typeof matcherRig>) => {
+        rig.foreground.front = 2;
+      },
+    ],
+    [
       'with left Alt and a letter',
       (rig: ReturnType<typeof matcherRig>) => {
         rig.press({ keycode: 56, altKey: true });
@@ -113,6 +119,17 @@ test('AltGr types a letter, and a dead key its accent', async () => {
   rig.type('fe');
   await rig.settle();
   expect(rig.expansions).toHaveLength(3);
+  rig.close();
+});
+
+test('AltGr types a letter right after a change of windows with the other Alt, too', async () => {
+  const rig = matcherRig({ snippets: ['éa'] });
+  rig.press({ keycode: 56, altKey: true });
+  rig.press({ keycode: 3640, altKey: true });
+  rig.press({ keycode: 18, altKey: true });
+  rig.type('a');
+  await rig.settle();
+  expect(rig.expansions).toHaveLength(1);
   rig.close();
 });
 
