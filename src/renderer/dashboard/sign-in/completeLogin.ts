@@ -28,6 +28,11 @@ export const completeLogin =
     const { id, email, appStartupOnLaunch } = user;
     if (!id) throw new Error('The sign-in names nobody');
 
+    // First of all: until the snippets are here, no trigger does anything.
+    void resourceSyncService
+      .initLocalCache(id)
+      .then(() => resourceSyncService.requestSync(id, { delayMs: 0 }));
+
     if (typeof appStartupOnLaunch === 'boolean') {
       void ask('setLaunchAtStartup', appStartupOnLaunch);
       noteStartupFlagApplied(appStartupOnLaunch);
@@ -46,7 +51,5 @@ export const completeLogin =
 
     // The dashboard may show already: its switch follows the flag, not what is stored.
     if (authService.restoreAccountSwitch(id)) await dispatch(appActions.toggleResourcesWatcher(true));
-    await resourceSyncService.initLocalCache(id);
-    void resourceSyncService.requestSync(id, { delayMs: 0 });
     navigate('/dashboard');
   };
