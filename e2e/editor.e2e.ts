@@ -123,11 +123,14 @@ test('an attack that succeeds is noticed', async () => {
 });
 
 test('nothing in a stored snippet can act or call out, in the list or in the editor', async () => {
-  for (const [index, value] of ATTACKS.entries()) {
+  // Those that rearrange what follows them each have a snippet of their own.
+  const isAlone = (attack: string) => /^<(?:math|noscript|style|svg|form)/.test(attack);
+  const values = [ATTACKS.filter((attack) => !isAlone(attack)).join('\n'), ...ATTACKS.filter(isAlone)];
+  for (const [index, value] of values.entries()) {
     await ada.post('/secured/resources', { name: `Attack ${index}`, key: `at${index}`, type: 'text', value });
   }
   await page.getByRole('button', { name: 'Refresh the list' }).click();
-  for (const [index, attack] of ATTACKS.entries()) {
+  for (const [index, attack] of values.entries()) {
     await page.getByRole('searchbox').fill(`at${index}`);
     await page.getByText(`Attack ${index}`, { exact: true }).click();
     await text().waitFor();
@@ -196,5 +199,119 @@ test('texts from word processors and web pages come out as they looked, without 
   );
   const text = 'one  two\r\n\r\n<b>three</b>';
   expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
+  await leave();
+});
+
+const token = (slug: string, label: string, more = '') =>
+  `<span label="${label}" ${more}data-placeholder="${slug}" class="placeholder-token">${label}</span>`;
+const key = (slug: string, label: string) =>
+  `<div label="${label}" data-placeholder="${slug}" class="placeholder-block">${label}</div>`;
+
+test('placeholders, keys and formats of a stored snippet are the same when it is saved again', async () => {
+  const slugs =
+    'text-field multiple-choices gender am-pm random-value calculated-field another-response date-time ' +
+    'clipboard-contents first-name last-name email role company full-name time-date-24h today tomorrow ' +
+    'date-plus-7 date-plus-30';
+  const value =
+    `<p>${slugs
+      .split(' ')
+      .map((slug) => token(slug, `My ${slug}`))
+      .join(' ')}</p>` +
+    `${key('tab-key-block', '→ Tab')}${key('enter-key-block', '⏎ Enter')}` +
+    `<h2 style="text-align: center;"><u>On</u> ${token('today', 'Today', 'data-format="long" ')}</h2>` +
+    '<ol><li><p>H<sub>2</sub>O  <s>old</s></p></li></ol><p>ends with a space&nbsp;</p>';
+  await ada.post('/secured/resources', { name: 'Whole', key: 'whole', type: 'text', value });
+  await page.getByRole('searchbox').fill('whole');
+  await page.getByRole('gridcell', { name: 'Whole', exact: true }).click();
+  await text().waitFor();
+  expect((await html()).replaceAll('\u00a0', '&nbsp;')).toBe(value);
+
+  // A date's short form is what a chip without a format has.
+  await text().locator('[data-date-format="long"]').click();
+  await page.getByRole('menuitem', { name: 'Short' }).click();
+  expect(await html()).not.toContain('data-format');
+  await text().getByRole('button', { name: 'Delete: → Tab' }).click();
+  expect(await html()).not.toContain('tab-key-block');
+  await leave();
+});
+
+test('placeholders go in where the cursor is, and typing goes on after them', async () => {
+  await openNew();
+  await text().click();
+  await page.keyboard.type('To ');
+  await form().getByRole('button', { name: 'Your Name' }).click();
+  await page.keyboard.type('!');
+  await form().getByRole('button', { name: 'Tab Key' }).click();
+  await page.keyboard.type('next');
+  const shown = await text().innerText();
+  expect(shown.replace(/\s+/g, ' ')).toBe('To Your Name! → Tab Key × next');
+  await leave();
+});
+
+test('a text has at most 100,000 characters', async () => {
+  await openNew();
+  await paste({ 'text/plain': 'x'.repeat(100_000) });
+  await page.keyboard.type('y');
+  await form().getByText('100,000 of 100,000 characters').waitFor();
+  expect(await paste({ 'text/plain': 'x'.repeat(100_001) })).toBe('<p></p>');
+  await leave();
+});
+
+const codeField = () => form().getByRole('textbox', { name: /^Content/ });
+const code = () =>
+  page.evaluate(() => {
+    const field = document.querySelector('.ace_editor') as unknown as {
+      env: { editor: { getValue(): string } };
+    };
+    return field.env.editor.getValue();
+  });
+const pasteCode = async (flavours: Record<string, string>) => {
+  await codeField().focus();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await codeField().evaluate((field, data) => {
+    const clipboardData = new DataTransfer();
+    for (const [type, value] of Object.entries(data)) clipboardData.setData(type, value);
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, flavours);
+  return code();
+};
+
+test('code keeps its tabs and its limit, and loads no language from an address', async () => {
+  const asked: string[] = [];
+  const failures: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  page.on('response', (response) => response.ok() || failures.push(response.url()));
+  await openNew();
+  await form().getByRole('button', { name: 'Code' }).click();
+  await codeField().waitFor({ state: 'attached' });
+
+  expect(await pasteCode({ 'text/plain': '\ufeffif a:\r\n\tb' })).toBe('if a:\n\tb');
+  const indented = { 'text/plain': 'if a:\nb', 'text/html': '<div>if a:</div>\n<div>&#9;b &lt; c</div>' };
+  expect(await pasteCode(indented)).toBe('if a:\n\tb < c');
+  expect(await pasteCode({ 'text/plain': 'x'.repeat(100_001) })).toBe('');
+
+  await pasteCode({ 'text/plain': 'def a' });
+  for (const language of ['Python', 'Markdown', 'HTML', 'TypeScript', 'GoLang']) {
+    await form().getByRole('combobox', { name: 'Language' }).click();
+    await page.getByRole('option', { name: language, exact: true }).click();
+    await codeField().focus();
+    await page.keyboard.type('s');
+  }
+  const own = new URL(page.url()).origin;
+  const foreign = (url: string) =>
+    !/^(?:data|blob):/.test(url) && ![own, dashboard.service.url].some((base) => url.startsWith(base));
+  expect({ foreign: asked.filter(foreign), failures }).toEqual({ foreign: [], failures: [] });
+  await leave();
+});
+
+test('a command is one line, whatever is pasted or pressed', async () => {
+  await openNew();
+  await form().getByRole('button', { name: 'Terminal' }).click();
+  await codeField().waitFor({ state: 'attached' });
+  expect(await pasteCode({ 'text/plain': 'one\r\ntwo\nthree' })).toBe('one two three');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Shift+Enter');
+  expect(await code()).toBe('one two three');
   await leave();
 });

@@ -113,12 +113,16 @@ export const AceField = ({
   });
 
   useEffect(() => {
-    editorRef.current?.setOptions({ ...options, minLines, maxLines, readOnly: disabled });
-  }, [options, minLines, maxLines, disabled]);
-
-  useEffect(() => {
-    if (label) editorRef.current?.textInput.getElement().setAttribute('aria-label', label);
-  }, [label]);
+    editorRef.current?.setOptions({
+      ...options,
+      minLines,
+      maxLines,
+      readOnly: disabled,
+      textInputAriaLabel: label ?? '',
+    });
+    // It would else be named once the cursor moves.
+    editorRef.current?.textInput.setAriaLabel();
+  }, [options, minLines, maxLines, disabled, label]);
 
   useEffect(() => {
     if (textareaRef) textareaRef.current = { editor: editorRef.current ?? undefined };
