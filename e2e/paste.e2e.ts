@@ -106,14 +106,23 @@ test.each([
 
 test('not one of 150 pastes into a browser is lost', async () => {
   await page.textarea.focus();
-  let whole = '';
-  for (let round = 0; round < 150; round += 1) {
-    await other.copy({ text: 'copied', html: '<b>copied</b>' });
-    await expander.expand(`${round} `);
-    whole += `${round} `;
-    if ((await textIn(page.textarea, whole)) !== whole) break;
+  const arrived: string[] = [];
+  const expected = Array.from({ length: 150 }, (_, round) => `snippet ${round}`);
+  for (const text of expected) {
+    await other.copy({ text: 'copied', html: '<b>copied</b>', rtf: '{\\rtf1 copied}' });
+    await page.page.$eval('#area', (area: HTMLTextAreaElement) => {
+      area.value = ';sig';
+    });
+    await expander.expand(text, { typed: 4 });
+    // The page itself watches: questions from outside would wake a browser that has overlooked something.
+    const found = page.page.waitForFunction(
+      (wanted) => document.querySelector<HTMLTextAreaElement>('#area')?.value === wanted,
+      text,
+      { timeout: 3000 },
+    );
+    if (await found.catch(() => null)) arrived.push(text);
   }
-  expect(await page.textarea.text()).toBe(whole);
+  expect(arrived).toEqual(expected);
 });
 
 const COPIED: Copy = {
