@@ -8,13 +8,13 @@ import { type RunningService, startService } from '#service/startService.ts';
 import { Client } from '#service/testing/client.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
+import { createAccount, fillSnippetForm, PASSWORD, saveSnippet } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { openEditor } from './harness/targets.ts';
 
 declare const tandrivel: WindowBridge;
 
 const EMAIL = 'ada.lovelace@example.org';
-const PASSWORD = 'Correct-horse-7';
 
 let display: Display;
 let folder: string;
@@ -33,10 +33,12 @@ const start = async () => {
   });
   page = await program.page('dashboard');
 };
-const expansion = () => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
+// Also while a form covers the header.
+const includeHidden = true;
+const expansion = () => page.getByRole('switch', { name: 'Activate Tandrivel Raradi', includeHidden });
 const triggers = () =>
   page.evaluate(async () => (await tandrivel.api.invoke('readMatcherDiagnostics')).indexSize);
-const liveUpdates = () => page.getByRole('status', { name: /^Live updates/ });
+const liveUpdates = () => page.getByRole('status', { name: /^Live updates/, includeHidden });
 
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'account-'));
@@ -52,13 +54,7 @@ afterAll(async () => {
 });
 
 test('a new account is signed in at once, and its first snippet expands', async () => {
-  await page.getByRole('button', { name: 'Create Account' }).click();
-  await page.getByLabel('Email').fill(EMAIL);
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
-  await page.getByLabel('Confirm Password').fill(PASSWORD);
-  await page.getByLabel('Full Name').fill('Ada Lovelace');
-  await page.getByRole('button', { name: 'Create Account' }).click();
-
+  await createAccount(page, EMAIL, 'Ada Lovelace');
   await expansion().waitFor();
   expect(await expansion().isChecked()).toBe(false);
   await expansion().click();
@@ -80,14 +76,17 @@ test('after a restart the user is still signed in, and expansion still on', asyn
   await expect.poll(() => expansion().isChecked()).toBe(true);
 });
 
-test('the service goes away and comes back: the header says so, and nothing is missed', async () => {
+test('the service goes away and comes back: the header says so, and nothing is missed or lost', async () => {
   await expect.poll(() => liveUpdates().getAttribute('aria-label')).toBe('Live updates: Connected');
+  await fillSnippetForm(page, ';letter', 'Letter', 'Half a letter');
   const { port } = service;
   await service.stop();
   await expect
     .poll(() => liveUpdates().getAttribute('aria-label'), { timeout: 10_000 })
     .toMatch(/Reconnecting/);
   expect(await expansion().isChecked()).toBe(true);
+  await page.keyboard.press('Control+Enter');
+  await page.getByText('There is an issue with the server').waitFor();
 
   await serve(port);
   const elsewhere = await new Client(service.url).signIn(EMAIL, PASSWORD);
@@ -100,6 +99,9 @@ test('the service goes away and comes back: the header says so, and nothing is m
   await expect.poll(() => liveUpdates().getAttribute('aria-label'), { timeout: 20_000 }).toMatch(/Connected/);
   const cached = () => page.evaluate(() => tandrivel.api.invoke('getCachedResourceByKey', 'elsewhere'));
   await expect.poll(cached, { timeout: 5000 }).toMatchObject({ value: 'Written elsewhere' });
+
+  await saveSnippet(page);
+  await page.getByRole('row', { name: /Half a letter/ }).waitFor();
 });
 
 test('after the sign-out nothing of the account is left', async () => {

@@ -19,8 +19,8 @@ export const switchExpansionOn = async (page: Page): Promise<void> => {
   if (!(await waitUntil(() => expansion.isChecked(), 20, 5000))) throw new Error('Expansion stays off');
 };
 
-/** Writes the snippet's text as a user types it, and returns when the form has closed. */
-export const writeSnippet = async (
+/** Leaves the form open, with the keyboard in the text. */
+export const fillSnippetForm = async (
   page: Page,
   trigger: string,
   name: string,
@@ -32,6 +32,15 @@ export const writeSnippet = async (
   await form.getByRole('textbox', { name: 'Name' }).fill(name);
   await page.keyboard.press('Enter');
   await page.keyboard.type(text);
+};
+
+/** Returns when the form has closed. */
+export const saveSnippet = async (page: Page): Promise<void> => {
   await page.keyboard.press('Control+Enter');
-  await form.waitFor({ state: 'hidden' });
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+};
+
+export const writeSnippet = async (...[page, ...snippet]: Parameters<typeof fillSnippetForm>) => {
+  await fillSnippetForm(page, ...snippet);
+  await saveSnippet(page);
 };
