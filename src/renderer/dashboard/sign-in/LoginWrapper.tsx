@@ -48,7 +48,7 @@ export const LoginWrapper = () => {
   const [tried, setTried] = useState(false);
   const [submitting, setSubmitting] = useState(false);
   /** Stays until the next answer. */
-  const [trouble, setTrouble] = useState<{ text: string; refused?: true } | null>(null);
+  const [trouble, setTrouble] = useState<{ text: string; refused: boolean } | null>(null);
   const [activationUserId, setActivationUserId] = useState<Id | null>(null);
 
   const form = useRef<HTMLFormElement>(null);
@@ -75,10 +75,11 @@ export const LoginWrapper = () => {
     } catch (error) {
       clearTimeout(patience);
       setSubmitting(false);
-      const { code, message, userId } = refusalOf(error);
+      const { status = 0, code, message, userId } = refusalOf(error);
       setActivationUserId(code === 'ACCOUNT_NOT_ACTIVATED' ? (userId ?? null) : null);
-      if (isUnreachable(error)) setTrouble({ text: t('header.serverMaintenance') });
-      else setTrouble({ text: message ?? t('auth.incorrectPassword'), refused: true });
+      const refused = !isUnreachable(error) && status < 500;
+      const reason = refused ? 'auth.incorrectPassword' : 'header.serverMaintenance';
+      setTrouble({ text: message ?? t(reason), refused });
     }
   };
 

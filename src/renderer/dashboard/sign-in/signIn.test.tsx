@@ -117,16 +117,19 @@ describe('a sign-in', () => {
     expect(server.requests.at(-1)).toMatchObject({ path: '/users/resend-activate-account', body: { id: 7 } });
   });
 
-  test('without a service blames nobody’s password', async () => {
-    answer = () => 'ERR_NETWORK';
-    open('/auth/login');
-    fillLogin();
-    submit();
-    const { textContent } = await screen.findByRole('alert');
-    expect(textContent).toContain('issue with the server');
-    expect(textContent).not.toContain('account?');
-    expect([field('Email').value, field('Password').value]).toEqual(['ada@example.org', PASSWORD]);
-  });
+  test.each<FakeAnswer>(['ERR_NETWORK', { status: 502, body: 'Bad gateway' }])(
+    'blames nobody’s password for %j',
+    async (trouble) => {
+      answer = () => trouble;
+      open('/auth/login');
+      fillLogin();
+      submit();
+      const { textContent } = await screen.findByRole('alert');
+      expect(textContent).toContain('issue with the server');
+      expect(textContent).not.toContain('account?');
+      expect([field('Email').value, field('Password').value]).toEqual(['ada@example.org', PASSWORD]);
+    },
+  );
 
   test('may be tried again after 30 seconds without an answer; a late one still counts', async () => {
     vi.useFakeTimers();
