@@ -291,7 +291,12 @@ test('code keeps its tabs and its limit, and loads no language from an address',
   expect(await pasteCode(indented)).toBe('if a:\n\tb < c');
   expect(await pasteCode({ 'text/plain': 'x'.repeat(100_001) })).toBe('');
 
-  await pasteCode({ 'text/plain': 'def a' });
+  await pasteCode({ 'text/plain': 'if ' });
+  await page.keyboard.type('a');
+  await page.locator('.ace_autocomplete').waitFor();
+  await page.keyboard.press('Enter');
+  expect(await code()).toBe('if a\n');
+
   for (const language of ['Python', 'Markdown', 'HTML', 'TypeScript', 'GoLang']) {
     await form().getByRole('combobox', { name: 'Language' }).click();
     await page.getByRole('option', { name: language, exact: true }).click();

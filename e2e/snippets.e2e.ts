@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from './harness/display.ts';
+import { createAccount, saveSnippet, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import {
   type BrowserPage,
@@ -14,8 +14,6 @@ import {
   openTerminal,
   type Target,
 } from './harness/targets.ts';
-
-const PASSWORD = 'Correct-horse-7';
 
 let display: Display;
 let folder: string;
@@ -35,15 +33,8 @@ beforeAll(async () => {
   ]);
   program = await startProgram({ display, userDataDir: folder, env: { ZQ_TEST_MODE: '' } });
   page = await program.page('dashboard');
-  await page.getByRole('button', { name: 'Create Account' }).click();
-  await page.getByLabel('Email').fill('grace@example.org');
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
-  await page.getByLabel('Confirm Password').fill(PASSWORD);
-  await page.getByLabel('Full Name').fill('Grace Hopper');
-  await page.getByRole('button', { name: 'Create Account' }).click();
-  const expansion = page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
-  await expansion.click();
-  await waitUntil(() => expansion.isChecked(), 20, 5000);
+  await createAccount(page, 'grace@example.org', 'Grace Hopper');
+  await switchExpansionOn(page);
 });
 afterAll(async () => {
   await program?.stop();
@@ -61,8 +52,7 @@ const create = async (trigger: string, name: string, write: () => Promise<void>,
   await form.getByRole('textbox', { name: 'Name' }).fill(name);
   await page.keyboard.press('Enter');
   await write();
-  await page.keyboard.press('Control+Enter');
-  await form.waitFor({ state: 'hidden' });
+  await saveSnippet(page);
 };
 
 const writeLines = async (first: string, second: string) => {

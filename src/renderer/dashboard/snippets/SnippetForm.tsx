@@ -23,6 +23,7 @@ import { TypeChoice } from './TypeChoice.tsx';
 import { UnsavedChangesDialog } from './UnsavedChangesDialog.tsx';
 import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
 import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
+import { WCAGInfoWrapper } from './WCAGInfoWrapper.tsx';
 
 const CodeEditor = lazyComponent(async () => (await import('./editor/CodeEditor.tsx')).CodeEditor);
 const TerminalEditor = lazyComponent(
@@ -160,6 +161,7 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
                 count: number.format(count),
                 max: number.format(MAX_RESOURCES_LENGTH),
               })}
+              {type === 'code' && <WCAGInfoWrapper />}
             </Typography>
             <AppButton className="main-btn-secondary" onClick={askToClose}>
               {t('common.cancel')}

@@ -2,12 +2,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { useDashboard } from '../../stores.ts';
+import { FIRST_ROWS, nextPage } from './nextPage.ts';
 import { getResourcesCount, getResourcesData, resetResources } from './resourceActions.ts';
 import type { OrderDirection, Snippet } from './snippetRecords.ts';
-
-/** More than the tallest window shows. */
-const FIRST_ROWS = 50;
-const MOST_AT_ONCE = 1600;
 
 export interface LibraryQuery {
   q: string;
@@ -17,13 +14,6 @@ export interface LibraryQuery {
   /** Ids of folders with commas between them. */
   folderId?: string;
 }
-
-/** Each load brings as much as all before it, so that the end of a long list is never many loads away. */
-export const nextPage = (loaded: number, first = FIRST_ROWS): { page: number; pageSize: number } => {
-  if (loaded === 0) return { page: 0, pageSize: first };
-  const pageSize = Math.min(loaded, MOST_AT_ONCE);
-  return { page: loaded / pageSize, pageSize };
-};
 
 export const useSnippetLibrary = (query: LibraryQuery) => {
   const dispatch = useAppDispatch();

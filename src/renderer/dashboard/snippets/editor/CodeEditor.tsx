@@ -33,8 +33,19 @@ const letTabLeave = (editor: Ace.Editor) => {
   });
 };
 
+const complete = (editor: Ace.Editor) => {
+  editor.setOptions({
+    enableBasicAutocompletion: true,
+    enableLiveAutocompletion: true,
+    enableSnippets: true,
+  });
+  // Enter ends the line. A word that was only offered goes in with Tab, or once it has been chosen.
+  if (editor.completer && 'autoSelect' in editor.completer) editor.completer.autoSelect = false;
+};
+
 const prepare = (editor: Ace.Editor) => {
   letTabLeave(editor);
+  complete(editor);
   editor.on('paste', (paste: { text: string; event?: ClipboardEvent }) => {
     try {
       const data = paste.event?.clipboardData;
@@ -62,9 +73,6 @@ export const CodeEditor = ({
       mode: `ace/mode/${language || 'javascript'}`,
       theme: `ace/theme/${theme || 'monokai'}`,
       tabSize: tabSize || 2,
-      enableBasicAutocompletion: true,
-      enableLiveAutocompletion: true,
-      enableSnippets: true,
     }),
     [language, theme, tabSize],
   );
