@@ -2,6 +2,7 @@ import { type ChildProcess, execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ClipboardItem, clipboard } from '../desktop/clipboard.ts';
+import { xDisplay } from '../desktop/x11/xDisplay.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 
 const run = promisify(execFile);
@@ -63,6 +64,31 @@ test('reads what another application has copied, also right after an own copy', 
   expect(item?.types).toEqual(['image/png']);
   expect(Buffer.from(await (await item!.getType('image/png')).arrayBuffer()).equals(image)).toBe(true);
   expect(await clipboard.readText()).toBe('');
+});
+
+test('what the user copies while we write is not lost', async () => {
+  const display = await xDisplay();
+  const [elsewhere, selection] = [display.createWindow(), await display.atom('CLIPBOARD')];
+  const now = () =>
+    new Promise<number>((resolve) => {
+      const stop = display.onEvent((event) => {
+        if (event.wid !== elsewhere) return;
+        stop();
+        resolve(event.time as number);
+      });
+      display.x.ChangeProperty(0, elsewhere, selection, selection, 32, []);
+    });
+  const started = await now();
+  await clipboard.writeText('snippet');
+  while ((await now()) < started + 5);
+  const pressedAt = await now();
+  while ((await now()) < pressedAt + 5);
+  await clipboard.writeText('copied before');
+  // The application gets round to it only now.
+  display.x.SetSelectionOwner(elsewhere, selection, pressedAt);
+  await now();
+  const owner = new Promise((resolve) => display.x.GetSelectionOwner(selection, (_, id) => resolve(id)));
+  expect(await owner).toBe(elsewhere);
 });
 
 test('the mouse selection and the clipboard hold texts of their own', async () => {

@@ -37,6 +37,8 @@ export const selectionOwner = async (display: XDisplay, name: string): Promise<S
   let current: Offer | undefined;
   /** The number of the request by which we took the selection: older events speak of an earlier time. */
   let takenAt = 0;
+  /** The same on the server's clock. */
+  let takenTime = 0;
 
   await Promise.all(USUAL_TYPES.flatMap(targetsOf).map(display.atom));
 
@@ -125,6 +127,7 @@ export const selectionOwner = async (display: XDisplay, name: string): Promise<S
   };
 
   display.onEvent((event) => {
+    if (event.name === 'PropertyNotify' && event.wid === window) takenTime = event.time as number;
     if (event.owner !== window || event.selection !== selection) return;
     if (event.name === 'SelectionRequest') void onRequest(event);
     if (event.name === 'SelectionClear' && (event.seq as number) >= takenAt) current = undefined;
@@ -140,10 +143,14 @@ export const selectionOwner = async (display: XDisplay, name: string): Promise<S
     },
     async offer(content) {
       const next = content.size > 0 ? await prepare(content) : undefined;
+      // What we hold already is replaced as of the time when we took it: a user who copies or selects something in
+      // this very moment would lose it otherwise, since the later claim wins.
+      x.SetSelectionOwner(next ? window : 0, selection, current && takenTime);
       current = next;
-      x.SetSelectionOwner(next ? window : 0, selection);
       takenAt = x.seq_num;
-      await ownerNow();
+      // Only for the event, which tells the time.
+      x.ChangeProperty(REPLACE, window, selection, INTEGER, 32, []);
+      if ((await ownerNow()) !== window) current = undefined;
     },
     async handOver() {
       if (!current) return;
