@@ -23,7 +23,7 @@ const bind = ({ display, xlib }: X11Display): KeyPresses => {
   const nextEvent = xlib.func('int XNextEvent(void *display, void *event)');
   const getData = xlib.func('int XGetEventData(void *display, void *event)');
   const freeData = xlib.func('void XFreeEventData(void *display, void *event)');
-  const flush = xlib.func('int XFlush(void *display)');
+  const sync = xlib.func('int XSync(void *display, int discard)');
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
 
   const [major, minor] = [Buffer.alloc(4), Buffer.alloc(4)];
@@ -39,7 +39,8 @@ const bind = ({ display, xlib }: X11Display): KeyPresses => {
   const select = (events: number) => {
     wanted.writeInt32LE(events);
     selectEvents(display, root, mask, 1);
-    flush(display);
+    // The keys that follow go through another connection.
+    sync(display, 0);
   };
 
   const event = Buffer.alloc(192);
