@@ -110,6 +110,9 @@ test('what has been typed is not thrown away by a slip of the finger', async () 
   await page.getByRole('button', { name: 'Create Snippet' }).click();
   await text().click();
   await page.keyboard.type('A long letter');
+  await page.keyboard.press('Control+Enter');
+  await form().getByText('Snippet Name required').waitFor();
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaInvalid)).toBe('true');
   await page.keyboard.press('Escape');
   await page.getByRole('heading', { name: 'You have unsaved changes' }).waitFor();
   await page.keyboard.press('Escape');

@@ -87,7 +87,10 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
     setTried(true);
     if (saving || isBlocked) return;
     if (Object.keys(errors).length) {
-      keyField.current?.form?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+      // Once they are marked.
+      const goToFirst = () =>
+        keyField.current?.form?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+      setTimeout(goToFirst, 0);
       return;
     }
     setSaving(true);

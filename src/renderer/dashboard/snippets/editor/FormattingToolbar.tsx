@@ -15,7 +15,7 @@ import type { ChainedCommands, Editor } from '@tiptap/core';
 import { useEditorState } from '@tiptap/react';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '../../../foundation/translation.tsx';
-import { DEFAULT_FONT, DEFAULT_SIZE, FONT_SIZES, FONTS } from './fonts.ts';
+import { DEFAULT_FONT, DEFAULT_SIZE, FONT_SIZES, FONTS, fontFamilyOf, fontOf } from './fonts.ts';
 import { hexColor } from './hexColor.ts';
 import { linkAddress } from './linkAddress.ts';
 import { useOneTabStop } from './useOneTabStop.ts';
@@ -90,7 +90,7 @@ const stateOf = (editor: Editor) => {
       .filter((tool) => tool.isActive?.(editor))
       .map(({ name }) => name),
     level: LEVELS.find((level) => editor.isActive('heading', { level })) ?? 0,
-    font: (fontFamily as string | null)?.replaceAll(/["']/g, '') || DEFAULT_FONT,
+    font: fontOf(fontFamily),
     size: (fontSize as string | null) || DEFAULT_SIZE,
     color: hexColor(color),
     inLink: editor.isActive('link'),
@@ -148,14 +148,14 @@ export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
 
   useEffect(() => {
     const startInDefaults = () =>
-      void editor.chain().setFontFamily(DEFAULT_FONT).setFontSize(DEFAULT_SIZE).run();
-    /** Coming to an empty text with the keyboard or the mouse moves the cursor, which drops them. */
+      void editor.chain().setFontFamily(fontFamilyOf(DEFAULT_FONT)).setFontSize(DEFAULT_SIZE).run();
+    /** Every move of the cursor drops them, also the one that a click into an empty text makes. */
     const startAgain = () => {
       if (editor.isEmpty && !editor.state.storedMarks) startInDefaults();
     };
     startInDefaults();
-    editor.on('focus', startAgain);
-    return () => void editor.off('focus', startAgain);
+    editor.on('transaction', startAgain);
+    return () => void editor.off('transaction', startAgain);
   }, [editor]);
   useEffect(() => {
     if (takesFocus) editor.commands.focus();
@@ -213,7 +213,7 @@ export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
           className="font"
           aria-label={t('toolbar.font')}
           value={state.font}
-          onChange={({ target }) => editor.chain().focus().setFontFamily(target.value).run()}
+          onChange={({ target }) => editor.chain().focus().setFontFamily(fontFamilyOf(target.value)).run()}
         >
           <option value="">{t('toolbar.font')}</option>
           {!FONTS.includes(state.font) && <option>{state.font}</option>}

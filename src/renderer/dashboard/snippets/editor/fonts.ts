@@ -18,3 +18,16 @@ export const FONTS = (
   'Tungsten,Tw Cen MT,Unispace,Vermin Vibes 2 Soft,Viner Hand ITC,Vivaldi,Vladimir Script,Wide Latin,' +
   'Yu Gothic UI,Yu Gothic,宋体,微软雅黑,新宋体'
 ).split(',');
+
+/** These two name a kind, not a font: without the generic name browsers take their own standard, often a serif. */
+const KINDS = new Map([
+  ['Sans Serif', 'sans-serif'],
+  ['Serif', 'serif'],
+]);
+
+export const fontFamilyOf = (font: string): string =>
+  KINDS.has(font) ? `"${font}", ${KINDS.get(font)}` : font;
+
+/** The name in the list for what a text is set in. */
+export const fontOf = (family: string | null | undefined): string =>
+  family?.split(',')[0]?.replaceAll(/["']/g, '').trim() || DEFAULT_FONT;
