@@ -25,13 +25,15 @@ test('starting twice listens once; a soft stop leaves the native hook running', 
   rig.close();
 });
 
-test('a new style empties the typed text and keeps the matcher running', () => {
+test('a new style empties the typed text and keeps the matcher running; switched off, it forgets all', () => {
   const rig = matcherRig({ snippets: [';sig'] });
   rig.type(';si');
   rig.matcher.setConfig({ ...ENABLED, expansionStyle: 'delimiter' });
   expect(rig.matcher.getDiagnostics()).toMatchObject({ bufferLen: 0, started: true });
+  expect(rig.matcher.getClaimPhraseTail()).toBe(';si');
   rig.matcher.disable();
   expect(rig.matcher.getDiagnostics()).toMatchObject({ enabled: false, started: false, indexSize: 0 });
+  expect(rig.matcher.getClaimPhraseTail()).toBe('');
   rig.close();
 });
 

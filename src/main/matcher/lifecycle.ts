@@ -212,6 +212,9 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     followCache(false);
     index.clear();
     clearBuffer(state);
+    // Whoever types here next may be somebody else.
+    state.claimTail = '';
+    state.claimTailSnapshot = { text: '', at: 0 };
     held.drop();
     state.holdArmed = false;
     state.suppressionUntil = 0;
