@@ -97,3 +97,42 @@ test('a command stays one line, and is not run by being pasted', async () => {
   await create(';up', 'Update', () => writeLines('sudo apt update', ' && ls <a>'), 'Terminal');
   await expands(';up', 'sudo apt update && ls <a>');
 });
+
+test('what is copied in a browser keeps its formats from the clipboard to the expansion', async () => {
+  await browser.editable.focus();
+  await browser.page.$eval('#rich', (element) => {
+    element.innerHTML =
+      '<h2>Offer</h2><p>Dear <b>customer</b>, this is <span style="color: #e91e63">new</span>:</p>' +
+      '<ul><li>one</li><li><a href="https://example.com/two">two</a></li></ul>';
+  });
+  await display.tool('xdotool', 'key', '--delay', '50', 'ctrl+a', 'ctrl+c');
+  await create(';offer', 'Offer', async () => {
+    await display.tool('xdotool', 'search', '--name', '^Tandrivel Raradi$', 'windowactivate', '--sync');
+    await display.tool('xdotool', 'key', 'ctrl+v');
+    await page.locator('.ProseMirror li').first().waitFor();
+  });
+
+  await typed(browser.editable, ';offer');
+  const parts = () =>
+    browser.page.$eval('#rich', (element) => {
+      const texts = (selector: string) =>
+        [...element.querySelectorAll<HTMLElement>(selector)].map(({ textContent }) => textContent?.trim());
+      const coloured = [...element.querySelectorAll('*')].filter(
+        (part) => getComputedStyle(part).color === 'rgb(233, 30, 99)',
+      );
+      return {
+        heading: texts('h2'),
+        bold: texts('b, strong'),
+        coloured: coloured.at(-1)?.textContent,
+        list: texts('ul > li'),
+        link: element.querySelector('a')?.getAttribute('href'),
+      };
+    });
+  await expect.poll(parts, { timeout: 5000 }).toEqual({
+    heading: ['Offer'],
+    bold: ['customer'],
+    coloured: 'new',
+    list: ['one', 'two'],
+    link: 'https://example.com/two',
+  });
+});
