@@ -8,7 +8,8 @@ const isWanted = (level: LogLevel) => level !== 'debug' || process.env.ZQ_LOG_LE
 
 const openLogFile = (folder: string) => {
   const path = join(folder, 'main.log');
-  mkdirSync(folder, { recursive: true });
+  // At the first start this makes the user-data folder as well, where the snippets will lie.
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   let bytes = statSync(path, { throwIfNoEntry: false })?.size ?? 0;
   if (bytes > KEEP_BYTES) {
     renameSync(path, join(folder, 'main.old.log'));
