@@ -79,6 +79,20 @@ test('a service that is away is asked for two minutes, and again once the comput
   expect(loading()).toBe(false);
 });
 
+test('a service that is away for longer brings the dashboard back with it', async () => {
+  answers = Array(8).fill('ERR_NETWORK');
+  const { onFailed, loading } = await start();
+  await vi.advanceTimersByTimeAsync(119_000 + 60_000);
+  expect(server.requests).toHaveLength(8);
+  expect([onFailed.mock.lastCall, loading()]).toEqual([[true], false]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(onFailed).toHaveBeenLastCalledWith(false);
+  // From now on a network that comes back is nothing to start anew for.
+  window.dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect(server.requests).toHaveLength(9);
+});
+
 test.each([
   ['a refusal that asking again would not change', { status: 400 }, true],
   ['an answer without an account', { body: {} }, true],
@@ -91,7 +105,7 @@ test.each([
   answers = [answer];
   const { onFailed, loading } = await start();
   await vi.advanceTimersByTimeAsync(200_000);
-  expect(onFailed.mock.calls).toEqual(failed ? [[true]] : []);
+  expect(onFailed.mock.calls).toEqual([[failed]]);
   expect(loading()).toBe(false);
   expect(server.requests).toHaveLength(1);
 });

@@ -1,4 +1,5 @@
 /** Brings the stored session back to life: loads its account, and asks again while the service is away. */
+import { requestToken } from '#shared/requestToken.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { appActions } from '../../foundation/actions/appActions.ts';
 import { getUser, refreshInitTokens } from '../../foundation/actions/authActions.ts';
@@ -17,6 +18,9 @@ import { resourceSyncService } from '../../foundation/sync/resourceSyncService.t
 import { applyStartupFlagFromAccount } from './launchAtLogin.ts';
 
 export const STARTUP_RETRY_DELAYS_MS = [2000, 4000, 8000, 15_000, 30_000, 60_000];
+
+/** Behind the failure's screen the service is asked on: the window comes back with it. */
+const QUIET_RETRY_MS = 60_000;
 
 /** Null: asking again would not help, or has been tried long enough. */
 export const startupRetryDelay = (error: unknown, attempt?: unknown): number | null =>
@@ -38,11 +42,15 @@ interface Options {
 
 export const createBootSession = ({ store, navigate, onFailed }: Options) => {
   const timers = timerBag();
+  const runs = requestToken();
   const showLoader = (on: boolean) => void store.dispatch(appActions.setGlobalLoader(on));
 
-  const startAgainOnline = () => {
+  const startAgainOnline = () => void run();
+
+  const showScreens = () => {
+    window.removeEventListener('online', startAgainOnline);
     onFailed(false);
-    void run();
+    showLoader(false);
   };
 
   const fail = (status?: number) => {
@@ -63,12 +71,11 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
     // The store holds the theme that "system" stands for.
     const account = store.getState().usersReducer.user;
     if (!account?.id) return fail();
-    onFailed(false);
     authService.update(structuredClone(account));
     authService.setLocalStorageItem('theme', account.theme);
     // What the failed attempts have said is over.
     store.dispatch(setSnackbarMessage(null));
-    showLoader(false);
+    showScreens();
     if (account.appStartupOnLaunch === true) authService.setLocalStorageItem('appStartupOnLaunch', true);
     else authService.removeLocalStorageItem('appStartupOnLaunch');
     applyStartupFlagFromAccount(account, request);
@@ -78,33 +85,41 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
       .then(() => resourceSyncService.requestSync(id, { delayMs: 0 }));
   };
 
+  const recover = (error: unknown, attempt: number) => {
+    const { response } = asFailure(error);
+    if (TOKEN_CODES.includes((response?.data as { code?: unknown } | undefined)?.code)) return showScreens();
+    // An answer without an account can't be read; the next one would be the same.
+    const mayPass = !(error instanceof TypeError) && isTransientRequestFailure(error);
+    const delay = mayPass ? startupRetryDelay(error, attempt) : null;
+    if (delay === null) fail(response?.status);
+    if (mayPass) timers.after('retry', delay ?? QUIET_RETRY_MS, () => run(attempt + 1));
+  };
+
   const run = async (attempt = 0): Promise<void> => {
     const { id } = authService.getUser();
     if (!authService.userIsAuthenticated() || !id) {
       authService.reset();
-      showLoader(false);
+      showScreens();
       navigate('/');
       return;
     }
+    const isLatest = runs.next();
+    timers.stop('retry');
     if (attempt === 0) store.dispatch(refreshInitTokens());
-    showLoader(true);
+    if (attempt <= STARTUP_RETRY_DELAYS_MS.length) showLoader(true);
     try {
       await store.dispatch(getUser(id));
     } catch (error) {
-      const { response } = asFailure(error);
-      // An answer without an account can't be read; the next one would be the same.
-      const delay = error instanceof TypeError ? null : startupRetryDelay(error, attempt);
-      if (TOKEN_CODES.includes((response?.data as { code?: unknown } | undefined)?.code)) showLoader(false);
-      else if (delay !== null) timers.after('retry', delay, () => run(attempt + 1));
-      else fail(response?.status);
+      if (isLatest()) recover(error, attempt);
       return;
     }
-    loaded();
+    if (isLatest()) loaded();
   };
 
   return {
     run,
     stop() {
+      runs.cancel();
       timers.stopAll();
       window.removeEventListener('online', startAgainOnline);
     },
