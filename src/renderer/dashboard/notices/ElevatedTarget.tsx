@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
-import { updateUserProperty } from '../../foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { ask, listen, tell } from '../../foundation/bridge.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { restartAsAdmin, restartOutcomeKey } from '../../ui/restartAsAdmin.ts';
+import { saveTriggerSettings } from '../switch/triggerSettings.ts';
 import { ElevatedTargetDialog } from './ElevatedTargetDialog.tsx';
 import { notifyOutside } from './expansionNotices.ts';
 
@@ -48,7 +48,7 @@ export const ElevatedTarget = () => {
     void ask('setElevatedReminderEnabled', false);
     track('elevated_target_dont_show');
     if (!userId) return;
-    const saved = await dispatch(updateUserProperty(userId, { triggersState: { elevatedWarning: false } }));
+    const saved = await dispatch(saveTriggerSettings(userId, { elevatedWarning: false }));
     dispatch(
       saved
         ? setSnackbarMessage(t('elevatedTarget.turnedOff'), 'success')
