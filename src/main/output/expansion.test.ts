@@ -113,6 +113,14 @@ test('expansions in quick succession give back what was there before the first',
   expect(clipboard.content).toEqual(copied);
 });
 
+test('keys alone right after a text leave the clipboard as it was before the text', async () => {
+  const { expand, clipboard, copied } = desk();
+  await expand('one');
+  await expand('[TAB]');
+  await settled();
+  expect(clipboard.content).toEqual(copied);
+});
+
 test('an expansion that begins while the clipboard is on its way back waits for it', async () => {
   const { output, clipboard, copied, expand } = desk();
   await expand('one');

@@ -81,9 +81,11 @@ export const createUserClipboard = (clipboard: ClipboardPort): UserClipboard => 
       latest += 1;
       const token = latest;
       await returning;
+      const previous = saved;
       const content = await save();
       saved = content;
-      let ownWrite: string | null = null;
+      // The text of the loan before may lie there still: this one takes it away, even if it writes nothing itself.
+      let ownWrite = content === previous ? lastOwnWrite : null;
 
       return {
         userText: content.text,
