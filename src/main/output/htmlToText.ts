@@ -35,6 +35,8 @@ const block = (selector: string, trailingLineBreaks: number) => ({
 export const HTML_TO_TEXT_OPTIONS: HtmlToTextOptions = {
   wordwrap: false,
   preserveNewlines: true,
+  // Without the zero-width space, which parts words in Thai and Khmer and would show as a blank.
+  whitespaceCharacters: ' \t\r\n\f',
   formatters: {
     /** Columns are set apart as browsers do it, so that a spreadsheet finds them again. */
     cell(cell, walk, builder) {

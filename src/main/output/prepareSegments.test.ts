@@ -56,6 +56,7 @@ test.each([
   ['<h1>Head</h1><p>text<br>line</p>', 'Head\ntext\nline'],
   ['line<div>two</div><div>three</div>', 'line\ntwo\nthree'],
   ['<table><tr> <td><p>a</p></td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>', 'a\tb\nc\td'],
+  ['<p>ភាសា\u200bខ្មែរ</p>', 'ភាសា\u200bខ្មែរ'],
   ['<a href="https://www.ex.com/">ex.com</a> <a href="mailto:a@b.c">A@b.c</a>', 'ex.com A@b.c'],
   [
     '<a href="https://ex.com/%zz">see</a> <a href="#x">here</a><img alt="pic" src="x">',
