@@ -73,7 +73,6 @@ export const app = Object.assign(events, {
   getAppPath: () => manifest.folder,
   getPath,
   setPath,
-  getLocale: () => Intl.DateTimeFormat().resolvedOptions().locale,
   getSystemLocale: () => Intl.DateTimeFormat().resolvedOptions().locale,
   getPreferredSystemLanguages: () => [Intl.DateTimeFormat().resolvedOptions().locale],
 

@@ -108,7 +108,7 @@ connectPages(deliverNotice);
 registerHandlers(ipcMain, handlers, { senderOf, testMode: isTestMode() });
 
 const onAppReady = () => {
-  setTandrivelDateLocale(app.getLocale());
+  setTandrivelDateLocale(app.getSystemLocale());
   initTouchBarGuards();
   disableTouchBarGlobally();
   if (moveToApplications()) return;
