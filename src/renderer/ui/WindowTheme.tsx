@@ -1,6 +1,5 @@
 import '@fontsource/lato/400.css';
 import '@fontsource/lato/700.css';
-import CssBaseline from '@mui/material/CssBaseline';
 import GlobalStyles from '@mui/material/GlobalStyles';
 import { createTheme, ThemeProvider } from '@mui/material/styles';
 import type { ReactNode } from 'react';
@@ -15,7 +14,6 @@ export const WindowTheme = ({ children }: { children: ReactNode }) => {
   const theme = useShared((state) => THEMES[state.settings.activeTheme] ?? THEMES.dark);
   return (
     <ThemeProvider theme={theme}>
-      <CssBaseline enableColorScheme />
       <GlobalStyles styles={globalStyles} />
       {children}
     </ThemeProvider>

@@ -49,13 +49,25 @@ const buttons = ({ palette }: Theme): CSSObject => ({
 });
 
 export const globalStyles = (theme: Theme): CSSObject => ({
-  html: { fontSize: '62.5%' },
-  body: { overflowWrap: 'break-word' },
-  '*': { scrollbarWidth: 'thin', scrollbarColor: `${theme.palette.text.disabled} transparent` },
+  // The framework's own baseline says "inherit" here, which makes browsers work out each element's styles anew.
+  '*, *::before, *::after': { boxSizing: 'border-box' },
+  html: {
+    fontSize: '62.5%',
+    colorScheme: theme.palette.mode,
+    scrollbarColor: `${theme.palette.text.disabled} transparent`,
+    WebkitFontSmoothing: 'antialiased',
+  },
+  body: {
+    margin: 0,
+    ...(theme.typography.body1 as CSSObject),
+    color: theme.palette.text.primary,
+    backgroundColor: theme.palette.background.default,
+    overflowWrap: 'break-word',
+  },
   ':focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 2 },
   // Focused by the program after a change of screen, not reached with the keyboard.
   '[tabindex="-1"]:focus-visible': { outline: 'none' },
-  '::selection': { background: theme.palette.primary.main, color: '#fff' },
+  'html::selection': { background: theme.palette.primary.main, color: '#fff' },
   ...buttons(theme),
   '.color-primary': { color: theme.palette.primary.main },
   '.info-icon': { borderRadius: '50%', cursor: 'pointer', opacity: 0.6, transition: 'opacity 120ms' },

@@ -116,7 +116,12 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
           </Box>
         ))}
       </Box>
-      <Box ref={scroller} role="rowgroup" onScroll={measure} sx={{ flex: '0 1 auto', overflowY: 'auto' }}>
+      <Box
+        ref={scroller}
+        role="rowgroup"
+        onScroll={measure}
+        sx={{ flex: '0 1 auto', overflowY: 'auto', scrollbarWidth: 'thin' }}
+      >
         <Box role="presentation" sx={{ position: 'relative', height: total * ROW_HEIGHT }}>
           {Array.from({ length: Math.max(0, to - from) }, (_, offset) => {
             const index = from + offset;

@@ -29,7 +29,6 @@ export const rowStyles: SystemStyleObject<Theme> = {
     height: ROW_HEIGHT,
     cursor: 'pointer',
     contain: 'strict',
-    '&:last-of-type': { borderBottom: 0 },
     '&:hover': { bgcolor: 'action.hover' },
     '&:hover .actions': { opacity: 1 },
   },
