@@ -78,6 +78,14 @@ test('the keyboard alone finds, creates, changes and deletes', async () => {
   await page.getByRole('searchbox').fill('');
 });
 
+test('what is saved on another computer shows by itself', async () => {
+  const row = { name: 'From elsewhere', key: 'elsewhere', type: 'text', value: '<p>x</p>' };
+  const { id } = (await ada.post('/secured/resources', row)).data;
+  await named('From elsewhere').waitFor();
+  await ada.delete(`/secured/resources/${id}`);
+  await named('From elsewhere').waitFor({ state: 'detached' });
+});
+
 test('two computers edit one snippet: the second is told, and loses nothing', async () => {
   const other = await dashboard.open(ada, '/manage-resources');
   for (const computer of [page, other]) {

@@ -42,10 +42,7 @@ const ManageResourcesPage = () => {
   const [deleting, setDeleting] = useState<Snippet | null>(null);
   const [address, setAddress] = useSearchParams();
   const search = useRef<HTMLInputElement>(null);
-  const { rows, total, failed, reach, refresh } = useSnippetLibrary(query);
-  const latestRefresh = useRef(refresh);
-  latestRefresh.current = refresh;
-  const reload = useCallback(() => latestRefresh.current(), []);
+  const { rows, total, failed, reach, refresh: reload } = useSnippetLibrary(query);
   /** How often the list has been sent to its top, where a new snippet shows. */
   const [starts, setStarts] = useState(0);
 

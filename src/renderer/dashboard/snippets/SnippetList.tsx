@@ -122,7 +122,10 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
         onScroll={measure}
         sx={{ flex: '0 1 auto', overflowY: 'auto', scrollbarWidth: 'thin' }}
       >
-        <Box role="presentation" sx={{ position: 'relative', height: total * ROW_HEIGHT }}>
+        <Box
+          role="presentation"
+          sx={{ position: 'relative', height: total * ROW_HEIGHT - 1, overflow: 'clip' }}
+        >
           {Array.from({ length: Math.max(0, to - from) }, (_, offset) => {
             const index = from + offset;
             const snippet = rows[index];

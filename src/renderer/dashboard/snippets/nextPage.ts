@@ -1,6 +1,6 @@
 /** More than the tallest window shows. */
 export const FIRST_ROWS = 50;
-const MOST_AT_ONCE = 1600;
+export const MOST_AT_ONCE = 1600;
 
 /** Each load brings as much as all before it, so that the end of a long list is never many loads away. */
 export const nextPage = (loaded: number, first = FIRST_ROWS): { page: number; pageSize: number } => {

@@ -1,10 +1,14 @@
 /** The library's rows as far as the screen needs them. A change of the query keeps the old rows until new ones are there. */
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { timerBag } from '#shared/timerBag.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { useDashboard } from '../../stores.ts';
-import { FIRST_ROWS, nextPage } from './nextPage.ts';
+import { FIRST_ROWS, MOST_AT_ONCE, nextPage } from './nextPage.ts';
 import { getResourcesCount, getResourcesData, resetResources } from './resourceActions.ts';
 import type { OrderDirection, Snippet } from './snippetRecords.ts';
+
+const QUIET_MS = 400;
 
 export interface LibraryQuery {
   q: string;
@@ -67,7 +71,22 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
     [dispatch, more],
   );
 
+  /** As much as was there, so that nobody loses the place in the list. */
+  const refresh = useCallback(() => {
+    void dispatch(getResourcesCount({ userId, noLoader: true }));
+    void reload(Math.min(load.current.loaded, MOST_AT_ONCE) || FIRST_ROWS);
+  }, [dispatch, userId, reload]);
+
   useEffect(() => void reload(), [reload]);
+  useEffect(() => {
+    // What is saved on another computer comes with the sync, several of which may follow one change.
+    const timers = timerBag();
+    const end = resourceSyncService.subscribeLibrary(() => timers.after('refresh', QUIET_MS, refresh));
+    return () => {
+      end();
+      timers.stopAll();
+    };
+  }, [refresh]);
   useEffect(() => void dispatch(getResourcesCount({ userId })), [dispatch, userId]);
 
   if (stored.length > 0 || !load.current.busy) shown.current = stored;
@@ -80,10 +99,6 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
     reach: (index: number) => {
       if (!failed && index >= stored.length && total !== null && load.current.loaded < total) void more();
     },
-    /** All that was there at once, so that nobody loses the place in the list. */
-    refresh: () => {
-      void dispatch(getResourcesCount({ userId, noLoader: true }));
-      void reload(load.current.loaded || FIRST_ROWS);
-    },
+    refresh,
   };
 };
