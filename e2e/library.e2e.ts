@@ -129,3 +129,15 @@ test('what has been typed is not thrown away by a slip of the finger', async () 
   await page.getByRole('button', { name: 'Discard' }).click();
   await form().waitFor({ state: 'hidden' });
 });
+
+test('the list stays when the service goes away', async () => {
+  await page.getByRole('searchbox').fill('a77');
+  await named('Answer 77').waitFor();
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Refresh the list' }).click();
+  await page.getByRole('alert').first().waitFor();
+  await named('Answer 77').waitFor();
+  await page.context().setOffline(false);
+  await page.getByRole('searchbox').fill('a78');
+  await named('Answer 78').waitFor();
+});

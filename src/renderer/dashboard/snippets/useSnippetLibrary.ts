@@ -89,7 +89,8 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
   }, [refresh]);
   useEffect(() => void dispatch(getResourcesCount({ userId })), [dispatch, userId]);
 
-  if (stored.length > 0 || !load.current.busy) shown.current = stored;
+  // The rows of before stay until new ones are there, also when the service has gone away.
+  if (stored.length > 0 || !(load.current.busy || failed)) shown.current = stored;
   return {
     rows: shown.current,
     /** Of the query; null before the first answer. */
