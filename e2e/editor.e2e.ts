@@ -257,6 +257,15 @@ test('a text has at most 100,000 characters', async () => {
   await leave();
 });
 
+declare const revealInCode: (editor: AceLike, text: string) => boolean;
+declare const revealInDocument: (editor: unknown, text: string) => void;
+
+interface AceLike {
+  getCursorPosition(): { row: number; column: number };
+  getFirstVisibleRow(): number;
+  getLastVisibleRow(): number;
+}
+
 const codeField = () => form().getByRole('textbox', { name: /^Content/ });
 const code = () =>
   page.evaluate(() => {
@@ -318,5 +327,40 @@ test('a command is one line, whatever is pasted or pressed', async () => {
   await page.keyboard.press('Enter');
   await page.keyboard.press('Shift+Enter');
   expect(await code()).toBe('one two three');
+  await leave();
+});
+
+test('a fill-in field is shown where it stands, in text and in code', async () => {
+  const lines = Array.from({ length: 200 }, (_, line) => `line ${line}`).join('\n');
+  await page.addScriptTag({
+    type: 'module',
+    content: `import { revealInCode } from '/dashboard/snippets/editor/revealInCode.ts';
+      import { revealInDocument } from '/dashboard/snippets/editor/revealInDocument.ts';
+      Object.assign(window, { revealInCode, revealInDocument });`,
+  });
+  await openNew();
+  await paste({ 'text/plain': `${lines}\nDear [#name#]` });
+  const selected = await text().evaluate(async (element) => {
+    element.closest('.editor-content')!.scrollTop = 0;
+    revealInDocument((element as unknown as { editor: unknown }).editor, '[#name#]');
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return String(getSelection());
+  });
+  expect(selected).toBe('[#name#]');
+  await expect
+    .poll(() => text().evaluate((e) => e.closest('.editor-content')!.scrollTop))
+    .toBeGreaterThan(1000);
+
+  await form().getByRole('button', { name: 'Code' }).click();
+  await pasteCode({ 'text/plain': `${lines}\nhello([#name#])\n${lines}` });
+  const place = await page.evaluate(async () => {
+    const { editor } = (document.querySelector('.ace_editor') as unknown as { env: { editor: AceLike } }).env;
+    revealInCode(editor, '[#name#]');
+    await new Promise((resolve) => setTimeout(resolve, 800));
+    const { row, column } = editor.getCursorPosition();
+    const isInView = editor.getFirstVisibleRow() < row && row < editor.getLastVisibleRow();
+    return { row, column, isInView };
+  });
+  expect(place).toEqual({ row: 200, column: 6, isInView: true });
   await leave();
 });
