@@ -39,6 +39,12 @@ test('what the user selects meanwhile stays', async () => {
   clipboard.primaryText = 'selected since';
   await vi.advanceTimersByTimeAsync(PRIMARY_RESTORE_MS);
   expect(clipboard.primaryText).toBe('selected since');
+
+  await mirror.mirrorClipboardToPrimary();
+  clipboard.primaryText = 'selected between two';
+  await mirror.mirrorClipboardToPrimary();
+  await vi.advanceTimersByTimeAsync(PRIMARY_RESTORE_MS);
+  expect(clipboard.primaryText).toBe('selected between two');
 });
 
 test('an empty selection is empty again', async () => {

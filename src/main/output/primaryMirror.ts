@@ -66,7 +66,9 @@ export const createPrimaryMirror = ({
     await restoring;
     try {
       const text = await clipboard.readText();
-      savedText ??= await primary.readText();
+      const selected = await primary.readText();
+      // Else it is still our own text, from a mirror a moment ago.
+      if (selected !== mirroredText) savedText = selected;
       await primary.writeText(text);
       mirroredText = text;
       restoreLater();
