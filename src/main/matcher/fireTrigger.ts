@@ -1,4 +1,5 @@
 import { logger } from '#main/log.ts';
+import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
 import { broadcast } from '#main/pages.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { InputLanguageCategory, PickedRow, SnackbarRequest } from '#shared/records.ts';
@@ -21,7 +22,6 @@ const log = logger('inlineMatcher');
 /** A busy system tells of keys later than they arrive: of the program's own, and of the user's. */
 const ECHO_WITHIN_MS = 300;
 const HEARD_WITHIN_MS = 200;
-const PASTE_MARKER = '__ZQ_MARKER_';
 
 const CANNOT_CHOOSE: SnackbarRequest = {
   type: 'warning',

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import type { ModifierState } from '../ports/osModifiers.ts';
 import { PASTE_CHORD_KEYS } from './pasteChord.ts';
-import { chordModifiersOf, type ModifierState, waitPasteModifiersClear } from './pasteModifierGuard.ts';
+import { chordModifiersOf, waitPasteModifiersClear } from './pasteModifierGuard.ts';
 
 const NONE: ModifierState = { shiftKey: false, ctrlKey: false, altKey: false, metaKey: false };
 

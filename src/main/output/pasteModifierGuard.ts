@@ -1,14 +1,9 @@
 import { logger } from '../log.ts';
 import type { KeyName } from '../ports/keys.ts';
+import type { ModifierState } from '../ports/osModifiers.ts';
 
 const log = logger('pasteModifierGuard');
 
-export interface ModifierState {
-  shiftKey: boolean;
-  ctrlKey: boolean;
-  altKey: boolean;
-  metaKey: boolean;
-}
 type Modifier = keyof ModifierState;
 
 export const MAX_WAIT_MS = 250;
