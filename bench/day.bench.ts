@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { type Display, startDisplay } from '../e2e/harness/display.ts';
-import { createAccount, switchExpansionOn, writeSnippet } from '../e2e/harness/newcomer.ts';
+import { closeDashboard, createAccount, switchExpansionOn, writeSnippet } from '../e2e/harness/newcomer.ts';
 import { type Program, startProgram } from '../e2e/harness/program.ts';
 import { openTerminal, type Target } from '../e2e/harness/targets.ts';
 import { atMost, type Bench, type Figure, noted, percentile } from './figure.ts';
@@ -97,8 +97,7 @@ export const bench: Bench = async () => {
     program = await start();
     starts.push(await untilExpanded(display, terminal));
   }
-  await (await program.page('dashboard')).bringToFront();
-  await display.tool('xdotool', 'key', 'alt+F4');
+  await closeDashboard(display, await program.page('dashboard'));
   const figures = await rest(program);
 
   await program.stop();

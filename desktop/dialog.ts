@@ -10,6 +10,7 @@ const showMessageBox = async (
   const [parent, options] = args.length === 2 ? args : [undefined, args[0]];
   const { title = '', message, detail = '', buttons = [] } = options;
   const content: MessageBoxContent = {
+    width: WIDTH,
     message,
     detail,
     buttons: buttons.length > 0 ? buttons : ['OK'],

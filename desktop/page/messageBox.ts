@@ -1,6 +1,8 @@
 /** These functions are sent into an empty page as text: they may use nothing from outside themselves. */
 
 export interface MessageBoxContent {
+  /** Of the window, which may not have it yet while it is filled. */
+  width: number;
   message: string;
   detail: string;
   buttons: string[];
@@ -30,6 +32,7 @@ export const fillMessageBox = (content: MessageBoxContent): number => {
   );
   document.documentElement.lang = navigator.language;
   const { body } = document;
+  body.style.width = `${content.width}px`;
   add(body, 'h1', content.message);
   if (content.detail) add(body, 'p', content.detail);
   if (content.checkboxLabel) {

@@ -1,6 +1,7 @@
 /** What a new user does first, in the dashboard's own forms. */
 import type { Page } from 'playwright-core';
 import { waitUntil } from '#shared/waitUntil.ts';
+import type { Display } from './display.ts';
 
 export const PASSWORD = 'Correct-horse-7';
 
@@ -43,4 +44,19 @@ export const saveSnippet = async (page: Page): Promise<void> => {
 export const writeSnippet = async (...[page, ...snippet]: Parameters<typeof fillSnippetForm>) => {
   await fillSnippetForm(page, ...snippet);
   await saveSnippet(page);
+};
+
+/** By the window's X button. The program says once that it runs on. */
+export const closeDashboard = async (display: Display, page: Page): Promise<void> => {
+  const inFront = () => display.tool('xdotool', 'getactivewindow').catch(() => '');
+  await page.bringToFront();
+  const dashboard = await inFront();
+  await display.tool('xdotool', 'key', 'alt+F4');
+  const questionIsThere = async () => ![dashboard, ''].includes(await inFront());
+  if (!(await waitUntil(questionIsThere, 50, 5000))) throw new Error('The program does not ask');
+  await display.tool('xdotool', 'key', 'Return');
+  const isOpen = async () =>
+    (await display.tool('xprop', '-id', dashboard.trim(), 'WM_STATE')).includes('window state: Normal');
+  if (!(await waitUntil(async () => !(await isOpen()), 50, 5000)))
+    throw new Error('The dashboard stays open');
 };

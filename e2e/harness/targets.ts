@@ -41,7 +41,14 @@ const windowOf = async (display: Display, pid: number): Promise<string> => {
 };
 
 const activate = (display: Display, window: string) => async () => {
-  await display.tool('xdotool', 'windowactivate', '--sync', window);
+  const isActive = async () =>
+    (await display.tool('xdotool', 'getactivewindow').catch(() => '')).trim() === window;
+  // Another window may come to the front in the same moment; xdotool's own "--sync" would wait for 15 s then.
+  const takesFront = async () => {
+    await display.tool('xdotool', 'windowactivate', window);
+    return waitUntil(isActive, 5, 300);
+  };
+  if (!(await waitUntil(takesFront, 0, 10_000))) throw new Error('The window does not come to the front');
 };
 
 const folderFor = async (name: string) => {

@@ -11,7 +11,7 @@ import { waitUntil } from '#shared/waitUntil.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { startDisplay } from '../harness/display.ts';
 import { startExpander } from '../harness/expander.ts';
-import { createAccount, PASSWORD, switchExpansionOn } from '../harness/newcomer.ts';
+import { closeDashboard, createAccount, PASSWORD, switchExpansionOn } from '../harness/newcomer.ts';
 import { startProgram } from '../harness/program.ts';
 import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
 import { typeText } from '../harness/typist.ts';
@@ -63,8 +63,7 @@ if (!(await waitUntil(async () => Number(await triggersKnown()) >= 200, 100, 20_
   throw new Error('The program does not learn the snippets');
 }
 // The program works from the tray from here on.
-await page.bringToFront();
-await display.tool('xdotool', 'key', 'alt+F4');
+await closeDashboard(display, page);
 
 const counts = { exact: 0, wrong: 0, missing: 0, copies: 0, lost: 0 };
 const faults: string[] = [];
