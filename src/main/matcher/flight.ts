@@ -47,6 +47,7 @@ export const createFlight = ({ state, keySets, decodeKey, processKey }: FlightPa
   return {
     begin() {
       state.pasteInFlight = true;
+      state.queueBroken = false;
       state.suppressionUntil = Date.now() + SUPPRESSION_MS;
     },
     queue(event) {

@@ -50,6 +50,18 @@ describe('a forced re-initialisation', () => {
   });
 });
 
+test('a paste that never ends costs no later snippet', async () => {
+  const rig = matcherRig({ snippets: [';sig'], pasteMs: 3_600_000 });
+  rig.type(';sig');
+  await rig.settle();
+  rig.type('long '.repeat(20));
+  await rig.settle(36_000);
+  rig.type(' ;sig');
+  await rig.settle();
+  expect(rig.expansions).toHaveLength(2);
+  rig.close();
+});
+
 describe('a hook that went deaf', () => {
   test('is restarted when the system saw a key that it did not', async () => {
     const rig = onWindows();
