@@ -333,9 +333,6 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     isDemoArmed: () => demo.literal() !== null,
     demoLiteral: demo.literal,
     demoLiterals: demo.literals,
-    reportDemoWindowPaste(pasted) {
-      if (pasted) notices.succeeded();
-      else notices.failed('not_pasted');
-    },
+    reportDemoWindowPaste: notices.windowPasted,
   };
 };

@@ -246,6 +246,20 @@ describe('the tutorial’s demo', () => {
     rig.close();
   });
 
+  test('that opens a window is reported when that pastes, whatever fires in between', async () => {
+    const rig = matcherRig({ snippets: [';sig'], deps: { openReplacement() {} } });
+    rig.matcher.armDemo({ key: 'hello', prefix: ';', value: 'Hello [#name#]!' });
+    rig.type(';hello');
+    await rig.settle();
+    rig.type(' ;sig');
+    await rig.settle();
+    expect(rig.named('DemoFiredEvent')).toEqual([]);
+    rig.matcher.reportDemoWindowPaste(true);
+    rig.matcher.reportDemoWindowPaste(true);
+    expect(rig.named('DemoFiredEvent')).toEqual([expect.objectContaining({ pasted: true })]);
+    rig.close();
+  });
+
   test('ends after a day', async () => {
     const rig = matcherRig();
     rig.matcher.armDemo({ key: 'hello', prefix: null, value: 'Hello!' });

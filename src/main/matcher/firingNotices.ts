@@ -9,19 +9,30 @@ export interface FiringNotices {
   begin(entries: MatchEntry[], literal: string): void;
   succeeded(): void;
   failed(reason: string): void;
+  /** The demo that went through a window, which may be long after its firing. */
+  windowPasted(pasted: boolean): void;
 }
 
 const lengthOf = (value: string) => (/^\s*</.test(value) ? value.replace(/<[^>]+>/g, '') : value).length;
 
 export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () => boolean): FiringNotices => {
   let pending: { notice: ExpansionSuccessNotice; finish: ((reason?: string) => void) | null } | null = null;
+  let isDemo = false;
+
+  const end = (reason?: string) => {
+    const done = pending;
+    pending = null;
+    if (done && reason === undefined) broadcast('ExpansionSuccessNotice', done.notice);
+    done?.finish?.(reason);
+  };
 
   return {
     begin(entries, literal) {
       const shown = entries.find(({ id }) => id === DEMO_ID) ?? entries[0];
       if (!shown) return;
-      const notice = { chars: lengthOf(shown.value), mode: 'inline' as const, demo: shown.id === DEMO_ID };
-      if (!notice.demo) {
+      isDemo = shown.id === DEMO_ID;
+      const notice = { chars: lengthOf(shown.value), mode: 'inline' as const, demo: isDemo };
+      if (!isDemo) {
         broadcast('ExpansionSuccessNotice', notice);
         return;
       }
@@ -44,16 +55,11 @@ export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () =>
       };
     },
     succeeded() {
-      const done = pending;
-      pending = null;
-      if (!done) return;
-      broadcast('ExpansionSuccessNotice', done.notice);
-      done.finish?.();
+      if (isDemo) end();
     },
     failed(reason) {
-      const done = pending;
-      pending = null;
-      done?.finish?.(reason);
+      if (isDemo) end(reason);
     },
+    windowPasted: (pasted) => end(pasted ? undefined : 'not_pasted'),
   };
 };
