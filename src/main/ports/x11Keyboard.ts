@@ -1,6 +1,7 @@
 import { logger } from '../log.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
 import { openX11Display, type X11Display } from './x11Display.ts';
+import { ATOM, x11Properties } from './x11Properties.ts';
 
 const log = logger('layoutDecoder');
 
@@ -32,10 +33,11 @@ const STATE = { type: 2, mask: 4 };
 /** Shift and its like change with every other key, and are asked for where they matter. */
 const GROUP_AND_LOCKS = (1 << 4) | (1 << 3);
 const MAPPING_EVENT = 34;
-const STRING = 31;
 
-const bind = ({ display, xlib }: X11Display): X11Keyboard => {
+const bind = (connection: X11Display): X11Keyboard => {
+  const { display, xlib } = connection;
   const { decode } = foreignFunctions();
+  const properties = x11Properties(connection);
   const pending = xlib.func('int XPending(void *display)');
   const nextEvent = xlib.func('int XNextEvent(void *display, void *event)');
   const refreshMapping = xlib.func('int XRefreshKeyboardMapping(void *event)');
@@ -50,21 +52,12 @@ const bind = ({ display, xlib }: X11Display): X11Keyboard => {
     'unsigned long XkbKeycodeToKeysym(void *display, uint8_t keycode, int group, int level)',
   );
   const queryKeymap = xlib.func('int XQueryKeymap(void *display, void *keys)');
-  const internAtom = xlib.func(
-    'unsigned long XInternAtom(void *display, const char *name, int onlyIfExists)',
-  );
-  const getProperty = xlib.func(
-    'int XGetWindowProperty(void *display, unsigned long window, unsigned long property, long offset, long length, int remove, unsigned long type, void *actualType, void *format, void *items, void *bytesAfter, void *data)',
-  );
-  const free = xlib.func('int XFree(void *data)');
   const rootWindow = xlib.func('unsigned long XDefaultRootWindow(void *display)');
 
   const root = Number(rootWindow(display));
   const event = Buffer.alloc(192);
   const state = Buffer.alloc(32);
   const held = Buffer.alloc(32);
-  const answer = Array.from({ length: 5 }, () => Buffer.alloc(8)) as [Buffer, Buffer, Buffer, Buffer, Buffer];
-  let rulesAtom = 0;
 
   selectXkb(display, CORE_KEYBOARD, NEW_KEYBOARD.mask | MAP.mask, NEW_KEYBOARD.mask | MAP.mask);
   selectXkbDetails(display, CORE_KEYBOARD, STATE.type, GROUP_AND_LOCKS, GROUP_AND_LOCKS);
@@ -92,24 +85,12 @@ const bind = ({ display, xlib }: X11Display): X11Keyboard => {
       return { group: state[0]!, heldModifiers: state[7]!, lockedModifiers: state[9]! };
     },
     keysymOf: (keycode, group, level) => Number(keysymOf(display, keycode, group, level)),
-    rulesNames() {
-      rulesAtom ||= Number(internAtom(display, '_XKB_RULES_NAMES', 1));
-      if (!rulesAtom) return null;
-      const [type, format, items, rest, data] = answer;
-      if (getProperty(display, root, rulesAtom, 0, 1024, 0, STRING, type, format, items, rest, data) !== 0) {
-        return null;
-      }
-      const address = data.readBigUInt64LE();
-      if (!address) return null;
-      try {
-        const length = Number(items.readBigUInt64LE());
-        if (length === 0) return null;
-        const bytes = decode(address, 'uint8_t', length) as Uint8Array;
-        return Buffer.from(bytes).toString('latin1').split('\0');
-      } finally {
-        free(address);
-      }
-    },
+    rulesNames: () =>
+      properties.read(root, '_XKB_RULES_NAMES', ATOM.string, 1024, (data, length) =>
+        Buffer.from(decode(data, 'uint8_t', length) as Uint8Array)
+          .toString('latin1')
+          .split('\0'),
+      ),
     heldKeys() {
       queryKeymap(display, held);
       return held;

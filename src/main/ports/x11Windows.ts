@@ -1,7 +1,7 @@
 /** What the X server tells about the window in front. Every question answers null where there is no telling. */
-import type { LibraryHandle } from 'koffi';
 import { foreignFunctions } from './foreignFunctions.ts';
-import { sharedX11Display } from './x11Display.ts';
+import { sharedX11Display, type X11Display } from './x11Display.ts';
+import { ATOM, x11Properties } from './x11Properties.ts';
 
 export interface WindowRect {
   x: number;
@@ -13,9 +13,7 @@ export interface WindowRect {
 /** Focus on nothing, and focus that follows the pointer: neither is a window. */
 const NO_WINDOW = new Set([0, 1]);
 
-const ATOM = { any: 0, cardinal: 6, string: 31, window: 33 };
 const CLIENT_MESSAGE = 33;
-const REPLACE = 0;
 const REVERT_TO_PARENT = 2;
 const CURRENT_TIME = 0;
 /** Window managers obey a pager at once, and hold an application's own wish back while the user types. */
@@ -25,14 +23,10 @@ const MOST_PARENTS = 32;
 const SMALLEST = { width: 50, height: 30 };
 const FARTHEST = 32768;
 
-const bind = (display: unknown, xlib: LibraryHandle) => {
+const bind = (connection: X11Display) => {
+  const { display, xlib } = connection;
   const { decode } = foreignFunctions();
-  const internAtom = xlib.func(
-    'unsigned long XInternAtom(void *display, const char *name, int onlyIfExists)',
-  );
-  const getProperty = xlib.func(
-    'int XGetWindowProperty(void *display, unsigned long window, unsigned long property, long offset, long length, int remove, unsigned long type, void *actualType, void *format, void *items, void *bytesAfter, void *data)',
-  );
+  const { atom, read, touch } = x11Properties(connection);
   const free = xlib.func('int XFree(void *data)');
   const rootWindow = xlib.func('unsigned long XDefaultRootWindow(void *display)');
   const getInputFocus = xlib.func('int XGetInputFocus(void *display, void *window, void *revertTo)');
@@ -42,12 +36,6 @@ const bind = (display: unknown, xlib: LibraryHandle) => {
   const raise = xlib.func('int XRaiseWindow(void *display, unsigned long window)');
   const sendEvent = xlib.func(
     'int XSendEvent(void *display, unsigned long window, int propagate, long mask, void *event)',
-  );
-  const changeProperty = xlib.func(
-    'int XChangeProperty(void *display, unsigned long window, unsigned long property, unsigned long type, int format, int mode, void *data, int items)',
-  );
-  const deleteProperty = xlib.func(
-    'int XDeleteProperty(void *display, unsigned long window, unsigned long property)',
   );
   const grabServer = xlib.func('int XGrabServer(void *display)');
   const ungrabServer = xlib.func('int XUngrabServer(void *display)');
@@ -73,40 +61,13 @@ const bind = (display: unknown, xlib: LibraryHandle) => {
     Buffer,
   ];
   const root = Number(rootWindow(display));
-  const atoms = new Map<string, number>();
-  const atom = (name: string) => {
-    const known = atoms.get(name) ?? Number(internAtom(display, name, 1));
-    // A window manager that starts later makes the missing ones.
-    if (known) atoms.set(name, known);
-    return known;
-  };
-
-  /** Reads one property with `take`, which gets its address and number of items. */
-  const property = <T>(
-    window: number,
-    name: string,
-    type: number,
-    length: number,
-    take: (data: bigint, items: number) => T,
-  ): T | null => {
-    const id = atom(name);
-    if (!id || getProperty(display, window, id, 0, length, 0, type, a, b, c, d, e) !== 0) return null;
-    const data = e.readBigUInt64LE();
-    if (!data) return null;
-    try {
-      const items = Number(c.readBigUInt64LE());
-      return items > 0 ? take(data, items) : null;
-    } finally {
-      free(data);
-    }
-  };
 
   return {
     root,
     number: (window: number, name: string, type: number) =>
-      property(window, name, type, 1, (data) => Number(decode.ulong(data))),
+      read(window, name, type, 1, (data) => Number(decode.ulong(data))),
     text: (window: number, name: string) =>
-      property(window, name, ATOM.string, 256, (data, items) => decode.string(data, items)),
+      read(window, name, ATOM.string, 256, (data, items) => decode.string(data, items)),
     inputFocus() {
       getInputFocus(display, a, b);
       return Number(a.readBigUInt64LE());
@@ -133,13 +94,7 @@ const bind = (display: unknown, xlib: LibraryHandle) => {
         flush(display);
       }
     },
-    /** Sets a property and takes it away again: the window's application hears of both. */
-    touch(window: number) {
-      const property = Number(internAtom(display, '_TANDRIVEL_PASTED', 0));
-      changeProperty(display, window, property, ATOM.cardinal, 32, REPLACE, a, 1);
-      deleteProperty(display, window, property);
-      flush(display);
-    },
+    touch,
     activate(window: number) {
       const message = atom('_NET_ACTIVE_WINDOW');
       if (message) {
@@ -168,7 +123,7 @@ const windows = (): X11Windows | null => {
   bound = null;
   try {
     const connection = sharedX11Display();
-    if (connection) bound = bind(connection.display, connection.xlib);
+    if (connection) bound = bind(connection);
   } catch {
     // Too old a library: there is no telling.
   }
