@@ -26,11 +26,12 @@ const languageOfEngine = (output: string): CjkLanguage | null =>
 export type RunCommand = (command: string, args: string[]) => Promise<string | null>;
 
 const runCommand: RunCommand = (command, args) =>
-  new Promise((resolve) => {
+  new Promise<string | null>((resolve) => {
     execFile(command, args, { timeout: TIMEOUT_MS, encoding: 'utf8' }, (error, output) =>
       resolve(error ? (error.code === 'ENOENT' ? null : '') : output.trim()),
     );
-  });
+    // Without memory for another process it throws at once.
+  }).catch(() => '');
 
 /**
  * Answers which language the desktop's input method composes. It never waits: a question starts a look at it, and
