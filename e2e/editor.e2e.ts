@@ -1,6 +1,6 @@
 /** What only a browser shows of the snippet editor: nothing in a text can act, and pasted texts come out clean. */
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
 
@@ -37,6 +37,11 @@ const leave = async () => {
   if (await discard.isVisible()) await discard.click();
   await form().waitFor({ state: 'hidden' });
 };
+
+/** One fault must not look like many. */
+afterEach(async () => {
+  if (await form().isVisible()) await leave();
+});
 
 const paste = async (flavours: Record<string, string>) => {
   await text().focus();
@@ -147,7 +152,6 @@ test('nothing that is pasted can act or call out', async () => {
     await actEverywhere();
     await expectNothingHappened(attack);
   }
-  await leave();
 });
 
 const WORD = `<html xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:w="urn:schemas-microsoft-com:office:word">
@@ -199,7 +203,6 @@ test('texts from word processors and web pages come out as they looked, without 
   );
   const text = 'one  two\r\n\r\n<b>three</b>';
   expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
-  await leave();
 });
 
 const token = (slug: string, label: string, more = '') =>
@@ -232,7 +235,6 @@ test('placeholders, keys and formats of a stored snippet are the same when it is
   expect(await html()).not.toContain('data-format');
   await text().getByRole('button', { name: 'Delete: → Tab' }).click();
   expect(await html()).not.toContain('tab-key-block');
-  await leave();
 });
 
 test('placeholders go in where the cursor is, and typing goes on after them', async () => {
@@ -245,7 +247,6 @@ test('placeholders go in where the cursor is, and typing goes on after them', as
   await page.keyboard.type('next');
   const shown = await text().innerText();
   expect(shown.replace(/\s+/g, ' ')).toBe('To Your Name! → Tab Key × next');
-  await leave();
 });
 
 test('a text has at most 100,000 characters', async () => {
@@ -254,7 +255,6 @@ test('a text has at most 100,000 characters', async () => {
   await page.keyboard.type('y');
   await form().getByText('100,000 of 100,000 characters').waitFor();
   expect(await paste({ 'text/plain': 'x'.repeat(100_001) })).toBe('<p></p>');
-  await leave();
 });
 
 declare const revealInCode: (editor: AceLike, text: string) => boolean;
@@ -316,7 +316,6 @@ test('code keeps its tabs and its limit, and loads no language from an address',
   const foreign = (url: string) =>
     !/^(?:data|blob):/.test(url) && ![own, dashboard.service.url].some((base) => url.startsWith(base));
   expect({ foreign: asked.filter(foreign), failures }).toEqual({ foreign: [], failures: [] });
-  await leave();
 });
 
 test('a command is one line, whatever is pasted or pressed', async () => {
@@ -327,7 +326,6 @@ test('a command is one line, whatever is pasted or pressed', async () => {
   await page.keyboard.press('Enter');
   await page.keyboard.press('Shift+Enter');
   expect(await code()).toBe('one two three');
-  await leave();
 });
 
 test('a fill-in field is shown where it stands, in text and in code', async () => {
@@ -362,5 +360,4 @@ test('a fill-in field is shown where it stands, in text and in code', async () =
     return { row, column, isInView };
   });
   expect(place).toEqual({ row: 200, column: 6, isInView: true });
-  await leave();
 });

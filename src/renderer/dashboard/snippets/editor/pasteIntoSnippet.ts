@@ -20,7 +20,7 @@ const sliceOfText = ({ schema, selection, storedMarks }: EditorState, text: stri
   const nodes = text
     .split(/\r\n?|\n/)
     .flatMap((line, index): Node[] => [
-      ...(index > 0 ? [schema.nodes.hardBreak!.create()] : []),
+      ...(index > 0 ? [schema.nodes.hardBreak!.create(null, null, marks)] : []),
       ...(line ? [schema.text(line, marks)] : []),
     ]);
   return new Slice(Fragment.from(nodes), 0, 0);
