@@ -1,7 +1,7 @@
 // Prints every figure beside its goal: `npm run bench`, or `npm run bench cache typing` for some of them.
-import { type ChildProcess, fork } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { forkInGroup } from '../e2e/harness/forkInGroup.ts';
 import type { Figure } from './figure.ts';
 import { table } from './table.ts';
 
@@ -10,38 +10,17 @@ const LIMIT_MS = 5 * 60_000;
 const here = import.meta.dirname;
 const deadline = Date.now() + LIMIT_MS;
 
-/** Ends what a bench has started and left behind, such as displays; Windows has no process groups. */
-const endLeftovers = (leader: number | undefined) => {
-  if (!leader || process.platform === 'win32') return;
-  try {
-    process.kill(-leader);
-  } catch {
-    // Nothing was left.
-  }
-};
-
-let running: ChildProcess | null = null;
-for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.on(signal, () => {
-    endLeftovers(running?.pid);
-    process.exit(1);
-  });
-}
-
 const measure = (name: string): Promise<Figure[]> =>
   new Promise((resolve, reject) => {
-    const child = fork(join(here, 'runBench.ts'), [join(here, `${name}.bench.ts`)], {
+    const child = forkInGroup(join(here, 'runBench.ts'), [join(here, `${name}.bench.ts`)], {
       timeout: Math.max(1, deadline - Date.now()),
-      detached: true,
     });
-    running = child;
     let figures: Figure[] | null = null;
     child.on('message', (measured) => {
       figures = measured as Figure[];
     });
     child.on('error', reject);
     child.on('exit', (code, signal) => {
-      endLeftovers(child.pid);
       if (figures) resolve(figures);
       else if (signal) reject(new Error(`ended by ${signal} (all together have 5 minutes)`));
       else reject(new Error(`exit code ${code}`));
