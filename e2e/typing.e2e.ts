@@ -83,6 +83,18 @@ describe('triggers typed back to back', () => {
   });
 });
 
+test('a trigger that went to two windows fires in neither, and the next one does', async () => {
+  await matcher.load([[';aa', 'one']]);
+  await editor.focus();
+  await typeText(display, 'keep', 200);
+  await terminal.focus();
+  await typeText(display, ';a', 200);
+  await editor.bringToFront();
+  await typeText(display, 'a ;aa', 200);
+  expect(await textOf(editor, 'keepa one')).toBe('keepa one');
+  expect(await textOf(terminal, ';a')).toBe(';a');
+});
+
 test('a trigger that needs a window leaves the text as it was typed', async () => {
   await matcher.load([
     [';two', 'one'],

@@ -276,7 +276,9 @@ describe('the tutorial’s demo', () => {
     rig.matcher.setDemoBareWatch(true);
     rig.type('x Hello hello');
     await rig.settle(1500);
-    rig.type('.hello hello');
+    rig.type('.hello ');
+    expect(rig.named('DemoBareWatchedEvent')).toHaveLength(1);
+    rig.type('hello');
     expect(rig.named('DemoBareWatchedEvent')).toHaveLength(2);
     rig.close();
   });

@@ -97,9 +97,8 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       log.info(`fire skipped: no window for count=${snippets.length} fields=${fields.length} yet`);
       return null;
     }
-    // Some windows take the keyboard by themselves: only a part of the trigger would stand here.
     if (foreground.foregroundIsExactWindow(state.typedIn) === false) {
-      log.info('fire skipped: the trigger was begun in another window');
+      log.info('fire skipped: the trigger stands in another window');
       return null;
     }
     const since = flight.typedSince();
@@ -119,7 +118,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       trigger: {
         typed,
         characters: countGraphemes(typed),
-        window: foreground.captureForegroundWindow(),
+        window: state.typedIn ?? foreground.captureForegroundWindow(),
       },
     };
   };

@@ -21,7 +21,7 @@ export interface MatcherState {
 
   /** What was typed since the caret last moved: its last 128 UTF-16 units. */
   buffer: string;
-  /** The window in front when that began. */
+  /** The window in which that stands. */
   typedIn: ForegroundWindowRef | null;
   /** The word being typed is glued to punctuation. */
   afterPunctuation: boolean;

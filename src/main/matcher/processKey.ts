@@ -45,7 +45,7 @@ interface TypedTextParts {
 /** Answers what takes each key into the typed text, and fires the triggers that it completes. */
 export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEvent) => void) => {
   const { deps, state, keySets, engine, index, held, flight, decodeKey, schedule } = parts;
-  const { platform, layout, suggestions } = deps;
+  const { platform, layout, suggestions, foreground } = deps;
 
   const forgetText = () => {
     clearBuffer(state);
@@ -215,10 +215,19 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     if (state.config.expansionStyle === 'instant' || char === ' ') noteClaimed(char);
   };
 
+  /** Some windows take the keyboard by themselves: what was typed before stands elsewhere. */
+  const followWindow = () => {
+    if (state.buffer) {
+      if (foreground.foregroundIsExactWindow(state.typedIn) !== false) return;
+      clearBuffer(state);
+    }
+    state.typedIn = foreground.captureForegroundWindow();
+  };
+
   const onCharacter = (char: string) => {
     const waiting = held.current();
     if (!waiting) held.drop();
-    if (!state.buffer) state.typedIn = deps.foreground.captureForegroundWindow();
+    followWindow();
     state.buffer = (state.buffer + char).slice(-BUFFER_UNITS);
     noteClaimed(char);
 

@@ -66,6 +66,14 @@ describe('the typed text ends', () => {
       },
     ],
     [
+      'with some keys that another window took',
+      (rig: ReturnType<typeof matcherRig>) => {
+        rig.foreground.front = 2;
+        rig.type('x;si');
+        rig.foreground.front = 1;
+      },
+    ],
+    [
       'with left Alt and a letter',
       (rig: ReturnType<typeof matcherRig>) => {
         rig.press({ keycode: 56, altKey: true });
@@ -84,6 +92,16 @@ describe('the typed text ends', () => {
     expect(rig.expansions).toHaveLength(1);
     rig.close();
   });
+});
+
+test('a trigger fires in a window that came to the front in the midst of a word', async () => {
+  const rig = matcherRig({ snippets: [';sig'] });
+  rig.type('wor');
+  rig.foreground.front = 2;
+  rig.type(';sig');
+  await rig.settle();
+  expect(rig.field.text).toBe(`wor${V(';sig')}`);
+  rig.close();
 });
 
 test('Backspace, Shift and Caps Lock do not end the typed text', async () => {
