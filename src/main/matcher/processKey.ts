@@ -332,7 +332,8 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     let char = decodeKey(event);
     if (char === null && !(windowsHook && altGr)) char = keys.numpadCharKeys.get(keycode) ?? null;
     if (char === null) {
-      if (windowsHook && altGr && !keys.modifierKeys.has(keycode)) forgetText();
+      // A command after all, or a character that the layout doesn't tell of.
+      if (helperKind === undefined && altGr && !keys.modifierKeys.has(keycode)) forgetText();
       else onUndecodableKey(event, altGr);
       return;
     }

@@ -151,6 +151,23 @@ test('AltGr types a letter right after a change of windows with the other Alt, t
   rig.close();
 });
 
+test('a space with AltGr still held ends the word, as the application shows it', async () => {
+  const rig = matcherRig({ snippets: ['sig', ';sig'] });
+  const space = () => {
+    rig.field.text += ' ';
+    rig.press({ keycode: 57, altKey: true });
+  };
+  rig.type('x');
+  space();
+  rig.type('sig ;s');
+  await rig.settle();
+  space();
+  rig.type('ig');
+  await rig.settle();
+  expect(rig.field.text).toBe(`x ${V('sig')} ;s ig`);
+  rig.close();
+});
+
 test('Enter completes a trigger, unless one was held since the word began', async () => {
   const rig = matcherRig({ snippets: [';sig', ';sig2'] });
   rig.type(';sig');
