@@ -54,7 +54,7 @@ export const selectionOwner = async (display: XDisplay, name: string): Promise<S
         });
       }
     }
-    answers.set(TIMESTAMP, { type: INTEGER, format: 32, data: () => [0] });
+    answers.set(TIMESTAMP, { type: INTEGER, format: 32, data: () => [takenTime] });
     answers.set(TARGETS, { type: ATOM, format: 32, data: () => [...answers.keys(), MULTIPLE] });
     return { content, answers };
   };
