@@ -33,6 +33,7 @@ test('the clipboard goes in as text, whatever it holds', () => {
   expect(fill(chip('clipboard-contents'), 'a<b & c\r\n$& "d"')).toBe(
     'a&lt;b &amp; c<br>$&amp; &quot;d&quot;',
   );
+  expect(fill(chip('clipboard-contents'), 'if x:\n  a = 1\n b')).toBe('if x:<br>&nbsp; a = 1<br>&nbsp;b');
 });
 
 test('only key blocks press keys; the same words typed or copied stay text', () => {

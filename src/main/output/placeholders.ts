@@ -18,7 +18,10 @@ export const setSnippetTandrivelProfileCache = (next: Partial<SnippetProfile> | 
 export const getSnippetTandrivelProfileCache = (): SnippetProfile => ({ ...profile });
 
 export const escapeFillHtml = (value: string | null | undefined): string =>
-  escapeMarkup(value ?? '').replace(/\r\n?|\n/g, '<br>');
+  escapeMarkup(value ?? '')
+    // HTML makes one blank of several, and none of those that begin a line: code would lose its indentation.
+    .replace(/^ | (?= )/gm, '&nbsp;')
+    .replace(/\r\n?|\n/g, '<br>');
 
 /** The texts of all placeholders at this moment. */
 export const buildTandrivelPlaceholderFillValues = (

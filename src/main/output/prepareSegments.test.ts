@@ -30,6 +30,7 @@ test('plain text stays as it is; rich text loses what only layout left behind', 
   expect(texts('  a \n\n\n\nb  ')).toEqual(['  a \n\n\n\nb  ']);
   expect(texts('<p>a&nbsp;</p><p><br></p><p><br></p><p>b</p><p></p>')).toEqual(['a\n\nb']);
   expect(texts('<p>Dear&nbsp;Ann,  </p>')).toEqual(['Dear Ann,  ']);
+  expect(texts('<p>if x:<br>&nbsp; a = 1 <br>b</p>')).toEqual(['if x:\n  a = 1\nb']);
   expect(texts('<p>a</p>', { punctuation: ',' })).toEqual(['a,']);
 });
 

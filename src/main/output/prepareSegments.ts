@@ -58,12 +58,15 @@ const plainTextOf = (html: string): string => {
   } catch {
     // The simple rules serve then.
   }
-  return (text || regexHtmlToPlainText(html))
-    .replace(/\r\n?/g, '\n')
-    .replaceAll('\u00a0', ' ')
-    .replace(/[ \t]+\n/g, '\n')
-    .replace(/\n{3,}/g, '\n\n')
-    .trimEnd();
+  return (
+    (text || regexHtmlToPlainText(html))
+      .replace(/\r\n?/g, '\n')
+      .replaceAll('\u00a0', ' ')
+      // From the first blank of a run on: a long one would take seconds otherwise.
+      .replace(/(?<![ \t])[ \t]+\n/g, '\n')
+      .replace(/\n{3,}/g, '\n\n')
+      .trimEnd()
+  );
 };
 
 const KEY_MARKERS = /(\[TAB\]|\[ENTER\])/;
