@@ -2,7 +2,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { type MatcherProcess, startMatcher } from './harness/matcher.ts';
-import { openEditor, openTerminal, type Target } from './harness/targets.ts';
+import { openBrowserPage, openEditor, openTerminal, type Target } from './harness/targets.ts';
 import { typeText } from './harness/typist.ts';
 
 let display: Display;
@@ -105,6 +105,25 @@ test('a trigger that needs a window leaves the text as it was typed', async () =
   await typeText(display, ';two ;gap ', 200);
   expect(await textOf(editor, ';two ;gap')).toBe(';two ;gap');
   expect((await matcher.read()).fired).toEqual([]);
+});
+
+test('a Hebrew trigger is replaced whichever way the field runs, and what stands behind it stays', async () => {
+  await matcher.load([['\u05e9\u05d3\u05d2', 'one']]);
+  const form = await openBrowserPage(display);
+  await display.tool('setxkbmap', 'il');
+  try {
+    const texts: string[] = [];
+    for (const target of [editor, terminal, form.textarea]) {
+      await target.focus();
+      if (target !== terminal) await display.tool('xdotool', 'key', '--delay', '50', '1', '2', '3', 'Home');
+      await display.tool('xdotool', 'key', '--delay', '50', 'hebrew_shin', 'hebrew_dalet', 'hebrew_gimel');
+      texts.push(await textOf(target, target === terminal ? 'one' : 'one123'));
+    }
+    expect(texts).toEqual(['one123', 'one', 'one123']);
+  } finally {
+    await display.tool('setxkbmap', 'us');
+    await form.stop();
+  }
 });
 
 /** X11 keycodes: no tool knows AltGr by another name on every layout. */

@@ -35,8 +35,7 @@ const matcher = createInlineMatcher({
     expandResourceValue: () => Promise.reject(new Error('there is nothing to expand')),
     waitPasteModifiersClear: async () => {},
     readUserClipboardText: async () => '',
-    profileFor: () => ({ inlineDelete: 'backspace' }),
-    waylandInject: { isActive: () => false, key: () => false, backspaceTracked: () => undefined },
+    waylandInject: { isActive: () => false, backspaceTracked: () => undefined },
   },
   suggestions: {
     rebuildSuggestionIndex: nothing,

@@ -156,15 +156,11 @@ test('a script that can’t steer expansion is left alone', async () => {
   expect(rig.logs.join()).toContain('active keyboard category "thai" is Hotkey-steered');
 });
 
-test('a right-to-left script selects the trigger and pastes over it', async () => {
+test('a right-to-left script has its triggers deleted like any other', async () => {
   const rig = matcherRig({ snippets: [';sig'] });
   rig.layout.category = 'arabic';
   await typed(rig);
-  expect(rig.keys.sent.slice(0, 3)).toEqual([
-    '+leftShift',
-    Array(4).fill('+right -right').join(' '),
-    '-leftShift',
-  ]);
+  expect(rig.field.text).toBe('value of ;sig');
 });
 
 test('the paste waits for a held key that would spoil its chord, for 250 ms at most', async () => {

@@ -156,9 +156,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
 
   /** Takes the trigger away, then pastes; on X11 both run at once where nothing speaks against it. */
   const replace = async ({ firing, category, snippets: [snippet], trailing, since, trigger }: Plan) => {
-    const selects = output.profileFor(category).inlineDelete === 'select-replace';
     const fast =
-      !selects &&
       platform === 'linux' &&
       !firing.fromSuggestion &&
       category !== 'cjk' &&
@@ -169,8 +167,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
 
     let triggerCleared: Promise<boolean> | undefined;
     let byHelper = false;
-    if (selects) await removal.selectTypedTrigger(trigger);
-    else if (overlaps) triggerCleared = removal.clearTypedTrigger(trigger, fast);
+    if (overlaps) triggerCleared = removal.clearTypedTrigger(trigger, fast);
     else byHelper = await removal.clearTypedTrigger(trigger, fast);
 
     const pasted = output.expandResourceValue(snippet.value, {

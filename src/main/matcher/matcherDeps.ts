@@ -1,4 +1,3 @@
-import type { ScriptProfile } from '#main/output/scriptProfile.ts';
 import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
@@ -121,9 +120,7 @@ export interface MatcherOutput {
   waitPasteModifiersClear(): Promise<unknown>;
   /** The clipboard as the user knows it, also while a snippet lies on it. */
   readUserClipboardText(): Promise<string>;
-  /** Right-to-left scripts are selected and pasted over instead of deleted. */
-  profileFor(category: InputLanguageCategory | null): Pick<ScriptProfile, 'inlineDelete'>;
-  waylandInject: Pick<WaylandInject, 'isActive' | 'key' | 'backspaceTracked'>;
+  waylandInject: Pick<WaylandInject, 'isActive' | 'backspaceTracked'>;
 }
 
 /** What the matcher stands on; in tests each of them is a recorded fake. */

@@ -173,10 +173,9 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
         }
         return result.next;
       },
-      profileFor: (category) => ({ inlineDelete: category === 'arabic' ? 'select-replace' : 'backspace' }),
       waitPasteModifiersClear: async () => {},
       readUserClipboardText: async () => 'copied',
-      waylandInject: { isActive: () => false, key: () => false, backspaceTracked: () => undefined },
+      waylandInject: { isActive: () => false, backspaceTracked: () => undefined },
     },
     ...deps,
   };

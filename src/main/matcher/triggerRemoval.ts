@@ -5,7 +5,6 @@ import { waitUntil } from '#shared/waitUntil.ts';
 import { createDeletionCheck, survivingCharacters } from './deletionCheck.ts';
 import type { InjectionProbe } from './injectionProbe.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
-import { rtlSelectPlan } from './rtlSelectPlan.ts';
 
 const log = logger('inlineMatcher');
 
@@ -13,7 +12,6 @@ const log = logger('inlineMatcher');
 const BACKSPACE_PACE_MS = 15;
 const AFTER_KEYS_MS = 60;
 const AFTER_HELPER_MS = 30;
-const AFTER_HELPER_SELECTION_MS = 15;
 const CONFIRM_SURVIVORS_MS = 90;
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
@@ -32,13 +30,14 @@ export class WindowChangedError extends Error {
 export interface TriggerRemoval {
   /** Deletes what was typed; `fast` sends all keys at once and waits for nothing. Answers whether the helper did it. */
   clearTypedTrigger(trigger: TypedTrigger, fast: boolean): Promise<boolean>;
-  /** Selects what was typed, for a paste that replaces it. */
-  selectTypedTrigger(trigger: TypedTrigger): Promise<void>;
   /** Waits until no key that the user holds would spoil the paste chord. */
   awaitPasteChordFree(limitMs?: number): Promise<void>;
 }
 
-/** Takes the typed trigger out of the application in front, by keys. */
+/**
+ * Takes the typed trigger out of the application in front, by keys. Never by selecting it: which arrow key leads back
+ * to its start depends on the direction of the field, and the wrong one selects what stands behind the caret.
+ */
 export const createTriggerRemoval = (
   { platform, keys, layout, output, textBeforeCaret, foreground }: MatcherDeps,
   probe: InjectionProbe,
@@ -107,28 +106,6 @@ export const createTriggerRemoval = (
       }
       if (before !== null) await correct(trigger, before);
       return byHelper !== undefined;
-    },
-
-    async selectTypedTrigger(trigger) {
-      const plan = rtlSelectPlan(trigger.characters);
-      if (!plan) return;
-      if (waylandInject.isActive()) {
-        let sent = 0;
-        while (sent < plan.repeats && waylandInject.key(plan.combo)) sent += 1;
-        if (sent === plan.repeats) await wait(AFTER_HELPER_SELECTION_MS);
-        else if (sent > 0) waylandInject.key('right');
-        return;
-      }
-      await prepareKeys(trigger);
-      try {
-        keys.press('leftShift');
-        keys.repeat('right', plan.repeats);
-      } catch (error) {
-        log.warn('RTL select key send failed (continuing):', error);
-      } finally {
-        keys.release('leftShift');
-      }
-      await wait(AFTER_KEYS_MS);
     },
 
     async awaitPasteChordFree(limitMs = 250) {
