@@ -6,6 +6,9 @@ import { clearBuffer, type MatcherState } from './matcherState.ts';
 /** A firing that never ends stops the matching for this long at most. */
 export const SUPPRESSION_MS = 30_000;
 
+/** On a busy computer applications ask for the clipboard some 40 ms after the keys. */
+const PASTE_SETTLES_MS = 100;
+
 const QUEUED_KEYS = 64;
 
 /**
@@ -66,6 +69,7 @@ export const createFlight = ({ state, keySets, decodeKey, processKey }: FlightPa
       const keys = state.queueBroken || dropKeys ? [] : state.queuedKeys;
       if (state.queueBroken) clearBuffer(state);
       state.pasteInFlight = false;
+      state.pasteSettledAt = performance.now() + PASTE_SETTLES_MS;
       state.suppressionUntil = 0;
       state.queuedKeys = [];
       state.queueBroken = false;

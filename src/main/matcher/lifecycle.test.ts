@@ -46,6 +46,21 @@ test('the triggers follow the user’s snippets', async () => {
   rig.close();
 });
 
+test('new snippets wait until the application has taken the one that was pasted', async () => {
+  const rig = matcherRig({ snippets: [';old'] });
+  rig.type(';old');
+  do await rig.settle(5);
+  while (rig.matcher.getDiagnostics().pasteInFlight);
+  expect(rig.field.text).toBe('value of ;old');
+  const read = vi.spyOn(rig.deps.cache, 'getAllResources');
+  rig.setSnippets(';new');
+  await rig.settle(60);
+  expect(read).not.toHaveBeenCalled();
+  await rig.settle(60);
+  expect(read).toHaveBeenCalledOnce();
+  rig.close();
+});
+
 describe('a start that can’t succeed', () => {
   test('without the hook library it is said once, however often it is tried', async () => {
     const loadHook = () => ({ hook: null, error: 'libXtst.so.6: not found in /home/ana/lib' });

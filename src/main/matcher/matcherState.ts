@@ -41,6 +41,8 @@ export interface MatcherState {
 
   /** A firing is scheduled or runs; the user's keys wait in the queue meanwhile. */
   pasteInFlight: boolean;
+  /** Until then the application may still ask for what it pastes. */
+  pasteSettledAt: number;
   suppressionUntil: number;
   queuedKeys: MatcherKeyEvent[];
   /** The caret moved while keys were queued: what they typed can't be followed. */
@@ -88,6 +90,7 @@ export const newMatcherState = (): MatcherState => ({
   tabHeld: false,
   soundAwakeAt: 0,
   pasteInFlight: false,
+  pasteSettledAt: 0,
   suppressionUntil: 0,
   queuedKeys: [],
   queueBroken: false,

@@ -92,7 +92,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
       runInSlices(rebuild(), {
         isWanted: () => isLatest() && state.started,
         // A snippet on its way must not be overtaken by what the user types on.
-        mustWait: () => state.pasteInFlight,
+        mustWait: () => state.pasteInFlight || performance.now() < state.pasteSettledAt,
       }).catch((error) => {
         log.error('the triggers could not be rebuilt:', error);
       });
