@@ -1,7 +1,7 @@
 import { accountRow, type Role, rolesOf } from '../accounts/accountRecord.ts';
 import { conflict } from '../problem.ts';
 import type { Service } from '../service.ts';
-import { grantAccess } from '../teams/membership.ts';
+import { grantAccess, withdrawAccess } from '../teams/membership.ts';
 
 const setRole = (service: Service, accountId: number, change: (roles: Role[]) => Role[]) =>
   service.db.update('accounts', accountId, {
@@ -12,16 +12,24 @@ const setRole = (service: Service, accountId: number, change: (roles: Role[]) =>
 export const appointAdministrator = (service: Service, companyId: number, accountId: number): void =>
   service.db.transaction(() => {
     const { db } = service;
-    const { company_id } = accountRow(service, accountId);
+    const { company_id, email } = accountRow(service, accountId);
     if (company_id && company_id !== companyId) throw conflict('This person belongs to another company.');
+    const teams = db.all<{ id: number }>('SELECT id FROM teams WHERE company_id = ?', companyId);
     for (const { id } of db.all<{ id: number }>(
       "SELECT id FROM accounts WHERE company_id = ? AND roles LIKE '%ROLE_COMPANY_ADMIN%'",
       companyId,
-    ))
+    )) {
       setRole(service, id, (roles) => roles.filter((role) => role !== 'ROLE_COMPANY_ADMIN'));
+      if (id !== accountId) for (const team of teams) withdrawAccess(service, team.id, id);
+    }
     db.update('accounts', accountId, { company_id: companyId });
     db.update('companies', companyId, { company_admin_user_id: accountId });
     setRole(service, accountId, (roles) => [...roles, 'ROLE_COMPANY_ADMIN']);
-    for (const { id } of db.all<{ id: number }>('SELECT id FROM teams WHERE company_id = ?', companyId))
+    // The teams must not go when the account of the former administrator goes.
+    db.change('UPDATE teams SET user_id = ? WHERE company_id = ?', accountId, companyId);
+    for (const { id } of teams) {
+      // Whoever runs a team is none of its members.
+      db.change('DELETE FROM invitations WHERE team_id = ? AND email = ?', id, email);
       grantAccess(service, id, accountId);
+    }
   });

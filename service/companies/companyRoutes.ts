@@ -36,7 +36,8 @@ const people = ({ service, caller, query }: SignedInCall): Listing => {
   const outside: Condition[] = query.excludeTeamId
     ? [
         [
-          `email NOT IN (SELECT email FROM invitations WHERE team_id = ? AND status IN ('PENDING', 'ACCEPTED'))`,
+          `email NOT IN (SELECT i.email FROM invitations i JOIN teams t ON t.id = i.team_id
+            WHERE t.id = ? AND t.company_id = accounts.company_id AND i.status IN ('PENDING', 'ACCEPTED'))`,
           pathId(query.excludeTeamId),
         ],
       ]

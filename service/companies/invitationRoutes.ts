@@ -81,6 +81,8 @@ const joinCompany = (service: Service, accountId: number, companyId: number) => 
 
 const joinTeam = (service: Service, accountId: number, teamId: number) => {
   const ofCompany = service.db.value<number | null>('SELECT company_id FROM teams WHERE id = ?', teamId);
+  if (ofCompany && accountRow(service, accountId).company_id !== ofCompany)
+    throw conflict('Only people of the company can join this team.');
   const joined = countRows(service.db, {
     from: 'team_access JOIN teams t ON t.id = team_id',
     where: [['account_id = ? AND t.user_id <> ? AND t.company_id IS NULL', accountId, accountId]],

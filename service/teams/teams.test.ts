@@ -178,6 +178,24 @@ describe('a company', () => {
     expect((await boss!.get('/secured/company-users-count')).data).toBe(2);
   });
 
+  test('a new administrator takes over its teams, which the former one neither sees nor takes along', async () => {
+    const [boss, bob] = await people('boss', 'bob');
+    const companyId = await companyOf(boss!);
+    await boss!.post('/secured/invitations', { email: bob!.email });
+    await answer(bob!, 'ACCEPTED');
+    const { id: teamId } = (await boss!.post('/secured/company-teams', { name: 'Desk' })).data;
+    await boss!.post('/secured/company-team-users', { email: bob!.email, teamId });
+    await answer(bob!, 'ACCEPTED');
+    const { id } = (await bob!.post('/secured/resources', snippet('desk', { teamId }))).data;
+
+    const change = { name: 'Acme', company_admin_user_id: bob!.id };
+    expect((await root.put(`/secured/admin/companies/${companyId}`, change)).status).toBe(200);
+    expect((await boss!.get(`/secured/resources/${id}`)).status).toBe(404);
+    expect((await bob!.get(`/secured/company-team-users?teamId=${teamId}`)).data).toEqual([]);
+    await root.delete(`/secured/admin/users/${boss!.id}?force=true`);
+    expect((await bob!.get(`/secured/resources/${id}`)).status).toBe(200);
+  });
+
   test('its administrator deletes it by leaving; the people stay and are told', async () => {
     const [boss, bob] = await people('boss', 'bob');
     const companyId = await companyOf(boss!);
