@@ -23,12 +23,21 @@ const CLIPBOARD =
 
 const fieldName = (text: string) => text.trim().replace(/[^\p{L}\p{M}\p{N}_.-]+/gu, '_') || 'text';
 
-/** Other programs' placeholders that this one has too; a caret position has no counterpart and goes. */
+/**
+ * Other programs' placeholders that this one has too; a caret position has no counterpart and goes.
+ * No pattern may look for its end more than once: a file can hold megabytes without one.
+ */
 const PLACEHOLDERS: [RegExp, string | ((...groups: string[]) => string)][] = [
   [/%clipboard|\{clipboard\}|\{\{clipboard\}\}/gi, CLIPBOARD],
   [/%\||\{cursor\}|\$\|\$/gi, ''],
-  [/%fill(?:text|area)?:(?:name=)?([^%:]+)[^%]*%/gi, (_, name) => `[#${fieldName(name!)}#]`],
-  [/\{form(?:text|paragraph):[^}]*?name=([^;}]+)[^}]*\}/gi, (_, name) => `[#${fieldName(name!)}#]`],
+  [/%fill(?:text|area)?:(?:name=)?([^%:]+)(?::[^%]*)?%/gi, (_, name) => `[#${fieldName(name!)}#]`],
+  [
+    /\{form(?:text|paragraph):([^{}]*)\}/gi,
+    (all, settings) => {
+      const name = /name=([^;]+)/i.exec(settings!)?.[1];
+      return name ? `[#${fieldName(name)}#]` : all!;
+    },
+  ],
   [/\[\[([\w -]+)\]\]/g, (_, name) => `[#${fieldName(name!)}#]`],
 ];
 
@@ -40,7 +49,7 @@ const withOwnPlaceholders = (html: string) =>
 
 /** Nothing but one placeholder that has no counterpart here. */
 const isForeignPlaceholder = (text: string) =>
-  /^(\{\{[^{}]*\}\}|\{[a-z]+[^{}]*\}|%[a-z]+:[^%]*%)$/i.test(text.trim());
+  /^(\{\{[^{}]*\}\}|\{[a-z][^{}]*\}|%[a-z]+:[^%]*%)$/i.test(text.trim());
 
 const paragraphs = (text: string) =>
   text
@@ -76,7 +85,7 @@ const readChoices = (text: string): unknown => {
 };
 
 const nameFor = (name: unknown, text: string, key: string) => {
-  const wanted = (typeof name === 'string' && name.trim()) || text.trim().split(/\s*\n/)[0]!;
+  const wanted = (typeof name === 'string' && name.trim()) || text.trim().split('\n', 1)[0]!;
   const short = codePoints(wanted).slice(0, 60).join('').trim();
   return short.length < 2 ? `Snippet ${key}` : short;
 };

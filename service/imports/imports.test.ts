@@ -66,6 +66,25 @@ test('says of each row why it can’t be used', () => {
   );
 });
 
+test.each([
+  ['a field that never ends', `%fill:${'a'.repeat(1_000_000)}`],
+  ['a form that never ends', `{formtext:${'name='.repeat(200_000)}`],
+  ['forms within forms', '{formtext:'.repeat(100_000)],
+  ['a bracket that never closes', `{${'a'.repeat(1_000_000)}`],
+  ['nothing but spaces between two words', `a${' '.repeat(1_000_000)}b`],
+])('gets over a megabyte of %s', (_, value) => {
+  const [row] = read(JSON.stringify([{ trigger: ';x', text: value }]))!.rows;
+  expect(row).toEqual({ label: ';x', reason: 'valueTooLong' });
+});
+
+test('turns the fields of other programs into its own', () => {
+  const text =
+    '%fill:first% %filltext:name=last name:default=x% {formtext: name=city; default=y} {formtext:}';
+  expect(JSON.stringify(read(JSON.stringify([{ trigger: ';x', text }]))?.rows)).toContain(
+    '[#first#] [#last_name#] [#city#] {formtext:}',
+  );
+});
+
 describe('the import', () => {
   let service: TestService;
   beforeAll(async () => {
