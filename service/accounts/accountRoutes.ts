@@ -5,12 +5,13 @@ import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { forbidden, invalid, Problem } from '../problem.ts';
 import { accountRecord, accountRow } from './accountRecord.ts';
 import { accountChange } from './accountSettings.ts';
+import { checkPassword } from './checkPassword.ts';
 import { deleteAccount } from './deleteAccount.ts';
 import { newPassword } from './newPassword.ts';
-import { hashPassword, passwordMatches } from './passwords.ts';
+import { hashPassword } from './passwords.ts';
 import { recordChurn } from './recordChurn.ts';
 import { saveAccount } from './saveAccount.ts';
-import { revokeSignIns, type SignInRow } from './signIns.ts';
+import { forgetOldSignIns, revokeSignIns, type SignInRow } from './signIns.ts';
 
 /** The path repeats the caller's own id; anybody else's is refused, whether it exists or not. */
 const ownId = ({ params, caller }: SignedInCall): number => {
@@ -63,8 +64,8 @@ export const accountRoutes: Route[] = [
   user('PUT /secured/users/change-password', async ({ service, caller, body }) => {
     const { currentPassword, newPassword, confirmPassword } = readBody(passwordChange, body);
     if (newPassword !== confirmPassword) throw invalid('The two new passwords differ.');
-    const { password_hash } = accountRow(service, caller.accountId);
-    if (!(await passwordMatches(currentPassword, password_hash)))
+    const { email, password_hash } = accountRow(service, caller.accountId);
+    if (!(await checkPassword(service, email, currentPassword, password_hash)))
       throw new Problem(400, 'WRONG_PASSWORD', 'The current password is wrong.');
     const hash = await hashPassword(newPassword);
     return service.db.transaction(() => {
@@ -79,7 +80,7 @@ export const accountRoutes: Route[] = [
     const row = accountRow(call.service, id);
     if (email !== row.email) throw invalid('This is not the e-mail address of your account.');
     if (password !== confirmPassword) throw invalid('The two passwords differ.');
-    if (!(await passwordMatches(password, row.password_hash)))
+    if (!(await checkPassword(call.service, email, password, row.password_hash)))
       throw new Problem(400, 'WRONG_PASSWORD', 'The password is wrong.');
     call.service.db.transaction(() => {
       recordChurn(call.service, id, reason);
@@ -93,23 +94,26 @@ export const accountRoutes: Route[] = [
     return { aiCredits: ai_credits, aiSpeechCredits: ai_speech_credits };
   }),
 
-  user('GET /secured/sessions', ({ service, caller }) => ({
-    current: caller.signInId,
-    sessions: service.db
-      .all<SignInRow>(
-        'SELECT * FROM sign_ins WHERE account_id = ? ORDER BY last_used_at DESC, id',
-        caller.accountId,
-      )
-      .map((row) => ({
-        id: row.id,
-        surface: 'desktop',
-        platform: row.platform,
-        deviceName: row.device_name,
-        appVersion: row.app_version,
-        lastUsedAt: row.last_used_at,
-        createdAt: row.created_at,
-      })),
-  })),
+  user('GET /secured/sessions', ({ service, caller }) => {
+    forgetOldSignIns(service, caller.accountId);
+    return {
+      current: caller.signInId,
+      sessions: service.db
+        .all<SignInRow>(
+          'SELECT * FROM sign_ins WHERE account_id = ? ORDER BY last_used_at DESC, id',
+          caller.accountId,
+        )
+        .map((row) => ({
+          id: row.id,
+          surface: 'desktop',
+          platform: row.platform,
+          deviceName: row.device_name,
+          appVersion: row.app_version,
+          lastUsedAt: row.last_used_at,
+          createdAt: row.created_at,
+        })),
+    };
+  }),
 
   user('DELETE /secured/sessions/:id', ({ service, caller, params }) => ({
     revoked: revokeSignIns(service, caller.accountId, { only: params.id ?? '' }) > 0,

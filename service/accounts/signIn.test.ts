@@ -81,8 +81,9 @@ describe('signing in', () => {
     expect([refused.status, refused.code]).toEqual([401, 'REFRESH_REFUSED']);
   });
 
-  test('a refresh token ends 60 days after its last use', async () => {
+  test('a refresh token ends 60 days after its last use, and leaves the list of sign-ins', async () => {
     const ann = await service.signUp('sixty');
+    await service.signIn(ann.email);
     const refreshAfterDays = async (days: number) => {
       clock += days * 86_400_000;
       return (await ann.post('/token/refresh', { refreshToken: ann.refreshToken })).status;
@@ -90,6 +91,8 @@ describe('signing in', () => {
     expect([await refreshAfterDays(59), await refreshAfterDays(59), await refreshAfterDays(61)]).toEqual([
       200, 200, 401,
     ]);
+    const back = await service.signIn(ann.email);
+    expect((await back.get('/secured/sessions')).data.sessions).toHaveLength(1);
   });
 
   test('the same device replaces its earlier sign-in, another one adds its own', async () => {
@@ -119,6 +122,25 @@ describe('signing in', () => {
     await new Client(service.url).signIn(bob.email, PASSWORD);
     clock += 16 * 60_000;
     await new Client(service.url).signIn(ann.email, PASSWORD);
+  });
+
+  test('whoever finds a window open can’t guess the password there either', async () => {
+    const ann = await service.signUp('open');
+    const newer = { newPassword: 'Another-horse-8', confirmPassword: 'Another-horse-8' };
+    const change = (currentPassword: string) =>
+      ann.put('/secured/users/change-password', { ...newer, currentPassword });
+    await Promise.all(Array.from({ length: 10 }, () => change('wrong')));
+    expect((await change(PASSWORD)).code).toBe('RATE_LIMITED');
+    const deletion = { email: ann.email, password: PASSWORD, confirmPassword: PASSWORD, reason_code: 'x' };
+    expect((await ann.post(`/secured/users/delete-own/${ann.id}`, deletion)).code).toBe('RATE_LIMITED');
+  });
+
+  test('a password that is changed during the sign-in no longer opens the account', async () => {
+    const ann = await service.signUp('racing');
+    const late = new Client(service.url).post('/auth', { email: ann.email, password: PASSWORD });
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    service.service.db.update('accounts', ann.id, { password_hash: 'scrypt$32768$x$x' });
+    expect((await late).code).toBe('WRONG_CREDENTIALS');
   });
 });
 

@@ -6,13 +6,10 @@ import { anyone, type Route, user } from '../http/route.ts';
 import { invalid, notConfigured, Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { type AccountRow, accountRecord, accountRow } from './accountRecord.ts';
+import { checkPassword } from './checkPassword.ts';
 import { createAccount } from './createAccount.ts';
 import { newPassword } from './newPassword.ts';
-import { passwordMatches } from './passwords.ts';
 import { refreshTokens, startSignIn } from './signIns.ts';
-
-const WRONG_PASSWORDS = 10;
-const WRONG_PASSWORDS_MS = 15 * 60_000;
 
 const signUp = z.object({
   email: emailAddress,
@@ -28,21 +25,8 @@ const credentials = z.object({
   password: z.string({ error: 'Enter your password.' }).max(1000),
 });
 
-const wrongPasswords = new WeakMap<Service, Map<string, number[]>>();
-
-/** Ten wrong passwords for one address in a quarter of an hour, and it rests. */
-const guardPassword = async (service: Service, email: string, matches: () => Promise<boolean>) => {
-  const addresses = wrongPasswords.get(service) ?? new Map<string, number[]>();
-  wrongPasswords.set(service, addresses);
-  const recent = (addresses.get(email) ?? []).filter((at) => at > service.now() - WRONG_PASSWORDS_MS);
-  if (recent.length >= WRONG_PASSWORDS)
-    throw new Problem(429, 'RATE_LIMITED', 'Too many wrong passwords. Please wait 15 minutes and try again.');
-  // Counted before the slow check, so that many tries at once don't slip through.
-  addresses.set(email, [...recent, service.now()]);
-  if (!(await matches())) return false;
-  addresses.delete(email);
-  return true;
-};
+const accountOf = ({ db }: Service, email: string) =>
+  db.one<AccountRow>('SELECT * FROM accounts WHERE email = ?', email);
 
 export const signInRoutes: Route[] = [
   anyone('POST /users', async ({ service, body, headers }) => {
@@ -56,8 +40,11 @@ export const signInRoutes: Route[] = [
   anyone('POST /auth', async (call) => {
     const { service, body } = call;
     const { email, password } = readBody(credentials, body);
-    const row = service.db.one<AccountRow>('SELECT * FROM accounts WHERE email = ?', email);
-    if (!(await guardPassword(service, email, () => passwordMatches(password, row?.password_hash))) || !row)
+    const hash = accountOf(service, email)?.password_hash;
+    const matches = await checkPassword(service, email, password, hash);
+    // The check takes its time: the password may have been changed, or the account closed.
+    const row = accountOf(service, email);
+    if (!matches || !row || row.password_hash !== hash)
       throw new Problem(401, 'WRONG_CREDENTIALS', 'The e-mail address or the password is wrong.');
     if (row.banned_at) throw new Problem(403, 'ACCOUNT_BANNED', 'This account is banned.');
     if (row.suspended_at) throw new Problem(403, 'FORBIDDEN', 'This account is suspended.');

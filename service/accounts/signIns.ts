@@ -1,5 +1,6 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import type { Call, Caller } from '../http/route.ts';
+import { noteIfPossible } from '../noteIfPossible.ts';
 import { Problem } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import { signAccessToken } from './accessTokens.ts';
@@ -41,6 +42,15 @@ const deviceOf = (headers: Call['headers']) => ({
   layout: headers['x-keyboard-layout']?.slice(0, 100) || null,
 });
 
+/** Those whose refresh token has run out: nobody can use them any more. */
+export const forgetOldSignIns = ({ db, now }: Service, accountId: number): void => {
+  db.change(
+    'DELETE FROM sign_ins WHERE account_id = ? AND last_used_at <= ?',
+    accountId,
+    timeText(now() - REFRESH_LIFE_MS),
+  );
+};
+
 /** A new sign-in takes the place of the same device's earlier one. */
 export const startSignIn = async ({ service, headers }: Call, accountId: number): Promise<Tokens> => {
   const { db, events } = service;
@@ -49,6 +59,7 @@ export const startSignIn = async ({ service, headers }: Call, accountId: number)
   const refreshToken = randomBytes(32).toString('base64url');
   const now = timeText(service.now());
   db.transaction(() => {
+    forgetOldSignIns(service, accountId);
     if (device.id) {
       for (const { id } of db.all<{ id: string }>(
         'DELETE FROM sign_ins WHERE account_id = ? AND device_id = ? RETURNING id',
@@ -92,13 +103,15 @@ const noteProgram = ({ db }: Service, accountId: number, device: ReturnType<type
 export const refreshTokens = async (service: Service, refreshToken: string): Promise<Tokens> => {
   const now = service.now();
   const signIn = service.db.one<SignInRow>(
-    `UPDATE sign_ins SET last_used_at = ? WHERE refresh_hash = ? AND last_used_at > ?
-      AND account_id IN (SELECT id FROM accounts WHERE suspended_at IS NULL AND banned_at IS NULL) RETURNING *`,
-    timeText(now),
+    `SELECT * FROM sign_ins WHERE refresh_hash = ? AND last_used_at > ?
+      AND account_id IN (SELECT id FROM accounts WHERE suspended_at IS NULL AND banned_at IS NULL)`,
     hashToken(refreshToken),
     timeText(now - REFRESH_LIFE_MS),
   );
   if (!signIn) throw new Problem(401, 'REFRESH_REFUSED', 'Your session has ended. Please sign in again.');
+  noteIfPossible(service, () =>
+    service.db.change('UPDATE sign_ins SET last_used_at = ? WHERE id = ?', timeText(now), signIn.id),
+  );
   const accessToken = await signAccessToken(service, { accountId: signIn.account_id, signInId: signIn.id });
   return { accessToken, refresh_token: refreshToken };
 };
@@ -123,7 +136,7 @@ export const checkSignIn = ({ service, headers }: Call, { accountId, signInId }:
   const now = service.now();
   if (now - Date.parse(standing.last_used_at) < NOTE_USE_EVERY_MS) return;
   const device = deviceOf(headers);
-  db.transaction(() => {
+  noteIfPossible(service, () => {
     db.change(
       `UPDATE sign_ins SET last_used_at = ?, platform = coalesce(?, platform),
         app_version = coalesce(?, app_version) WHERE id = ?`,

@@ -6,6 +6,7 @@ import { type Condition, countRows, type Listing, listRows, oneOf } from '../htt
 import { commaList, idList, isSet, pathId } from '../http/queryValues.ts';
 import { readBody } from '../http/readBody.ts';
 import { anyone, type Query, type Route, user } from '../http/route.ts';
+import { noteIfPossible } from '../noteIfPossible.ts';
 import { notFound } from '../problem.ts';
 import { exportSnippets } from './exportSnippets.ts';
 import { healStarterPrefixes } from './healStarterPrefixes.ts';
@@ -120,7 +121,9 @@ export const snippetRoutes: Route[] = [
     const { resourceKeyIdentifier: key, accessToken } = readBody(execution, call.body);
     const { accountId } = await identify(call, accessToken ?? undefined);
     const rows = snippetsForTrigger(service, accountId, key);
-    countExpansion(service, accountId, rows.length ? { success: 1 } : { error: 1 });
+    noteIfPossible(service, () =>
+      countExpansion(service, accountId, rows.length ? { success: 1 } : { error: 1 }),
+    );
     if (!rows.length) throw notFound('No snippet has this trigger.');
     if (rows.length === 1 && rows[0]!.updated_at === headers['if-modified-since'])
       return new Answer(304, undefined);
