@@ -7,7 +7,11 @@ const characterOf = (entity: string): string | undefined => {
 };
 
 /** What a reader sees of an HTML value, on one line: good enough to search in and to count. */
-export const plainText = (html: string): string =>
-  html
-    .replace(/<[^>]*>/g, '')
-    .replace(/&(#\d{1,7}|#x[\da-f]{1,6}|[a-z]{2,4});/gi, (entity, name) => characterOf(name) ?? entity);
+export const plainText = (html: string): string => {
+  // Behind the last ">" no tag can end: looking for one from each "<" there would take for ever.
+  const markup = html.lastIndexOf('>') + 1;
+  return (html.slice(0, markup).replace(/<[^>]*>/g, '') + html.slice(markup)).replace(
+    /&(#\d{1,7}|#x[\da-f]{1,6}|[a-z]{2,4});/gi,
+    (entity, name) => characterOf(name) ?? entity,
+  );
+};

@@ -2,7 +2,7 @@ import { request } from 'node:http';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { routes } from './routes.ts';
 import { Client, snippet } from './testing/client.ts';
-import { startTestService, type TestService } from './testing/startTestService.ts';
+import { PASSWORD, startTestService, type TestService } from './testing/startTestService.ts';
 
 let service: TestService;
 let ann: Client;
@@ -54,6 +54,20 @@ test.each(nonsense)('%s in any request is refused in plain words, never with a f
   expect(logged).toEqual([]);
 });
 
+test('what no window sends is refused too: endless nesting, a page beyond all numbers', async () => {
+  const deep = `{"value":{"a":${'['.repeat(100_000)}${']'.repeat(100_000)}}}`;
+  expect((await ann.post('/error-messages', deep)).code).toBe('INVALID_INPUT');
+  expect((await ann.patch(`/secured/users/${ann.id}`, deep)).code).toBe('INVALID_INPUT');
+  const last = Number.MAX_SAFE_INTEGER;
+  expect((await ann.get(`/secured/resources?page=${last}&pageSize=${last}`)).data).toEqual([]);
+  expect(logged).toEqual([]);
+});
+
+test('a long text full of "<" keeps nobody waiting', async () => {
+  const value = '<'.repeat(300_000);
+  expect((await ann.post('/secured/resources', snippet('signs', { value }))).code).toBe('INVALID_INPUT');
+});
+
 test('a text of 1 MB in a name is refused, a body beyond the limit not even read', async () => {
   const name = 'x'.repeat(1_000_000);
   expect((await ann.post('/secured/resources', snippet('big', { name }))).code).toBe('INVALID_INPUT');
@@ -90,6 +104,20 @@ describe('pages', () => {
     expect(preflight.headers.get('access-control-allow-methods')).toContain('PATCH');
   });
 
+  test('of web sites change nothing, not even by a request that browsers send without asking', async () => {
+    const account = {
+      email: 'site@example.org',
+      password: PASSWORD,
+      confirmPassword: PASSWORD,
+      fullName: 'A Web Site',
+      acceptedPrivacyPolicy: true,
+    };
+    const signUp = (origin: string) =>
+      new Client(service.url).post('/users', account, { origin, 'content-type': 'text/plain' });
+    expect((await signUp('https://example.org')).code).toBe('FORBIDDEN');
+    expect((await signUp('null')).status).toBe(201);
+  });
+
   test('that reach this port under a name of their own are refused', async () => {
     const status = await new Promise((resolve, reject) =>
       request(`${service.url}/api/v1/users`, { headers: { host: 'evil.example:80' } }, (response) => {
@@ -101,6 +129,24 @@ describe('pages', () => {
     );
     expect(status).toBe(403);
   });
+});
+
+test('a disk that takes no more writes keeps nobody from reading', async () => {
+  const { db } = service.service;
+  // Long enough ago for the next use to be noted.
+  db.change("UPDATE sign_ins SET last_used_at = '2026-12-01T00:00:00.000Z'");
+  const later = new Client(service.url);
+  db.change('PRAGMA query_only = 1');
+  const seen = [
+    await ann.get('/secured/resources/sync'),
+    await ann.post('/secured/execute-resource', { resourceKeyIdentifier: ';hello' }),
+    await later.post('/token/refresh', { refreshToken: ann.refreshToken }),
+    await ann.post('/secured/resources', snippet('lost')),
+  ].map(({ status }) => status);
+  db.change('PRAGMA query_only = 0');
+  expect(seen).toEqual([200, 200, 200, 500]);
+  expect((await ann.post('/secured/resources', snippet('kept'))).status).toBe(201);
+  logged.length = 0;
 });
 
 test('tests can slow requests down, fail them or cut them off', async () => {

@@ -14,6 +14,10 @@ import type { Call, Caller, Query, Route } from './route.ts';
 const API = '/api/v1';
 /** Moving snippets into a folder sends whole rows. */
 const BODY_LIMIT = 32 * 1024 * 1024;
+/** For those who need no account: their requests hold a form, a trigger or the report of an error. */
+const OPEN_BODY_LIMIT = 256 * 1024;
+/** Far more than any window sends, far less than what no longer can be written out again. */
+const MAX_NESTING = 64;
 
 export interface Disturbance {
   delayMs?: number;
@@ -45,13 +49,21 @@ const problemFor = (error: unknown, service: Service, request: FastifyRequest): 
 const withoutMissingAccount = (problem: Problem, url: string): Problem =>
   problem.status === 404 && url.includes(`${API}/secured/users/`) ? invalid(problem.message) : problem;
 
+const isNestedWithin = (levels: number, value: unknown): boolean =>
+  typeof value !== 'object' ||
+  value === null ||
+  (levels > 0 && Object.values(value).every((inner) => isNestedWithin(levels - 1, inner)));
+
 const readText = (text: string): unknown => {
   if (!text.trim()) return undefined;
+  let body: unknown;
   try {
-    return JSON.parse(text);
+    body = JSON.parse(text);
   } catch {
     throw invalid('The request is not readable JSON.');
   }
+  if (!isNestedWithin(MAX_NESTING, body)) throw invalid('The request is nested too deeply.');
+  return body;
 };
 
 const queryOf = (request: FastifyRequest): Query =>
@@ -75,6 +87,10 @@ const send = (reply: FastifyReply, result: unknown) => {
   return reply.code(status).headers(headers).send(body);
 };
 
+/**
+ * Only the program's own pages may read answers. Requests of other web pages are refused altogether: a
+ * browser sends plain ones without asking first, and they would create accounts or lock somebody's out.
+ */
 const allowOrigin = (server: FastifyInstance, origins: readonly string[]) => {
   const allowed = new Set(['null', 'file://', ...origins]);
   server.addHook('onRequest', async (request, reply) => {
@@ -85,7 +101,10 @@ const allowOrigin = (server: FastifyInstance, origins: readonly string[]) => {
         'access-control-allow-origin': origin,
         'access-control-expose-headers': 'x-total-count',
       });
-    if (request.method !== 'OPTIONS') return;
+    if (request.method !== 'OPTIONS') {
+      if (origin && !allowed.has(origin)) throw forbidden('This page may not use the service.');
+      return;
+    }
     return reply
       .code(204)
       .headers({
@@ -160,6 +179,7 @@ export const buildServer = (
     server.route({
       method,
       url: API + path,
+      bodyLimit: access === 'anyone' ? OPEN_BODY_LIMIT : BODY_LIMIT,
       handler: async (request, reply) => {
         const call: Call = {
           service,

@@ -69,7 +69,7 @@ export const listRows = <Row>(db: Database, listing: Listing, query: Query): Pag
      ORDER BY ${column} ${direction}, ${listing.id} ${direction} LIMIT ? OFFSET ?`,
     ...values,
     pageSize < 0 ? -1 : pageSize,
-    pageSize < 0 ? 0 : page * pageSize,
+    pageSize < 0 ? 0 : Math.min(page * pageSize, Number.MAX_SAFE_INTEGER),
   );
   return { rows, total: pageSize < 0 ? rows.length : countRows(db, listing, query) };
 };

@@ -17,9 +17,12 @@ interface ErrorRow {
 }
 
 /** A failed request, reported as it is, would bring its token and what was typed. */
-const SECRET = new Set(['headers', 'config', 'request', 'password', 'token']);
+const SECRET = /^(headers|config|request|authorization)$|password|token/i;
 
-const withoutSecrets = (name: string, value: unknown) => (SECRET.has(name.toLowerCase()) ? undefined : value);
+const withoutSecrets = (name: string, value: unknown) => (SECRET.test(name) ? undefined : value);
+
+/** Anybody may report, so older ones make room. */
+const KEPT = 1000;
 
 export const errorMessageRoutes: Route[] = [
   anyone('POST /error-messages', async (call) => {
@@ -33,6 +36,7 @@ export const errorMessageRoutes: Route[] = [
       created_at: now,
       updated_at: now,
     });
+    service.db.change('DELETE FROM error_messages WHERE id <= ?', id - KEPT);
     return created({ id });
   }),
 

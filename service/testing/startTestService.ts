@@ -15,7 +15,9 @@ export const PASSWORD = 'Correct-horse-7';
 /** A service with a data folder of its own, gone with it. */
 export const startTestService = async (options: Partial<ServiceOptions> = {}): Promise<TestService> => {
   const dataDir = mkdtempSync(join(tmpdir(), 'service-'));
-  const running = await startService({ dataDir, ...options });
+  // Tests of windows run in a page of their own.
+  const origins = 'location' in globalThis ? [globalThis.location.origin] : [];
+  const running = await startService({ dataDir, origins, ...options });
   return {
     ...running,
     signIn: (email) => new Client(running.url).signIn(email, PASSWORD),
