@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -51,6 +51,13 @@ test('killed in the middle of writes, it comes back at the same address with eve
   expect(again.url).toBe(url);
   const { data } = await ann.get('/secured/resources?pageSize=-1');
   expect(data).toEqual(expect.arrayContaining(answered));
+  await again.stop();
+});
+
+test('a secret that a full disk left empty is made anew', async () => {
+  writeFileSync(join(dataDir, 'secret.key'), '');
+  const again = await startService({ dataDir });
+  await new Client(again.url).signIn('ann@example.org', PASSWORD);
   await again.stop();
 });
 

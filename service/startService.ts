@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
@@ -31,12 +31,18 @@ export interface RunningService {
   stop(): Promise<void>;
 }
 
-/** Made at the first start: there is no built-in secret that others could know. */
+const SECRET_BYTES = 32;
+
+/**
+ * Made at the first start: there is no built-in secret that others could know. It takes its place whole,
+ * since a start on a full disk would else leave an empty one that signs nothing.
+ */
 const readSecret = (file: string): Uint8Array => {
-  try {
-    writeFileSync(file, randomBytes(32), { mode: 0o600, flag: 'wx' });
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+  if (!existsSync(file) || statSync(file).size < SECRET_BYTES) {
+    const draft = `${file}.new`;
+    rmSync(draft, { force: true });
+    writeFileSync(draft, randomBytes(SECRET_BYTES), { mode: 0o600, flush: true });
+    renameSync(draft, file);
   }
   return readFileSync(file);
 };
@@ -47,15 +53,22 @@ const provideAccount = async (service: Service, account: NewAccount) => {
   else if (account.roles) service.db.update('accounts', id, { roles: JSON.stringify(account.roles) });
 };
 
+const highestStamp = (db: Database): number =>
+  Math.max(
+    ...['snippets', 'losses', 'team_access'].map(
+      (table) => db.value<number | null>(`SELECT max(stamp) FROM ${table}`) ?? 0,
+    ),
+  );
+
 const lastPort = (db: Database): number =>
   Number(db.value<string | undefined>("SELECT value FROM server_settings WHERE name = 'port'") ?? 0);
 
-/** Takes the first of the ports that is free; 0 is any. */
+/** Takes the first of the ports that the system grants; 0 is any. Windows keeps some for itself after a restart. */
 const listen = async (server: FastifyInstance, [port = 0, ...others]: number[]): Promise<number> => {
   try {
     await server.listen({ port, host: '127.0.0.1' });
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE' || !others.length) throw error;
+    if (!others.length) throw error;
     return listen(server, others);
   }
   return (server.server.address() as AddressInfo).port;
@@ -73,7 +86,7 @@ export const startService = async ({
 }: ServiceOptions): Promise<RunningService> => {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
   const db = openDatabase(join(dataDir, 'service.db'));
-  let lastStamp = db.value<number | null>('SELECT max(stamp) FROM snippets') ?? 0;
+  let lastStamp = highestStamp(db);
   const service: Service = {
     db,
     events: createEventStreams(),

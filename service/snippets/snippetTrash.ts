@@ -39,10 +39,14 @@ export const restoreSnippet = (service: Service, accountId: number, row: Snippet
 
 export const deleteSnippets = (service: Service, rows: readonly SnippetRow[]): void =>
   service.db.transaction(() => {
-    for (const row of rows) {
-      service.db.change('DELETE FROM snippets WHERE id = ?', row.id);
-      recordLoss(service, watchersOf(service, row), [row.id]);
-    }
+    for (const { id } of rows) service.db.change('DELETE FROM snippets WHERE id = ?', id);
+    // Told at once for all that the same people see, not for each.
+    for (const same of Map.groupBy(rows, ({ team_id, user_id }) => team_id ?? -user_id).values())
+      recordLoss(
+        service,
+        watchersOf(service, same[0]!),
+        same.map(({ id }) => id),
+      );
   });
 
 /** Emptying the trash must never reach a snippet that was restored meanwhile. */
