@@ -130,6 +130,39 @@ test('what has been typed is not thrown away by a slip of the finger', async () 
   await form().waitFor({ state: 'hidden' });
 });
 
+const fill = async (key: string, name: string) => {
+  await page.getByRole('button', { name: 'Create Snippet' }).click();
+  await form().getByRole('textbox', { name: 'Abbreviation' }).fill(key);
+  await form().getByRole('textbox', { name: 'Name' }).fill(name);
+};
+
+test('a folder that was only typed is made with the snippet', async () => {
+  await fill('filed', 'In a folder');
+  await form().getByLabel('Snippet Folder (Optional)').fill('Letters');
+  await form().getByRole('button', { name: 'Create' }).click();
+  await form().waitFor({ state: 'hidden' });
+  expect((await ada.get('/secured/resources?q=filed')).data).toMatchObject([{ folder_name: 'Letters' }]);
+});
+
+test('the next form stays open when a slow service has at last saved the one before', async () => {
+  const answer = Promise.withResolvers<void>();
+  await page.route('**/secured/resources', async (route) => {
+    await answer.promise;
+    await route.continue();
+  });
+  await fill('slow', 'Saved late');
+  await page.keyboard.press('Control+Enter');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await form().waitFor({ state: 'hidden' });
+  await fill('next', 'The next one');
+  answer.resolve();
+  await page.getByText('Snippet added successfully.').waitFor();
+  expect(await form().getByRole('textbox', { name: 'Name' }).inputValue()).toBe('The next one');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
+});
+
 test('the list stays when the service goes away', async () => {
   await page.getByRole('searchbox').fill('a77');
   await named('Answer 77').waitFor();

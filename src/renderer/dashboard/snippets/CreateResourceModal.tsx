@@ -1,4 +1,3 @@
-import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { authService } from '../../foundation/authService.ts';
 import { ask } from '../../foundation/bridge.ts';
@@ -25,20 +24,19 @@ const CreateResourceModal = () => {
   const { prefill, updateResourcesTable, onCreated } = data ?? {};
 
   const create = async (draft: SnippetDraft) => {
-    if (!account?.id) return;
+    if (!account?.id) return undefined;
     const reply = await dispatch(addResource({ user_id: account.id, ...bodyOf(draft) }));
-    if (!reply) return;
+    if (!reply) return undefined;
     track('resource_created', { type: draft.type, is_first: isFirstSnippet() });
     if (prefill?.minerHash) {
       track('phrase_snippetized', { via: 'modal', count: prefill.count ?? 0 });
       void ask('removeMinedPhrase', { hash: prefill.minerHash }).then(announcePhraseChange);
     }
-    await dispatch(toggleGlobalModal({ opened: false }));
-    setTimeout(() => {
+    return () => {
       updateResourcesTable?.(reply.data.data);
       onCreated?.(reply.data.data);
       dispatch(setSnackbarMessage(t('manageResources.resourceAdded'), 'success'));
-    }, 0);
+    };
   };
 
   return (

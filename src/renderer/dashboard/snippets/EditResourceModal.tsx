@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
@@ -37,10 +36,8 @@ const EditResourceModal = () => {
     };
   }, [resourceId]);
 
-  const close = () => dispatch(toggleGlobalModal({ opened: false }));
-
   const save = async (draft: SnippetDraft) => {
-    if (!row) return;
+    if (!row) return undefined;
     const { variableChoices, ...body } = bodyOf(draft);
     const known = newer ?? row;
     const reply = await dispatch(
@@ -52,18 +49,17 @@ const EditResourceModal = () => {
         expectedUpdatedAt: known.updatedAt,
       }),
     );
-    if (!reply) return;
+    if (!reply) return undefined;
     if ('versionConflict' in reply) {
       dispatch(setSnackbarMessage(t('manageResources.resourceModifiedByAnotherUser'), 'error'));
       setNewer(await read());
-      return;
+      return undefined;
     }
     track('resource_edited', { type: draft.type });
-    await close();
-    setTimeout(() => {
+    return () => {
       updateResourcesTable?.();
       dispatch(setSnackbarMessage(t('manageResources.resourceUpdated'), 'success'));
-    }, 0);
+    };
   };
 
   if (row === undefined) return <Loader />;

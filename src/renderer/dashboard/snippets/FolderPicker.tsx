@@ -4,7 +4,8 @@ import Autocomplete from '@mui/material/Autocomplete';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { singleFlight } from '#shared/singleFlight.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { useDashboard } from '../../stores.ts';
@@ -14,20 +15,26 @@ import type { FolderChoice } from './snippetDraft.ts';
 
 const NEW_FOLDER = -1;
 
+export interface FolderPickerHandle {
+  /** Takes the name that still stands in the field. Nothing when its folder could not be made. */
+  finish(): Promise<FolderChoice | null | undefined>;
+}
+
 interface Props {
   folder: FolderChoice | null;
   onChange(folder: FolderChoice | null): void;
+  ref?: Ref<FolderPickerHandle>;
 }
 
 /** Chooses a folder by name, or makes a new one on the way. */
-export const FolderPicker = ({ folder, onChange }: Props) => {
+export const FolderPicker = ({ folder, onChange, ref }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
   const folders = useDashboard((state) => state.resourcesReducer.generalResourceFolders);
   /** The name typed for a new folder; null while none is being made. */
   const [newName, setNewName] = useState<string | null>(null);
-  const newField = useRef<HTMLInputElement>(null);
+  const field = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
     void dispatch(getGeneralResourceFolders({ userId }));
@@ -38,7 +45,7 @@ export const FolderPicker = ({ folder, onChange }: Props) => {
 
   const startNew = (name: string) => {
     setNewName(name);
-    setTimeout(() => newField.current?.focus(), 10);
+    setTimeout(() => field.current?.focus(), 10);
   };
 
   const settle = (typed: string) => {
@@ -49,32 +56,42 @@ export const FolderPicker = ({ folder, onChange }: Props) => {
     else startNew(name);
   };
 
-  const addNew = async () => {
-    const name = newName?.trim();
-    if (!name || !userId) return;
-    const existing = find(name);
-    if (existing) {
-      setNewName(null);
-      onChange(existing);
-      return;
-    }
-    const reply = await dispatch(addResourceFolder({ name, user_id: userId }));
-    if (!reply) return;
-    const created = reply.data?.data;
+  const take = (choice: FolderChoice): FolderChoice => {
     setNewName(null);
-    onChange(created?.id ? { id: created.id, name: created.name } : { name });
+    onChange(choice);
+    return choice;
+  };
+
+  const addNew = async (): Promise<FolderChoice | null | undefined> => {
+    const name = field.current?.value.trim();
+    if (!name || !userId) return folder;
+    if (name === folder?.name) {
+      setNewName(null);
+      return folder;
+    }
+    const existing = find(name);
+    if (existing) return take(existing);
+    const reply = await dispatch(addResourceFolder({ name, user_id: userId }));
+    if (!reply) return undefined;
+    const created = reply.data?.data;
+    const choice = take(created?.id ? { id: created.id, name: created.name } : { name });
     const reloaded = await dispatch(getGeneralResourceFolders({ userId }));
     const listed =
       reloaded?.data.data.find(({ id }) => id === created?.id) ?? find(name, reloaded?.data.data);
-    if (listed) onChange(listed);
+    return listed ? take(listed) : choice;
   };
+  const latest = useRef(addNew);
+  latest.current = addNew;
+  /** Enter pressed twice makes one folder. */
+  const [finish] = useState(() => singleFlight(() => latest.current()));
+  useImperativeHandle(ref, () => ({ finish }), [finish]);
 
   if (newName !== null) {
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== 'Enter' && event.key !== 'Escape') return;
+      if ((event.key !== 'Enter' && event.key !== 'Escape') || event.nativeEvent.isComposing) return;
       event.preventDefault();
       event.stopPropagation();
-      if (event.key === 'Enter') void addNew();
+      if (event.key === 'Enter') void finish();
       else setNewName(null);
     };
     return (
@@ -83,14 +100,14 @@ export const FolderPicker = ({ folder, onChange }: Props) => {
         label={t('manageResources.addNewFolder')}
         placeholder={t('manageResources.enterFolderName')}
         value={newName}
-        inputRef={newField}
+        inputRef={field}
         onChange={({ target }) => setNewName(target.value)}
         onKeyDown={onKeyDown}
         slotProps={{
           input: {
             endAdornment: (
               <Box sx={{ display: 'flex', mr: -1 }}>
-                <IconButton size="small" aria-label={t('common.add')} onClick={() => void addNew()}>
+                <IconButton size="small" aria-label={t('common.add')} onClick={() => void finish()}>
                   <Add />
                 </IconButton>
                 <IconButton size="small" aria-label={t('common.cancel')} onClick={() => setNewName(null)}>
@@ -128,7 +145,9 @@ export const FolderPicker = ({ folder, onChange }: Props) => {
         else onChange(choice);
       }}
       onBlur={({ target }) => settle((target as HTMLInputElement).value)}
-      renderInput={(params) => <TextField {...params} label={t('manageResources.resourceFolderOptional')} />}
+      renderInput={(params) => (
+        <TextField {...params} inputRef={field} label={t('manageResources.resourceFolderOptional')} />
+      )}
     />
   );
 };

@@ -14,7 +14,7 @@ import { DialogFrame } from '../../ui/DialogFrame.tsx';
 import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import { CodeSettings } from './CodeSettings.tsx';
 import { RichTextEditor } from './editor/RichTextEditor.tsx';
-import { FolderPicker } from './FolderPicker.tsx';
+import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
 import type { SnippetDraft } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
 import { TriggerFields } from './TriggerFields.tsx';
@@ -37,8 +37,8 @@ interface Props {
   /** The snippet that is being edited, as it was saved. */
   saved?: { id: number; key: string };
   saveLabel: string;
-  /** Answers when the form may be used again; closes it after a success. */
-  onSave(draft: SnippetDraft): Promise<void>;
+  /** Answers what follows once the form has closed; nothing when it stays open. */
+  onSave(draft: SnippetDraft): Promise<(() => void) | undefined>;
   /** Shown above the fields. */
   notice?: ReactNode;
 }
@@ -58,6 +58,8 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
   const [closing, setClosing] = useState(false);
   const [textCount, setTextCount] = useState(0);
   const keyField = useRef<HTMLInputElement>(null);
+  const folderField = useRef<FolderPickerHandle>(null);
+  const isShown = useRef(false);
   const { type, values, key, prefix } = draft;
 
   const hint = useTypeableHintPrefix(inline);
@@ -77,7 +79,13 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
     setEdited(true);
   };
 
-  useEffect(() => keyField.current?.focus(), []);
+  useEffect(() => {
+    isShown.current = true;
+    keyField.current?.focus();
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
   const proposed = saved || edited || prefix ? null : hint;
   useEffect(() => {
     if (proposed) setDraft((before) => ({ ...before, prefix: proposed }));
@@ -94,8 +102,13 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
       return;
     }
     setSaving(true);
-    await onSave(draft);
+    const folder = await folderField.current?.finish();
+    const follow = folder === undefined ? undefined : await onSave({ ...draft, folder });
     setSaving(false);
+    if (!follow) return;
+    // Closed while the service was slow, it may have made room for another form.
+    if (isShown.current) close();
+    setTimeout(follow, 0);
   };
 
   const close = () => void dispatch(toggleGlobalModal({ opened: false }));
@@ -205,7 +218,11 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
           <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
             <TypeChoice value={type} onChange={(next) => change({ type: next })} />
             <Box sx={{ flex: '1 1 220px' }}>
-              <FolderPicker folder={draft.folder} onChange={(folder) => change({ folder })} />
+              <FolderPicker
+                ref={folderField}
+                folder={draft.folder}
+                onChange={(folder) => change({ folder })}
+              />
             </Box>
           </Box>
           <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
