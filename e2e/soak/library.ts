@@ -120,6 +120,7 @@ export const openLibrary = async (client: Client, dice: Dice) => {
   for (const entry of entries) entry.settledTurn = 0;
 
   return {
+    size: () => entries.length,
     beginTurn() {
       turn += 1;
     },

@@ -1,69 +1,25 @@
-/**
- * Expands snippets at random into three applications while the library changes, the service restarts and other
- * programs use the clipboard, and counts what went wrong: npm run soak -- [--count 1000] [--seed 1]
- */
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { Client } from '#service/testing/client.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import type { WindowBridge } from '#shared/windowBridge.ts';
-import { startDisplay } from '../harness/display.ts';
-import { startExpander } from '../harness/expander.ts';
-import { closeDashboard, createAccount, PASSWORD, switchExpansionOn } from '../harness/newcomer.ts';
-import { startProgram } from '../harness/program.ts';
-import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
 import { typeText } from '../harness/typist.ts';
 import { copiedThings } from './copies.ts';
 import { throwDice } from './dice.ts';
 import { expectedText, judge, type Piece } from './judge.ts';
-import { openLibrary } from './library.ts';
-
-declare const tandrivel: WindowBridge;
+import { startDesk } from './startDesk.ts';
 
 const { values } = parseArgs({
   options: { count: { type: 'string', default: '1000' }, seed: { type: 'string', default: '1' } },
 });
 const [count, seed] = [Number(values.count), Number(values.seed)];
 
-const EMAIL = 'ada@example.org';
 const ARRIVES_WITHIN_MS = 5000;
 
 const dice = throwDice(seed);
-const folder = mkdtempSync(join(tmpdir(), 'soak-'));
-const display = await startDisplay();
-const [editor, terminal, browser, other] = await Promise.all([
-  openEditor(display),
-  openTerminal(display),
-  openBrowserPage(display),
-  startExpander(display),
-]);
-const applications: Record<string, Target> = { editor, terminal, browser: browser.textarea };
-
-const program = await startProgram({
-  display,
-  userDataDir: join(folder, 'program'),
-  env: { ZQ_TEST_MODE: '' },
-});
-const page = await program.page('dashboard');
-await createAccount(page, EMAIL, 'Ada Lovelace');
-await switchExpansionOn(page);
-
-const service = () =>
-  JSON.parse(readFileSync(join(program.userDataDir, 'service', 'service.json'), 'utf8')) as {
-    url: string;
-    pid: number;
-  };
-const client = await new Client(service().url).signIn(EMAIL, PASSWORD);
-const library = await openLibrary(client, dice);
-const triggersKnown = () =>
-  page.evaluate(async () => (await tandrivel.api.invoke('readMatcherDiagnostics')).indexSize);
-if (!(await waitUntil(async () => Number(await triggersKnown()) >= 200, 100, 20_000))) {
-  throw new Error('The program does not learn the snippets');
-}
-// The program works from the tray from here on.
-await closeDashboard(display, page);
+const desk = await startDesk(dice);
+const { display, program, applications, other, library } = desk;
+const { editor } = applications;
 
 const counts = { exact: 0, wrong: 0, missing: 0, copies: 0, lost: 0 };
 const faults: string[] = [];
@@ -76,7 +32,7 @@ const addFault = (what: string) => {
   const recent = events
     .filter(({ at }) => at > Date.now() - 10_000)
     .map(({ at, what }) => `    ${((Date.now() - at) / 1000).toFixed(1)} s before: ${what}`);
-  const again = `    again: npm run soak -- --seed ${seed} --count ${expansions()}`;
+  const again = `    again: npm run soak -- --seed ${seed} --count ${count} (expansion ${expansions()})`;
   faults.push([what, ...recent, again].join('\n'));
   console.log(faults.at(-1));
 };
@@ -87,12 +43,6 @@ const checkClipboard = async () => {
   if (!lost) return;
   counts.lost += 1;
   addFault(`CLIPBOARD LOST: ${lost}`);
-};
-
-const restartService = async (signal: NodeJS.Signals) => {
-  note(`the service ended by ${signal}`);
-  process.kill(service().pid, signal);
-  library.noteRestart();
 };
 
 /** What to type, and when the program must know all of it. */
@@ -157,12 +107,17 @@ const turn = async () => {
 };
 
 const began = Date.now();
-const restarts: [at: number, signal: NodeJS.Signals][] = [
+/** The program starts it again each time. */
+const serviceEnds: [at: number, signal: NodeJS.Signals][] = [
   [count / 3, 'SIGTERM'],
   [(count * 2) / 3, 'SIGKILL'],
 ];
 for (let shown = 0; expansions() < count; ) {
-  if (restarts[0] && expansions() >= restarts[0][0]) await restartService(restarts.shift()![1]);
+  if (serviceEnds[0] && expansions() >= serviceEnds[0][0]) {
+    const [, signal] = serviceEnds.shift()!;
+    note(`the service ended by ${signal}`);
+    desk.endService(signal);
+  }
   await turn();
   if (expansions() - shown >= 50) {
     shown = expansions();
@@ -173,9 +128,7 @@ for (let shown = 0; expansions() < count; ) {
 }
 await checkClipboard();
 
-await program.stop();
-await Promise.all([editor.stop(), terminal.stop(), browser.stop(), other.stop()]);
-await display.stop();
+await desk.stop();
 
 console.log(`
 ${expansions()} expansions, seed ${seed}, ${Math.round((Date.now() - began) / 1000)} s
@@ -189,5 +142,4 @@ if (faults.length > 0) {
   console.log(`The program's log: ${log}`);
   process.exitCode = 1;
 }
-rmSync(folder, { recursive: true, force: true });
 process.exit();
