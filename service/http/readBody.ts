@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { codePoints } from '#shared/text.ts';
 import { invalid } from '../problem.ts';
 
 /** Checks what came in. Fields that the schema doesn't name are dropped: windows send whole records back. */
@@ -13,7 +14,14 @@ export const readBody = <Schema extends z.ZodType>(schema: Schema, body: unknown
 
 export const textBetween = (label: string, min: number, max: number) => {
   const error = `${label} must have ${min} to ${max} characters.`;
-  return z.string({ error }).min(min, { error }).max(max, { error });
+  return z.string({ error }).refine(
+    (text) => {
+      // As the forms count: an emoji is one.
+      const length = text.length > 2 * max ? text.length : codePoints(text).length;
+      return length >= min && length <= max;
+    },
+    { error },
+  );
 };
 
 export const emailAddress = z

@@ -36,6 +36,13 @@ test('markup does not count towards the length of a text', async () => {
   expect((await create('bold', { value })).value).toBe(value);
 });
 
+test('an emoji counts as one character of a name, as it does in the form', async () => {
+  const name = '😀'.repeat(70);
+  expect((await create('smile', { name })).name).toBe(name);
+  const longer = await ann.post('/secured/resources', snippet('grin', { name: `${name}!` }));
+  expect(longer.code).toBe('INVALID_INPUT');
+});
+
 describe('two computers', () => {
   test('the second save of one version is refused and changes nothing', async () => {
     const row = await create('shared');
