@@ -61,6 +61,19 @@ test('a secret that a full disk left empty is made anew', async () => {
   await again.stop();
 });
 
+test('an administrator’s rights go to whoever has the password, in any spelling of the address', async () => {
+  const start = async (password: string) => {
+    const roles = ['ROLE_USER', 'ROLE_ADMIN'] as const;
+    const account = { email: 'Ann@Example.org', password, fullName: 'Ann', roles };
+    const running = await startService({ dataDir, accounts: [account], log: () => {} });
+    const ann = await new Client(running.url).signIn('ann@example.org', PASSWORD);
+    const { status } = await ann.get('/secured/admin/users');
+    await running.stop();
+    return status;
+  };
+  expect([await start('Another-horse-8'), await start(PASSWORD)]).toEqual([403, 200]);
+});
+
 test.skipIf(process.platform === 'win32')('its secret and its data are for the user alone', () => {
   for (const name of ['secret.key', 'service.db'])
     expect(statSync(join(dataDir, name)).mode & 0o077, name).toBe(0);

@@ -3,10 +3,13 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writ
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
+import type { AccountRow } from './accounts/accountRecord.ts';
 import { createAccount, type NewAccount } from './accounts/createAccount.ts';
 import { offerHotkeys } from './accounts/hotkeyChoices.ts';
+import { passwordMatches } from './accounts/passwords.ts';
 import { createEventStreams } from './events/eventStreams.ts';
 import { buildServer, type ServerOptions } from './http/buildServer.ts';
+import { emailAddress } from './http/readBody.ts';
 import { type Database, openDatabase } from './openDatabase.ts';
 import { routes } from './routes.ts';
 import type { Service } from './service.ts';
@@ -48,9 +51,16 @@ const readSecret = (file: string): Uint8Array => {
 };
 
 const provideAccount = async (service: Service, account: NewAccount) => {
-  const id = service.db.value<number | undefined>('SELECT id FROM accounts WHERE email = ?', account.email);
-  if (id === undefined) await createAccount(service, account);
-  else if (account.roles) service.db.update('accounts', id, { roles: JSON.stringify(account.roles) });
+  // In the spelling that signing in looks for.
+  const email = emailAddress.parse(account.email);
+  const row = service.db.one<AccountRow>('SELECT * FROM accounts WHERE email = ?', email);
+  const roles = JSON.stringify(account.roles);
+  if (!row) await createAccount(service, { ...account, email });
+  else if (!account.roles || row.roles === roles) return;
+  // Anybody may have taken the address first.
+  else if (await passwordMatches(account.password, row.password_hash))
+    service.db.update('accounts', row.id, { roles });
+  else service.log(`${email} keeps its roles: the account has another password.`);
 };
 
 const highestStamp = (db: Database): number =>
