@@ -84,6 +84,8 @@ test('a text of 1 MB in a name is refused, a body beyond the limit not even read
     'TOO_LARGE',
     'null',
   ]);
+  const stranger = await new Client(service.url).post('/secured/resources', 'x'.repeat(33 * 1024 * 1024));
+  expect(stranger.code).toBe('AUTH_NO_TOKEN');
 });
 
 describe('pages', () => {

@@ -69,8 +69,6 @@ const readText = (text: string): unknown => {
 const queryOf = (request: FastifyRequest): Query =>
   Object.fromEntries(Object.entries(request.query as object).map(([name, value]) => [name, String(value)]));
 
-const headersOf = (request: FastifyRequest) => request.headers as Call['headers'];
-
 const send = (reply: FastifyReply, result: unknown) => {
   if (result instanceof OpenStream) {
     reply.hijack();
@@ -175,19 +173,24 @@ export const buildServer = (
     throw notFound('There is nothing at this address.');
   });
 
+  const callOf = (request: FastifyRequest): Call => ({
+    service,
+    params: request.params as Call['params'],
+    query: queryOf(request),
+    body: request.body,
+    headers: request.headers as Call['headers'],
+  });
   for (const { method, path, access, handle } of routes)
     server.route({
       method,
       url: API + path,
       bodyLimit: access === 'anyone' ? OPEN_BODY_LIMIT : BODY_LIMIT,
+      // Of a stranger's request the body is not even read.
+      onRequest: async (request) => {
+        if (access !== 'anyone' && method !== 'GET') await identify(callOf(request));
+      },
       handler: async (request, reply) => {
-        const call: Call = {
-          service,
-          params: request.params as Call['params'],
-          query: queryOf(request),
-          body: request.body,
-          headers: headersOf(request),
-        };
+        const call = callOf(request);
         // Handlers for anyone have no use for a caller, and their type doesn't show one.
         const caller = access === 'anyone' ? ({} as Caller) : await identify(call);
         if (access === 'admin') requireAdmin(service, caller);
