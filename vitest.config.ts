@@ -13,6 +13,8 @@ export default defineConfig({
           // Page tests name their own environment: // @vitest-environment happy-dom
           environment: 'node',
           testTimeout: 15_000,
+          setupFiles: ['scripts/patientPageTests.ts'],
+          expect: { poll: { timeout: 10_000 } },
         },
       },
       {

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { lazy } from 'react';
 import { Provider } from 'react-redux';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toggleGlobalModal } from '../foundation/actions/modalActions.ts';
 import type { ModalState } from '../foundation/slices/modalReducer.ts';
 import { useShared } from '../foundation/storeHooks.ts';
@@ -49,10 +49,12 @@ test('Escape closes a dialog that allows it', async () => {
 test('a closed dialog leaves no lock on the page', async () => {
   await toggle({ opened: true, component: Greeting, data: {} });
   const app = document.getElementById('app-container')!;
-  document.body.style.overflow = 'hidden';
+  vi.useFakeTimers();
   await toggle({ opened: false });
   document.body.style.overflow = 'hidden';
   app.setAttribute('aria-hidden', 'true');
-  await waitFor(() => expect(document.body.style.overflow).toBe(''));
+  vi.runAllTimers();
+  vi.useRealTimers();
+  expect(document.body.style.overflow).toBe('');
   expect(app.hasAttribute('aria-hidden')).toBe(false);
 });

@@ -25,14 +25,14 @@ const listen = (token: string) => {
 test("hears the service's events until its end", async () => {
   const ada = await service.signUp('ada');
   const { heard } = listen(ada.accessToken);
-  await vi.waitFor(() => expect(heard[0]).toBe('opened'));
+  await expect.poll(() => heard[0]).toBe('opened');
   service.service.events.toAll('resource_changed', { requiresFullSnapshot: false });
-  await vi.waitFor(() => expect(heard).toContain('resource_changed {"requiresFullSnapshot":false}'));
+  await expect.poll(() => heard).toContain('resource_changed {"requiresFullSnapshot":false}');
 
   const closed = listen(ada.accessToken);
-  await vi.waitFor(() => expect(closed.heard[0]).toBe('opened'));
+  await expect.poll(() => closed.heard[0]).toBe('opened');
   // The second stream of a sign-in has replaced the first.
-  await vi.waitFor(() => expect(heard.at(-1)).toBe('failed undefined'));
+  await expect.poll(() => heard.at(-1)).toBe('failed undefined');
   closed.close();
   const count = closed.heard.length;
   service.service.events.toAll('resource_changed');
@@ -42,7 +42,7 @@ test("hears the service's events until its end", async () => {
 
 test('a refusal says so', async () => {
   const { heard } = listen('nobody');
-  await vi.waitFor(() => expect(heard).toEqual(['failed 401']));
+  await expect.poll(() => heard).toEqual(['failed 401']);
 });
 
 test('a connection that falls silent counts as lost, though it never ends', async () => {

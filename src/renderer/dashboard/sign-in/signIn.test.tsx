@@ -144,7 +144,7 @@ describe('a sign-in', () => {
     const button = screen.getByRole('button', { name: 'Login' }) as HTMLButtonElement;
     expect(button.disabled).toBe(true);
     await vi.advanceTimersByTimeAsync(30_000);
-    await vi.waitFor(() => expect(button.disabled).toBe(false));
+    await expect.poll(() => button.disabled).toBe(false);
     reply(signedIn);
     await vi.advanceTimersByTimeAsync(10);
     vi.useRealTimers();

@@ -3,6 +3,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { InternalAxiosRequestConfig } from 'axios';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { cacheHandlers } from '#main/cache/cacheHandlers.ts';
 import { resourceCache } from '#main/cache/resourceCache.ts';
@@ -96,6 +97,19 @@ const update = (row: Snippet, changes: Partial<ResourceUpdateBody> = {}): Resour
   return { ...fields, id, alreadySavedKeyIdentifier: key, expectedUpdatedAt: updatedAt, ...changes };
 };
 const cached = (key: string) => resourceCache.getAllResources().find((row) => row.key === key)?.value;
+/** Keeps requests back until the answer is called. */
+const hold = (isMeant: (request: InternalAxiosRequestConfig) => boolean) => {
+  const gate = Promise.withResolvers<void>();
+  const { request } = httpClient.interceptors;
+  const id = request.use(async (config) => {
+    if (isMeant(config)) await gate.promise;
+    return config;
+  });
+  return () => {
+    request.eject(id);
+    gate.resolve();
+  };
+};
 const syncs = () => requests.filter((request) => request.includes('/resources/sync'));
 
 test('a new snippet expands as soon as it is saved, and costs one small sync', async () => {
@@ -143,10 +157,12 @@ test('a snippet in the trash stops expanding at once, and one that could not be 
   expect(cached('gone')).toBe('<p>gone</p>');
 
   // The sync is slow, but the trigger must not fire meanwhile.
-  trouble = (request) => (request.includes('/sync') ? { delayMs: 300 } : undefined);
+  trouble = () => undefined;
+  const release = hold(({ url }) => url?.includes('/sync') === true);
   const deleted = store.dispatch(snippets.deleteResource(row));
-  await vi.waitFor(() => expect(cached('gone')).toBeUndefined(), { timeout: 300, interval: 5 });
+  await expect.poll(() => cached('gone')).toBeUndefined();
   expect(changed).not.toHaveBeenCalled();
+  release();
   await deleted;
   expect(changed).toHaveBeenCalledOnce();
 
@@ -175,12 +191,11 @@ test('the library grows by pages, and an answer to an earlier search is not amon
   expect(keys()).toEqual(['aa', 'ab', 'ac']);
 
   store.dispatch(snippets.resetResources());
-  trouble = () => ({ delayMs: 150 });
+  const release = hold(({ params }) => params?.q === 'hello');
   const slow = load({ q: 'hello' });
-  await vi.waitFor(() => expect(requests.at(-1)).toBe('GET /secured/resources'), { interval: 5 });
-  trouble = () => undefined;
   store.dispatch(snippets.resetResources());
   await load({ q: 'ac' });
+  release();
   expect((await slow)?.data.data).toMatchObject([{ key: 'hello' }]);
   expect(keys()).toEqual(['ac']);
   expect(store.getState().resourcesReducer.resourcesLoading).toBe(false);

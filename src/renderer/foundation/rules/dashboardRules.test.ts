@@ -54,7 +54,7 @@ test('requests that meet an expired token share one refresh and are all repeated
   expect(page.server.paths().filter((path) => path === 'POST /token/refresh')).toHaveLength(1);
   expect(page.server.requests).toHaveLength(11);
   expect(localStorage.getItem('refresh_token')).toBe('renewed');
-  await vi.waitFor(() => expect(page.store.getState().usersReducer.sseConnect).toBe(1));
+  await expect.poll(() => page.store.getState().usersReducer.sseConnect).toBe(1);
 });
 
 test('an answer about the old token that comes after the refresh asks for no other one', async () => {
@@ -107,7 +107,7 @@ test('a refused refresh ends the session; everybody who waited hears of it', asy
     page.apiClient.get('/secured/b'),
   ]);
   for (const result of results) expect(result).toMatchObject({ reason: { message: 'Refresh token failed' } });
-  await vi.waitFor(() => expect(page.reload).toHaveBeenCalledOnce());
+  await expect.poll(() => page.reload).toHaveBeenCalledOnce();
   expect(localStorage.getItem('accessToken')).toBeNull();
   const [off, ...rest] = page.bridge.messages.filter(({ name }) => !/^(read|detect)/.test(name));
   expect(off).toEqual({ name: 'applyWatchToggle', payload: { state: false, force: true } });
@@ -178,7 +178,7 @@ test('requests tell the language, the device and the system', async () => {
     detectDisplayServer: 'wayland-xwayland',
     readKeyboardLayoutLabel: 'Русская',
   });
-  await vi.waitFor(() => expect(page.bridge.names()).toContain('detectDisplayServer'));
+  await expect.poll(() => page.bridge.names()).toContain('detectDisplayServer');
   page.store.dispatch({ type: 'SET_LOCALE', payload: 'fr' });
   await page.apiClient.get('/secured/a');
   expect(page.server.requests[0]?.headers).toMatchObject({

@@ -70,7 +70,7 @@ test('a sign-in that was ended elsewhere leaves nothing behind here', async () =
   const page = await openPage('bob');
   await page.other.post('/secured/sessions/revoke-others', {});
   await expect(page.load()).rejects.toThrow('401');
-  await vi.waitFor(() => expect(page.reload).toHaveBeenCalledOnce(), 3000);
+  await expect.poll(() => page.reload).toHaveBeenCalledOnce();
   expect(localStorage.getItem('accessToken')).toBeNull();
   expect(page.bridge.names()).toContain('clearResourceCache');
 });
