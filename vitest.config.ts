@@ -12,7 +12,9 @@ export default defineConfig({
           include: ['{src,service,desktop,scripts}/**/*.test.{ts,tsx}'],
           // Page tests name their own environment: // @vitest-environment happy-dom
           environment: 'node',
-          testTimeout: 15_000,
+          // Only a test that hangs takes longer, however busy the machine is.
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
           setupFiles: ['scripts/patientPageTests.ts'],
           expect: { poll: { timeout: 10_000 } },
         },

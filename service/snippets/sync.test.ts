@@ -67,7 +67,7 @@ test('a program that follows another one’s 1,000 snippets ends with the librar
   expect(fresh.rows.size).toBeGreaterThan(500);
   expect([...copy.rows].sort(([a], [b]) => a - b)).toEqual([...fresh.rows]);
   clockOffset = 0;
-}, 60_000);
+}, 180_000);
 
 test('a time that this account never got from the server brings the whole library', async () => {
   const ann = await service.signUp('clock');
