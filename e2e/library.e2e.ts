@@ -47,7 +47,7 @@ test('the keyboard alone finds, creates, changes and deletes', async () => {
 
   await keyboard.press('Control+n');
   await text().waitFor();
-  await keyboard.type(';bye');
+  await keyboard.type(';;bye');
   await keyboard.press('Tab');
   await keyboard.type('Farewell');
   await keyboard.press('Enter');
@@ -68,7 +68,7 @@ test('the keyboard alone finds, creates, changes and deletes', async () => {
   await keyboard.press('Control+s');
   await named('Farewell to all').waitFor();
   expect((await ada.get('/secured/resources?q=bye')).data).toMatchObject([
-    { prefix: ';', key: 'bye', name: 'Farewell to all', value: expect.stringContaining('See you') },
+    { prefix: ';;', key: 'bye', name: 'Farewell to all', value: expect.stringContaining('See you') },
   ]);
 
   await page.getByRole('grid').focus();

@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box';
 import FormHelperText from '@mui/material/FormHelperText';
 import TextField from '@mui/material/TextField';
-import { type ReactNode, type Ref, useState } from 'react';
+import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import {
   findShadowingTrigger,
@@ -58,13 +58,15 @@ export const TriggerFields = (props: Props) => {
   const leave = (field: keyof Fields) => () => setLeft((before) => ({ ...before, [field]: true }));
 
   const keyHandlers = bareKeyInputHandlers((key) => onChange({ key }));
-  /** ";sig" is how a trigger is thought of: its symbols find their own field. */
+  const symbols = useRef('');
+  /** ";;sig" is how a trigger is thought of: its symbols, typed one by one, find their own field. */
   const takeKey: typeof keyHandlers.onChange = (event) => {
     const typed = event.target.value;
-    const symbols = inline && !key ? splitLeadingPrefix(`${typed}x`).prefix : '';
-    if (symbols) {
-      onChange({ prefix: stripToPrefixSymbols(symbols) });
-      event.target.value = typed.slice(symbols.length);
+    const leading = inline && !key ? splitLeadingPrefix(`${typed}x`).prefix : '';
+    symbols.current = leading && symbols.current + leading;
+    if (leading) {
+      onChange({ prefix: stripToPrefixSymbols(symbols.current) });
+      event.target.value = typed.slice(leading.length);
     }
     keyHandlers.onChange(event);
   };
@@ -125,7 +127,10 @@ export const TriggerFields = (props: Props) => {
           inputRef={keyRef}
           error={Boolean(errorOf('key'))}
           helperText={errorOf('key') ?? NO_MESSAGE}
-          onBlur={leave('key')}
+          onBlur={() => {
+            symbols.current = '';
+            leave('key')();
+          }}
           onChange={takeKey}
           sx={{ flex: 2 }}
           slotProps={{
