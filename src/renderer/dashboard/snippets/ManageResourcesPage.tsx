@@ -35,9 +35,8 @@ const ManageResourcesPage = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
-  const { resourcesCount, resourcesCountLoader, generalResourceFolders } = useDashboard(
-    (state) => state.resourcesReducer,
-  );
+  const { resourcesCount, resourcesCountLoader, exportResourcesLoader, generalResourceFolders } =
+    useDashboard((state) => state.resourcesReducer);
   const [query, setQuery] = useState(START);
   const [deleting, setDeleting] = useState<Snippet | null>(null);
   const [address, setAddress] = useSearchParams();
@@ -140,6 +139,7 @@ const ManageResourcesPage = () => {
         resourcesCountLoader={resourcesCountLoader}
         onCreate={() => create()}
         onExport={() => void exportAll()}
+        exporting={exportResourcesLoader}
       />
       <PhraseOffers onTake={create} />
       <LibraryToolbar

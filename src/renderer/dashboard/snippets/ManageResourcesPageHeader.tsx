@@ -11,6 +11,7 @@ interface Props {
   resourcesCountLoader: boolean;
   onCreate(): void;
   onExport(): void;
+  exporting: boolean;
   /** Its button shows once there is something to open. */
   onImport?(): void;
   onTrash?(): void;
@@ -21,7 +22,7 @@ interface Props {
 
 export const ManageResourcesPageHeader = (props: Props) => {
   const { pageTitle, resourcesCount, resourcesCountLoader, company, teams } = props;
-  const { onCreate, onExport, onImport, onTrash } = props;
+  const { onCreate, onExport, exporting, onImport, onTrash } = props;
   const t = useTranslate();
   const isPersonal = !company && !teams;
 
@@ -34,9 +35,9 @@ export const ManageResourcesPageHeader = (props: Props) => {
       ]
     : [t('manageResources.noResourcesYet'), t('manageResources.noResourcesYetTooltip')];
 
-  const secondary = (label: string, hint: string, onClick: () => void) => (
-    <Tooltip title={hint} describeChild>
-      <AppButton className="main-btn-secondary" onClick={onClick}>
+  const secondary = (label: string, hint: string, onClick: () => void, busy = false) => (
+    <Tooltip title={busy ? '' : hint} describeChild>
+      <AppButton className="main-btn-secondary" disabled={busy} onClick={onClick}>
         {label}
       </AppButton>
     </Tooltip>
@@ -57,7 +58,12 @@ export const ManageResourcesPageHeader = (props: Props) => {
       actions={
         <>
           {isPersonal &&
-            secondary(t('manageResources.exportResources'), t('manageResources.exportTooltip'), onExport)}
+            secondary(
+              t('manageResources.exportResources'),
+              t('manageResources.exportTooltip'),
+              onExport,
+              exporting,
+            )}
           {isPersonal &&
             onImport &&
             secondary(t('manageResources.importResources'), t('manageResources.importTooltip'), onImport)}
