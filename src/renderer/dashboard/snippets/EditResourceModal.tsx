@@ -66,6 +66,7 @@ const EditResourceModal = () => {
   if (row === null) return <ErrorState onRetry={() => void read().then(setRow)} />;
   return (
     <SnippetForm
+      key={row.id}
       title={t('manageResources.editResourceTitle')}
       closeLabel={t('common.closeEditSnippetModalAria')}
       initial={draftOf(row, account)}

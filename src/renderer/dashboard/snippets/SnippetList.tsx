@@ -25,7 +25,9 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
   const listId = useId();
   const scroller = useRef<HTMLDivElement>(null);
   const [view, setView] = useState({ first: 0, count: 20 });
-  const [active, setActive] = useState(0);
+  const [chosen, setActive] = useState(0);
+  // The last row may have been deleted.
+  const active = Math.max(0, Math.min(chosen, total - 1));
 
   const measure = () => {
     const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {};

@@ -11,6 +11,7 @@ import { TYPE_LOOKS } from './TypeChoice.tsx';
 
 export const ROW_HEIGHT = 52;
 const PREVIEW_LENGTH = 160;
+const LOOKED_AT = 10 * PREVIEW_LENGTH;
 
 /** Once for the whole list: styles of their own would cost each row more than all the rest. */
 export const rowStyles: SystemStyleObject<Theme> = {
@@ -59,8 +60,10 @@ export const rowStyles: SystemStyleObject<Theme> = {
 /** Words of two paragraphs stay two words. */
 const previewOf = ({ type, value }: Snippet): string => {
   if (type !== 'text') return value.slice(0, PREVIEW_LENGTH);
-  const start = value.slice(0, 10 * PREVIEW_LENGTH);
-  const spaced = start.replace(/<(?:\/(?:p|div|li|h\d|td|th)|br)\b/gi, ' $&');
+  const start = value.slice(0, LOOKED_AT);
+  // The cut may go through a tag.
+  const whole = value.length > LOOKED_AT ? start.replace(/<[^>]*$/, '') : start;
+  const spaced = whole.replace(/<(?:\/(?:p|div|li|h\d|td|th)|br)\b/gi, ' $&');
   return appUtils.snippetPreviewText(spaced, PREVIEW_LENGTH);
 };
 

@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { nextPage } from './nextPage.ts';
 import { prefillFromPhrase } from './prefillFromPhrase.ts';
 import { bodyOf, draftOf, newDraft } from './snippetDraft.ts';
+import { snippetErrors } from './snippetErrors.ts';
 import type { Snippet } from './snippetRecords.ts';
 
 const ROW = {
@@ -60,6 +61,17 @@ it.each([
     count: 4,
     ...prefill,
   });
+});
+
+it.each([
+  [{ name: ' a ' }, { name: 'manageResources.resourceNameMin' }],
+  [{ name: `${'n'.repeat(70)} ` }, {}],
+  [{ key: 'k'.repeat(25) }, { key: 'manageResources.keyTooLong' }],
+  [{ key: 'saved'.repeat(6) }, {}],
+  [{ prefix: ';a' }, { prefix: 'manageResources.prefixSymbolsOnly' }],
+])('says what is wrong with %j', (fields, wrong) => {
+  const errors = snippetErrors({ name: 'Name', key: 'key', prefix: '', ...fields }, 'saved'.repeat(6));
+  expect(Object.fromEntries(Object.entries(errors).map(([field, { key }]) => [field, key]))).toEqual(wrong);
 });
 
 it('loads each row of the library once, in few steps', () => {

@@ -26,14 +26,16 @@ export interface TriggerFields {
 
 /** `savedKey` is that of the snippet that the form edits. */
 export const snippetErrors = (
-  { name, key, prefix }: TriggerFields,
+  { key, prefix, ...fields }: TriggerFields,
   savedKey?: string,
 ): Partial<Record<keyof TriggerFields, FieldError>> => {
   const { resourceNameMinLength, resourceNameMaxLength, keyIdentifierMinLength, keyIdentifierMaxLength } =
     appConfig.validation;
+  // As it is saved.
+  const name = fields.name.trim();
   const errors = {
     name: firstBroken(
-      [!name.trim(), 'resourceNameRequired'],
+      [!name, 'resourceNameRequired'],
       [lengthOf(name) < resourceNameMinLength, 'resourceNameMin', { min: resourceNameMinLength }],
       [lengthOf(name) > resourceNameMaxLength, 'resourceNameMax', { max: resourceNameMaxLength }],
     ),
