@@ -77,6 +77,15 @@ test.each([
   expect(row).toEqual({ label: ';x', reason: 'valueTooLong' });
 });
 
+test.each([
+  ['YAML', `a: ${'['.repeat(5_000_000)}`],
+  ['YAML lists', `a: 1\n${'- '.repeat(2_500_000)}`],
+  ['XML', '<a>'.repeat(1_600_000)],
+  ['JSON', '['.repeat(5_000_000)],
+])('takes %s without a bottom for no file of snippets', (_, content) => {
+  expect(read(content)).toBeNull();
+});
+
 test('turns the fields of other programs into its own', () => {
   const text =
     '%fill:first% %filltext:name=last name:default=x% {formtext: name=city; default=y} {formtext:}';

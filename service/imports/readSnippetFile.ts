@@ -1,5 +1,5 @@
 import { parse as parseCsv } from 'csv-parse/sync';
-import { DomUtils, parseDocument } from 'htmlparser2';
+import { DomHandler, DomUtils, Parser } from 'htmlparser2';
 import { parse as parseYaml } from 'yaml';
 
 /** A row as the file has it: nothing is checked yet. */
@@ -66,7 +66,18 @@ const rowsIn = (node: unknown): FoundRow[] => {
   return Array.isArray(row.trigger) ? row.trigger.map((trigger) => ({ ...row, trigger })) : [row];
 };
 
-type Node = ReturnType<typeof parseDocument>['children'][number];
+/** Parsers pay dearly for each level: a few megabytes of open brackets would take all memory. */
+const MAX_LEVELS = 1000;
+const tooDeep = () => new Error('Nested too deeply.');
+
+class ShallowHandler extends DomHandler {
+  override onopentag(name: string, attributes: Record<string, string>) {
+    if (this.tagStack.length > MAX_LEVELS) throw tooDeep();
+    super.onopentag(name, attributes);
+  }
+}
+
+type Node = DomHandler['root']['children'][number];
 
 const elements = (nodes: readonly Node[]) => nodes.filter(DomUtils.isTag);
 
@@ -89,8 +100,22 @@ const readElement = (element: ReturnType<typeof elements>[number]): unknown => {
     : children.map(readElement);
 };
 
-const readXml = (text: string): unknown =>
-  elements(parseDocument(text, { xmlMode: true, decodeEntities: true }).children).map(readElement);
+const readXml = (text: string): unknown => {
+  const options = { xmlMode: true, decodeEntities: true };
+  const handler = new ShallowHandler(null, options);
+  new Parser(handler, options).end(text);
+  return elements(handler.root.children).map(readElement);
+};
+
+const readYaml = (text: string): unknown => {
+  if (text.includes('- '.repeat(MAX_LEVELS))) throw tooDeep();
+  let level = 0;
+  for (const [sign] of text.matchAll(/[[\]{}]/g)) {
+    level = Math.max(level + (sign === '[' || sign === '{' ? 1 : -1), 0);
+    if (level > MAX_LEVELS) throw tooDeep();
+  }
+  return parseYaml(text);
+};
 
 const OWN_COLUMNS = ['prefix', 'key', 'name', 'type', 'value'];
 
@@ -140,7 +165,7 @@ const READERS: [format: string, looksRight: (text: string) => boolean, read: (te
     ['json', (text) => /^[[{]/.test(text), (text) => rowsIn(JSON.parse(text))],
     ['plist', (text) => /^<[\s\S]{0,500}<plist/i.test(text), (text) => rowsIn(readXml(text))],
     ['xml', (text) => text.startsWith('<'), (text) => rowsIn(readXml(text))],
-    ['yaml', (text) => /^[ \t-]*\w+:(\s|$)/m.test(text), (text) => rowsIn(parseYaml(text))],
+    ['yaml', (text) => /^[ \t-]*\w+:(\s|$)/m.test(text), (text) => rowsIn(readYaml(text))],
     ['csv', (text) => !/^[[{<]/.test(text), readTable],
   ];
 
