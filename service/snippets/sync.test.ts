@@ -10,6 +10,13 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
+/** One that is older than any step of the clock. */
+const signUpLongAgo = async (name: string) => {
+  const client = await service.signUp(name);
+  service.service.db.update('accounts', client.id, { created_at: '2026-01-01T00:00:00.000Z' });
+  return client;
+};
+
 /** Keeps a copy of the library as a program does. */
 const follow = (client: Client) => {
   const rows = new Map<number, object>();
@@ -28,7 +35,7 @@ const follow = (client: Client) => {
 };
 
 test('a program that follows another one’s 1,000 snippets ends with the library of a fresh one', async () => {
-  const ann = await service.signUp('busy');
+  const ann = await signUpLongAgo('busy');
   const elsewhere = await service.signIn(ann.email);
   const copy = follow(elsewhere);
   const ids: number[] = [];
@@ -77,6 +84,20 @@ test('a time that this account never got from the server brings the whole librar
   expect(await since(Date.now() + 60_000)).toBe(true);
   expect(await since(0)).toBe(true);
   expect((await ann.get('/secured/resources/sync?since=yesterday')).data.fullSnapshot).toBe(true);
+});
+
+test('after the clock was set back a program learns the new time, and still of every change', async () => {
+  const ann = await signUpLongAgo('back');
+  const copy = follow(ann);
+  await copy.sync();
+  clockOffset = -7_200_000;
+  for (const key of ['one', 'two']) {
+    const { id } = (await ann.post('/secured/resources', snippet(key))).data;
+    const { serverTime, fullSnapshot } = await copy.sync();
+    expect(Math.abs(Date.parse(serverTime) - Date.now() - clockOffset)).toBeLessThan(60_000);
+    expect([fullSnapshot, copy.rows.has(id)]).toEqual([false, true]);
+  }
+  clockOffset = 0;
 });
 
 test('an emptied library says that it is meant to be empty', async () => {

@@ -9,6 +9,9 @@ import { SNIPPET_COLUMNS, SNIPPETS, type SnippetRow, snippetRecord, visibleTo } 
 export const syncSnippets = (service: Service, accountId: number, since: string | undefined) => {
   const { db } = service;
   const now = service.stamp();
+  // Windows set their clocks by it. After the computer's was set back it lies before the stamps of later
+  // changes, so that some rows travel again and none is missed.
+  const serverTime = timeText(Math.min(now, service.now()));
   const from = sinceStamp(service, accountId, since, now);
   const live = joinConditions([['s.destroy_time IS NULL'], visibleTo(accountId)]);
   const rows = (condition: string, ...values: number[]) =>
@@ -26,7 +29,7 @@ export const syncSnippets = (service: Service, accountId: number, since: string 
       updated,
       deletedIds: [],
       fullSnapshot: true,
-      serverTime: timeText(now),
+      serverTime,
       // Programs take an empty library for a fault unless they are told that it is meant.
       scopesRestricted: updated.length === 0,
     };
@@ -44,7 +47,7 @@ export const syncSnippets = (service: Service, accountId: number, since: string 
       )
       .map(({ snippet_id }) => snippet_id),
     fullSnapshot: false,
-    serverTime: timeText(now),
+    serverTime,
     scopesRestricted: false,
   };
 };
