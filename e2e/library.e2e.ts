@@ -114,6 +114,19 @@ test('two computers edit one snippet: the second is told, and loses nothing', as
   expect(await value()).toContain('second');
 });
 
+test('a snippet that is deleted on another computer while it is edited comes back with the save', async () => {
+  await page.getByRole('searchbox').fill('a555');
+  await named('Answer 555').click();
+  await text().click();
+  const [{ id }] = (await ada.get('/secured/resources?q=a555')).data;
+  await ada.delete(`/secured/resources/${id}`);
+  await page.keyboard.type(' kept');
+  await page.keyboard.press('Control+Enter');
+  await form().waitFor({ state: 'hidden' });
+  const found = (await ada.get('/secured/resources?q=a555')).data;
+  expect(found).toMatchObject([{ id, value: expect.stringContaining('kept') }]);
+});
+
 test('what has been typed is not thrown away by a slip of the finger', async () => {
   await page.getByRole('button', { name: 'Create Snippet' }).click();
   await text().click();

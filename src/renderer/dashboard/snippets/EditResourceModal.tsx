@@ -6,7 +6,7 @@ import { useTranslate } from '../../foundation/translation.tsx';
 import { ErrorState } from '../../ui/ErrorState.tsx';
 import Loader from '../../ui/Loader.tsx';
 import { ConflictNotice } from './ConflictNotice.tsx';
-import { editResource, getResourceData } from './resourceActions.ts';
+import { editResource, getResourceData, restoreResource } from './resourceActions.ts';
 import { SnippetForm } from './SnippetForm.tsx';
 import { bodyOf, draftOf, type SnippetDraft } from './snippetDraft.ts';
 import type { EditResourceModalData } from './snippetModals.ts';
@@ -55,6 +55,8 @@ const EditResourceModal = () => {
       setNewer(await read());
       return undefined;
     }
+    // Deleted elsewhere meanwhile: whoever saves it wants to have it.
+    if (reply.data.data.destroyTime && !(await dispatch(restoreResource(row)))) return undefined;
     track('resource_edited', { type: draft.type });
     return () => {
       updateResourcesTable?.();
