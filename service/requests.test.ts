@@ -63,6 +63,11 @@ test('what no window sends is refused too: endless nesting, a page beyond all nu
   expect(logged).toEqual([]);
 });
 
+test('no answer stays in the cache of the browser', async () => {
+  for (const path of ['/secured/resources', `/secured/users/${ann.id}`, '/nowhere'])
+    expect((await ann.get(path)).headers.get('cache-control'), path).toBe('no-store');
+});
+
 test('a long text full of "<" keeps nobody waiting', async () => {
   const value = '<'.repeat(300_000);
   expect((await ann.post('/secured/resources', snippet('signs', { value }))).code).toBe('INVALID_INPUT');

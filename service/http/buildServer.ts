@@ -93,7 +93,8 @@ const allowOrigin = (server: FastifyInstance, origins: readonly string[]) => {
   const allowed = new Set(['null', 'file://', ...origins]);
   server.addHook('onRequest', async (request, reply) => {
     const { origin } = request.headers;
-    reply.header('vary', 'Origin');
+    // The browser's own cache would keep the snippets on the disk after the sign-out.
+    reply.headers({ vary: 'Origin', 'cache-control': 'no-store' });
     if (origin && allowed.has(origin))
       reply.headers({
         'access-control-allow-origin': origin,
