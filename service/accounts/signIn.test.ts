@@ -95,6 +95,16 @@ describe('signing in', () => {
     expect((await back.get('/secured/sessions')).data.sessions).toHaveLength(1);
   });
 
+  test('a computer that starts in the year 2000 stays signed in when it learns the time', async () => {
+    const ann = await service.signUp('battery');
+    const today = clock;
+    const refresh = async (at: number) => {
+      clock = at;
+      return (await ann.post('/token/refresh', { refreshToken: ann.refreshToken })).status;
+    };
+    expect([await refresh(Date.parse('2000-01-01')), await refresh(today)]).toEqual([200, 200]);
+  });
+
   test('the same device replaces its earlier sign-in, another one adds its own', async () => {
     const ann = await service.signUp('device');
     const at = (id: string) =>

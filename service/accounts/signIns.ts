@@ -109,8 +109,13 @@ export const refreshTokens = async (service: Service, refreshToken: string): Pro
     timeText(now - REFRESH_LIFE_MS),
   );
   if (!signIn) throw new Problem(401, 'REFRESH_REFUSED', 'Your session has ended. Please sign in again.');
+  // Never back: a computer that starts in the year 2000 would else sign its user out once it knows the time.
   noteIfPossible(service, () =>
-    service.db.change('UPDATE sign_ins SET last_used_at = ? WHERE id = ?', timeText(now), signIn.id),
+    service.db.change(
+      'UPDATE sign_ins SET last_used_at = max(last_used_at, ?) WHERE id = ?',
+      timeText(now),
+      signIn.id,
+    ),
   );
   const accessToken = await signAccessToken(service, { accountId: signIn.account_id, signInId: signIn.id });
   return { accessToken, refresh_token: refreshToken };
