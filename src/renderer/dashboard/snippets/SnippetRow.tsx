@@ -38,7 +38,7 @@ export const rowStyles: SystemStyleObject<Theme> = {
     boxShadow: ({ palette }: Theme) => `inset 3px 0 0 ${palette.primary.main}`,
     '& .actions': { opacity: 1 },
   },
-  '& .clipped': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .clipped': { textAlign: 'left', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '& .name': { fontWeight: 700 },
   '& .quiet': { color: 'text.secondary' },
   '& kbd': keyCapStyles,
@@ -68,6 +68,8 @@ const previewOf = ({ type, value }: Snippet): string => {
 };
 
 const CELL = { role: 'gridcell' };
+/** Right-to-left texts keep their order, and their beginning in view. */
+const TEXT_CELL = { ...CELL, dir: 'auto' };
 
 interface Props {
   id: string;
@@ -105,13 +107,13 @@ export const SnippetRow = memo(({ id, index, snippet, trigger, active, onOpen, o
   const { Icon, text } = TYPE_LOOKS[snippet.type];
   return (
     <div {...place} {...{ onClick: run(onOpen) }}>
-      <div {...CELL} className="clipped">
+      <div {...TEXT_CELL} className="clipped">
         <kbd>{trigger}</kbd>
       </div>
-      <div {...CELL} className="clipped name" title={snippet.name}>
+      <div {...TEXT_CELL} className="clipped name" title={snippet.name}>
         {snippet.name}
       </div>
-      <div {...CELL} className="clipped quiet">
+      <div {...TEXT_CELL} className="clipped quiet">
         {previewOf(snippet)}
       </div>
       <div {...CELL} className="icon quiet" title={t(text)}>

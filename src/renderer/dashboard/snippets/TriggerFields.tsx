@@ -137,6 +137,7 @@ export const TriggerFields = (props: Props) => {
             htmlInput: {
               // One saved by an earlier version may be longer and must stay whole.
               maxLength: Math.max(MAX_TRIGGER_KEY_LENGTH, saved?.key.length ?? 0),
+              dir: 'auto',
               autoComplete: 'off',
               autoCapitalize: 'off',
               spellCheck: false,
@@ -158,7 +159,7 @@ export const TriggerFields = (props: Props) => {
           }}
           onChange={({ target }) => onChange({ name: target.value })}
           sx={{ flex: 3 }}
-          slotProps={{ htmlInput: { autoComplete: 'off' } }}
+          slotProps={{ htmlInput: { dir: 'auto', autoComplete: 'off' } }}
         />
       </Box>
       <div aria-live="polite">

@@ -23,7 +23,7 @@ export const keyCapStyles: SystemStyleObject<Theme> = {
 };
 
 const KeyCap = ({ children }: { children: ReactNode }) => (
-  <Box component="kbd" sx={keyCapStyles}>
+  <Box component="kbd" dir="auto" sx={keyCapStyles}>
     {children}
   </Box>
 );
