@@ -54,10 +54,12 @@ test.each(nonsense)('%s in any request is refused in plain words, never with a f
   expect(logged).toEqual([]);
 });
 
-test('what no window sends is refused too: endless nesting, a page beyond all numbers', async () => {
+test('what no window sends is refused too: endless nesting, broken addresses, a page beyond all numbers', async () => {
   const deep = `{"value":{"a":${'['.repeat(100_000)}${']'.repeat(100_000)}}}`;
   expect((await ann.post('/error-messages', deep)).code).toBe('INVALID_INPUT');
   expect((await ann.patch(`/secured/users/${ann.id}`, deep)).code).toBe('INVALID_INPUT');
+  for (const address of ['/secured/resources/%zz', `/secured/users/${'x'.repeat(200)}`])
+    expect((await ann.get(address)).code, address).toBe('INVALID_INPUT');
   const last = Number.MAX_SAFE_INTEGER;
   expect((await ann.get(`/secured/resources?page=${last}&pageSize=${last}`)).data).toEqual([]);
   expect(logged).toEqual([]);

@@ -146,7 +146,16 @@ export const buildServer = (
   routes: readonly Route[],
   { origins, disturb }: ServerOptions,
 ): FastifyInstance => {
+  const refuse = (error: unknown, request: FastifyRequest, reply: FastifyReply) => {
+    const { status, code, message, details } = withoutMissingAccount(
+      problemFor(error, service, request),
+      request.url,
+    );
+    return reply.code(status).send({ code, message, ...details });
+  };
   const server = Fastify({
+    // For addresses that can't even be read.
+    frameworkErrors: refuse,
     bodyLimit: BODY_LIMIT,
     forceCloseConnections: true,
     exposeHeadRoutes: false,
@@ -163,13 +172,7 @@ export const buildServer = (
     readText(text),
   );
 
-  server.setErrorHandler((error, request, reply) => {
-    const { status, code, message, details } = withoutMissingAccount(
-      problemFor(error, service, request),
-      request.url,
-    );
-    return reply.code(status).send({ code, message, ...details });
-  });
+  server.setErrorHandler(refuse);
   server.setNotFoundHandler(() => {
     throw notFound('There is nothing at this address.');
   });
