@@ -31,6 +31,15 @@ describe('creating an account', () => {
     expect(body.message).toMatch(/^[A-Z].+\.$/);
   });
 
+  test.each(['jörg@example.org', 'ada@example.xn--p1ai', 'r&d@example.org'])(
+    'takes %s as the form does',
+    async (email) => {
+      const ann = new Client(service.url);
+      expect((await ann.post('/users', { ...account, email })).status).toBe(201);
+      expect((await ann.signIn(email.toUpperCase(), PASSWORD)).email).toBe(email);
+    },
+  );
+
   test('refuses an address that is taken, in any letter case', async () => {
     const ann = await service.signUp('taken');
     expect((await ann.post('/users', { ...account, email: ' Taken@Example.org' })).status).toBe(400);

@@ -24,9 +24,10 @@ export const textBetween = (label: string, min: number, max: number) => {
   );
 };
 
+/** As generous as the forms, with letters of any alphabet. */
 export const emailAddress = z
   .string({ error: 'Enter your e-mail address.' })
   .trim()
   .toLowerCase()
   .max(320, { error: 'This e-mail address is too long.' })
-  .pipe(z.email({ error: 'Enter a valid e-mail address.' }));
+  .pipe(z.email({ pattern: z.regexes.unicodeEmail, error: 'Enter a valid e-mail address.' }));
