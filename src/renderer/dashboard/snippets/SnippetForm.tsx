@@ -123,8 +123,8 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
     void save();
   };
   const closeWithEscape = (event: KeyboardEvent) => {
-    // Menus and lists that Escape closes keep it to themselves.
-    if (event.key === 'Escape') askToClose();
+    // Menus and lists that Escape closes keep it to themselves; an input method drops what it composes.
+    if (event.key === 'Escape' && !event.nativeEvent.isComposing) askToClose();
   };
   const goToText = () =>
     keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input')?.focus();
