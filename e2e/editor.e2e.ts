@@ -318,7 +318,7 @@ test('code keeps its tabs and its limit, and loads no language from an address',
   expect({ foreign: asked.filter(foreign), failures }).toEqual({ foreign: [], failures: [] });
 });
 
-test('a command is one line, whatever is pasted or pressed', async () => {
+test('a command is one line, whatever is pasted, pressed or dropped', async () => {
   await openNew();
   await form().getByRole('button', { name: 'Terminal' }).click();
   await codeField().waitFor({ state: 'attached' });
@@ -326,6 +326,18 @@ test('a command is one line, whatever is pasted or pressed', async () => {
   await page.keyboard.press('Enter');
   await page.keyboard.press('Shift+Enter');
   expect(await code()).toBe('one two three');
+
+  await form()
+    .locator('.ace_content')
+    .evaluate((element) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.setData('Text', 'cd /tmp\nrm x ');
+      const { x, y } = element.getBoundingClientRect();
+      const place = { clientX: x + 1, clientY: y + 15, bubbles: true, cancelable: true };
+      for (const type of ['dragenter', 'dragover', 'drop'])
+        element.dispatchEvent(new DragEvent(type, { dataTransfer, ...place }));
+    });
+  expect(await code()).toBe('cd /tmp rm x one two three');
 });
 
 test('a fill-in field is shown where it stands, in text and in code', async () => {

@@ -13,9 +13,10 @@ const prepare = (editor: Ace.Editor) => {
   // There is nothing to indent: Tab goes on to the next field.
   editor.commands.removeCommand('indent');
   editor.commands.removeCommand('outdent');
-  editor.on('paste', (paste: { text: string }) => {
-    paste.text = paste.text.replace(/\r\n?|\n/g, ' ');
-  });
+  // Whatever is pasted or dropped passes here.
+  const { session } = editor;
+  const insert = session.insert.bind(session);
+  session.insert = (position, text) => insert(position, text.replace(/\r\n?|\n/g, ' '));
 };
 
 export const TerminalEditor = (props: AceValueProps) => (
