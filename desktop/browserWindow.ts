@@ -143,6 +143,10 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
       lost: () => this.#end(),
     });
     this.webContents.once('dom-ready', () => this.emit('ready-to-show'));
+    // The browser gives the keyboard to nobody when its window came forward before the page, or was minimised.
+    this.webContents.on('dom-ready', () => {
+      if (this.#focused) this.webContents.focus();
+    });
 
     openWindows.add(this);
     this.#create(options).catch((error: Error) => {
@@ -188,6 +192,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
   #noteFocus(focused: boolean) {
     if (focused === this.#focused) return;
     this.#focused = focused;
+    if (focused) this.webContents.focus();
     this.emit(focused ? 'focus' : 'blur', {});
   }
 

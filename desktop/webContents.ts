@@ -63,7 +63,8 @@ type Offered =
   | 'getURL'
   | 'isDestroyed'
   | 'invalidate'
-  | 'isLoading';
+  | 'isLoading'
+  | 'focus';
 
 /** The page inside a window. */
 export class WebContents extends EventEmitter implements Pick<ElectronWebContents, Offered> {
@@ -186,6 +187,10 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
     const link = await this.#whenLinked();
     const { data } = await link.call<{ data: string }>('Page.captureScreenshot', { format: 'png' });
     return nativeImage.createFromBuffer(Buffer.from(data, 'base64'));
+  }
+
+  focus(): void {
+    this.#link?.call('Page.bringToFront').catch(() => {});
   }
 
   reload(): void {

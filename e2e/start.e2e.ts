@@ -91,7 +91,7 @@ test('a page reaches nothing but its bridge', async () => {
 
 test('a second start brings the first one forward and ends', async () => {
   const program = await start();
-  await program.page('dashboard');
+  const page = await program.page('dashboard');
   const window = await mainWindow();
   await display.tool('xdotool', 'windowminimize', '--sync', window);
   expect(await activeWindow().catch(() => '')).not.toBe(window);
@@ -99,6 +99,19 @@ test('a second start brings the first one forward and ends', async () => {
   const second = await start();
   expect(await second.ended).toBe(0);
   await expect.poll(activeWindow).toBe(window);
+
+  // The keyboard comes back with the window.
+  await page.evaluate(() => {
+    addEventListener('keydown', ({ key }) => {
+      document.title = `pressed ${key}`;
+    });
+  });
+  await expect
+    .poll(async () => {
+      await display.tool('xdotool', 'key', 'a');
+      return page.title();
+    })
+    .toBe('pressed a');
 });
 
 test('its menu hears its keys, the browser does not', async () => {
