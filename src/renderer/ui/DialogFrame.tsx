@@ -26,7 +26,7 @@ export const DialogFrame = ({ title, lead, children, actions, width = 640, close
   const dispatch = useAppDispatch();
   const close = onClose ?? (() => void dispatch(toggleGlobalModal({ opened: false })));
   return (
-    <Box sx={{ width: `min(${width}px, 100%)`, mx: 'auto', py: 2 }}>
+    <Box sx={{ width: `min(${width}px, 100%)`, mx: 'auto', pt: 2 }}>
       <Box component="header" sx={{ display: 'flex', alignItems: 'center', gap: 2, minHeight: 40 }}>
         <Typography id="transition-modal-title" variant="h4" component="h2" sx={{ flex: 1, minWidth: 0 }}>
           {title}
@@ -44,7 +44,19 @@ export const DialogFrame = ({ title, lead, children, actions, width = 640, close
       {actions && (
         <Box
           component="footer"
-          sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 1.5, mt: 4 }}
+          sx={{
+            display: 'flex',
+            flexWrap: 'wrap',
+            justifyContent: 'flex-end',
+            gap: 1.5,
+            mt: 2,
+            py: 2,
+            // In a low window the buttons stay in sight, above the editors' own layers.
+            position: 'sticky',
+            bottom: '-2rem',
+            zIndex: 10,
+            bgcolor: 'background.default',
+          }}
         >
           {actions}
         </Box>

@@ -59,6 +59,8 @@ export const GlobalModal = () => {
             height: '100vh',
             padding: '2rem',
             overflow: 'hidden auto',
+            // What gets the focus is not left behind the dialog's buttons.
+            scrollPaddingBottom: '8rem',
             outline: 'none',
             bgcolor: 'background.default',
           }}
