@@ -130,7 +130,12 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
               boxShadow: 'none',
             },
           },
-          input: { height: '2rem', padding: '1rem 1.6rem', borderRadius: 'inherit' },
+          input: {
+            height: '2rem',
+            padding: '1rem 1.6rem',
+            borderRadius: 'inherit',
+            textOverflow: 'ellipsis',
+          },
           multiline: { padding: '1rem 1.6rem', '& textarea': { height: 'auto', padding: 0 } },
         },
       },
