@@ -13,7 +13,7 @@ export const ExpansionSwitch = () => {
   useEffect(control.start, []);
   const on = useShared((state) => state.generalReducer.watchResources);
   return (
-    <Tooltip title={t(on ? 'header.reservedHotkeysWarning' : 'header.clickSwitchToActivate')}>
+    <Tooltip title={on ? '' : t('header.clickSwitchToActivate')}>
       <Switch
         checked={on}
         onChange={() => void control.click()}
