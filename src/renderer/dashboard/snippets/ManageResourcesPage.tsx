@@ -112,7 +112,11 @@ const ManageResourcesPage = () => {
         />
       );
     if (resourcesCount > 0)
-      return <EmptyState icon={<SearchOff />} title={t('manageResources.noResourcesAvailable')} />;
+      return (
+        <EmptyState icon={<SearchOff />} title={t('manageResources.noResourcesAvailable')}>
+          {t('manageResources.noResourcesMatch')}
+        </EmptyState>
+      );
     return (
       <EmptyState
         icon={<ArticleOutlined />}
