@@ -90,7 +90,10 @@ export const bench: Bench = async () => {
   process.env.DISPLAY = display.name;
   const layout = systemKeyboardLayout();
   const rebuild = await rebuildTimes();
-  const [small, usual, large] = [1000, 10_000, 100_000].map((size) => keyTimes(size, layout));
+  // In turns: the processor's own pace changes by half within a run, and must not look like a library's size.
+  const sizes = [1000, 10_000, 100_000];
+  const rounds = Array.from({ length: 5 }, () => sizes.map((size) => keyTimes(size, layout)));
+  const [small, usual, large] = sizes.map((_, at) => rounds.flatMap((round) => round[at] ?? []));
 
   const editor = await openEditor(display);
   const matcher = await startMatcher(display);
