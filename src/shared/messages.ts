@@ -482,5 +482,4 @@ export type PayloadArgs<P> = [P] extends [undefined]
 
 export const isRequest = (name: string): name is RequestName => Object.hasOwn(REQUESTS, name);
 export const isSend = (name: string): name is SendName => Object.hasOwn(SENDS, name);
-export const isSync = (name: string): name is SyncName => Object.hasOwn(SYNCS, name);
 export const isNotice = (name: string): name is NoticeName => Object.hasOwn(NOTICES, name);
