@@ -1,6 +1,7 @@
 import { type ChildProcess, execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { ClipboardItem, clipboard } from '../desktop/clipboard.ts';
 import { xDisplay } from '../desktop/x11/xDisplay.ts';
 import { type Display, startDisplay } from './harness/display.ts';
@@ -14,14 +15,22 @@ const paste = async (...options: string[]) => {
   return (await run('xclip', args, { env: display.env, encoding: 'buffer', maxBuffer: 2 ** 26 })).stdout;
 };
 
+const clipboardOwner = async () => {
+  const { atom, x } = await xDisplay();
+  const selection = await atom('CLIPBOARD');
+  return new Promise<number>((resolve) => x.GetSelectionOwner(selection, (_, id) => resolve(id)));
+};
+
 /** Copies in another application, which keeps running to answer for it. */
 const copyElsewhere = async (data: string | Buffer, ...options: string[]) => {
+  const before = await clipboardOwner();
   const child = execFile('xclip', ['-quiet', '-selection', 'clipboard', '-i', ...options], {
     env: display.env,
   });
   copies.push(child);
   child.stdin?.end(data);
-  await new Promise((resolve) => child.stderr?.once('data', resolve));
+  // What it prints comes before its request has reached the display.
+  expect(await waitUntil(async () => (await clipboardOwner()) !== before, 5, 5000)).toBe(true);
 };
 
 beforeAll(async () => {
@@ -87,8 +96,7 @@ test('what the user copies while we write is not lost', async () => {
   // The application gets round to it only now.
   display.x.SetSelectionOwner(elsewhere, selection, pressedAt);
   await now();
-  const owner = new Promise((resolve) => display.x.GetSelectionOwner(selection, (_, id) => resolve(id)));
-  expect(await owner).toBe(elsewhere);
+  expect(await clipboardOwner()).toBe(elsewhere);
 });
 
 test('the mouse selection and the clipboard hold texts of their own', async () => {
