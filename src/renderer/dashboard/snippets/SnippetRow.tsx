@@ -105,7 +105,7 @@ export const SnippetRow = memo(({ id, index, snippet, trigger, active, onOpen, o
   const { Icon, text } = TYPE_LOOKS[snippet.type];
   return (
     <div {...place} {...{ onClick: run(onOpen) }}>
-      <div {...TEXT_CELL} className="clipped">
+      <div {...TEXT_CELL} className="clipped" title={trigger}>
         <kbd>{trigger}</kbd>
       </div>
       <div {...TEXT_CELL} className="clipped name" title={snippet.name}>
