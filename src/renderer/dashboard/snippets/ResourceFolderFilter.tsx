@@ -49,7 +49,14 @@ export const ResourceFolderFilter = ({ folders, value = '', onChange }: Props) =
         </li>
       )}
       renderValue={(chosen) => (
-        <span style={{ maxWidth: '60%', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' }}>
+        <span
+          style={{
+            maxWidth: 'calc(100% - 32px)',
+            overflow: 'hidden',
+            textOverflow: 'ellipsis',
+            whiteSpace: 'nowrap',
+          }}
+        >
           {chosen.map(({ name }) => name).join(', ')}
         </span>
       )}
