@@ -72,10 +72,11 @@ test.each([
   expect([execute, callback, errorCallback].map(({ mock }) => mock.calls.length)).toEqual([1, done, failed]);
 });
 
-test('its owner may hold it open', () => {
+test('its owner may hold it open, and the keyboard starts at the harmless answer', () => {
   const onClose = vi.fn();
   show({ open: true, onClose });
   expect(screen.queryByText('Remove')).toBeNull();
+  expect(document.activeElement).toBe(answer('No'));
   fireEvent.click(answer('No'));
   expect(onClose).toHaveBeenCalledOnce();
   expect(question()).not.toBeNull();

@@ -132,7 +132,14 @@ export const ConfirmDialog = (props: Props) => {
           </DialogContent>
         )}
         <DialogActions sx={{ gap: 0.5, p: 3, pt: 1 }}>
-          <AppButton className="main-btn-secondary" disabled={busy} onClick={close} {...onEnter(close)}>
+          <AppButton
+            className="main-btn-secondary"
+            // An opener's own Enter is still to be released, and would answer here.
+            autoFocus={isOwned}
+            disabled={busy}
+            onClick={close}
+            {...onEnter(close)}
+          >
             {t('common.no')}
           </AppButton>
           <AppButton
