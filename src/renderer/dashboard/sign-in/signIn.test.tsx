@@ -117,6 +117,16 @@ describe('a sign-in', () => {
     expect(server.requests.at(-1)).toMatchObject({ path: '/users/resend-activate-account', body: { id: 7 } });
   });
 
+  test('with its button gives the keyboard back to the field used last', async () => {
+    answer = () => ({ status: 401, body: { message: 'Wrong.' } });
+    open('/auth/login');
+    fillLogin();
+    field('Password').focus();
+    screen.getByRole('button', { name: 'Login' }).focus();
+    press('Login');
+    await waitFor(() => expect(document.activeElement).toBe(field('Password')));
+  });
+
   test.each<FakeAnswer>(['ERR_NETWORK', { status: 502, body: 'Bad gateway' }])(
     'blames nobody’s password for %j',
     async (trouble) => {

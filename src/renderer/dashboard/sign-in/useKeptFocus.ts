@@ -8,7 +8,7 @@ const isTextField = (element: Element | null): boolean =>
 
 /**
  * Keeps the keyboard in the form. A window that is still opening, or comes back to the front, often has it
- * nowhere; then the field used last takes it.
+ * nowhere, and so has a button that is disabled while the form is sent; then the field used last takes it.
  */
 export const useKeptFocus = (form: RefObject<HTMLFormElement | null>, firstField: string): void => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first field is chosen when the screen opens
@@ -27,11 +27,13 @@ export const useKeptFocus = (form: RefObject<HTMLFormElement | null>, firstField
     const timers = FOCUS_AFTER_MS.map((ms) => setTimeout(focus, ms));
     const element = form.current;
     element?.addEventListener('focusin', remember);
+    element?.addEventListener('submit', comeBack);
     window.addEventListener('focus', comeBack);
     document.addEventListener('visibilitychange', comeBack);
     return () => {
       for (const timer of timers) clearTimeout(timer);
       element?.removeEventListener('focusin', remember);
+      element?.removeEventListener('submit', comeBack);
       window.removeEventListener('focus', comeBack);
       document.removeEventListener('visibilitychange', comeBack);
     };
