@@ -176,6 +176,18 @@ test('the next form stays open when a slow service has at last saved the one bef
   await page.getByRole('button', { name: 'Discard' }).click();
 });
 
+test('a save that failed is tried again by the same key', async () => {
+  await page.route('**/secured/resources', (route) => route.abort(), { times: 1 });
+  await fill('again', 'Saved at last');
+  const create = form().getByRole('button', { name: 'Create' });
+  await create.focus();
+  await page.keyboard.press('Enter');
+  await page.getByRole('alert').first().waitFor();
+  await form().locator('[aria-disabled="false"]', { hasText: 'Create' }).waitFor();
+  await page.keyboard.press('Enter');
+  await form().waitFor({ state: 'hidden' });
+});
+
 test('the list stays when the service goes away', async () => {
   await page.getByRole('searchbox').fill('a77');
   await named('Answer 77').waitFor();

@@ -183,8 +183,10 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
               {t('common.cancel')}
             </AppButton>
             <AppButton
-              className="main-btn-primary"
-              disabled={saving || isBlocked}
+              // Truly disabled it would lose the keyboard, and a save that fails could not be tried again by Enter.
+              className={`main-btn-primary ${saving ? 'disabled' : ''}`}
+              aria-disabled={saving}
+              disabled={isBlocked}
               onClick={() => void save()}
             >
               {saveLabel}
