@@ -188,6 +188,15 @@ test('a save that failed is tried again by the same key', async () => {
   await form().waitFor({ state: 'hidden' });
 });
 
+test('an export leaves the keyboard on its button', async () => {
+  const button = page.getByRole('button', { name: 'Export Snippets' });
+  await button.focus();
+  const download = page.waitForEvent('download');
+  await page.keyboard.press('Enter');
+  await download;
+  expect(await button.evaluate((element) => element === document.activeElement)).toBe(true);
+});
+
 test('the list stays when the service goes away', async () => {
   await page.getByRole('searchbox').fill('a77');
   await named('Answer 77').waitFor();

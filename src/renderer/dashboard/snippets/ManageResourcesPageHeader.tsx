@@ -37,7 +37,12 @@ export const ManageResourcesPageHeader = (props: Props) => {
 
   const secondary = (label: string, hint: string, onClick: () => void, busy = false) => (
     <Tooltip title={busy ? '' : hint} describeChild>
-      <AppButton className="main-btn-secondary" disabled={busy} onClick={onClick}>
+      <AppButton
+        // Truly disabled it would lose the keyboard.
+        className={`main-btn-secondary ${busy ? 'disabled' : ''}`}
+        aria-disabled={busy}
+        onClick={busy ? undefined : onClick}
+      >
         {label}
       </AppButton>
     </Tooltip>
