@@ -188,6 +188,20 @@ test('a save that failed is tried again by the same key', async () => {
   await form().waitFor({ state: 'hidden' });
 });
 
+test('the keys of the page work while the keyboard is nowhere, and not under a form', async () => {
+  await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
+  await page.keyboard.press('Control+n');
+  const name = form().getByRole('textbox', { name: 'Name' });
+  await name.fill('Not thrown away');
+  await page.keyboard.press('Control+n');
+  await page.keyboard.press('Control+f');
+  expect(await name.inputValue()).toBe('Not thrown away');
+  expect(await name.evaluate((element) => element === document.activeElement)).toBe(true);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await form().waitFor({ state: 'hidden' });
+});
+
 test('an export leaves the keyboard on its button', async () => {
   const button = page.getByRole('button', { name: 'Export Snippets' });
   await button.focus();

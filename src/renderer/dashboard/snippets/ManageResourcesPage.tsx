@@ -2,7 +2,7 @@
 import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
 import SearchOff from '@mui/icons-material/SearchOff';
 import Box from '@mui/material/Box';
-import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
@@ -89,13 +89,20 @@ const ManageResourcesPage = () => {
     if (reply) appUtils.downloadCsv(reply.data, 'snippets');
   };
 
-  const onKeyDown = (event: KeyboardEvent) => {
-    const mainKey = event.ctrlKey || event.metaKey;
-    if (mainKey && event.key === 'n') create();
-    else if (mainKey && event.key === 'f') search.current?.focus();
-    else return;
-    event.preventDefault();
-  };
+  // Of the window: right after the start the keyboard is nowhere yet.
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const mainKey = event.ctrlKey || event.metaKey;
+      // Under a dialog or a menu the page is hidden from assistive tools, and deaf.
+      if (!mainKey || search.current?.closest('[aria-hidden="true"]')) return;
+      if (event.key === 'n') create();
+      else if (event.key === 'f') search.current?.focus();
+      else return;
+      event.preventDefault();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [create]);
 
   const content = () => {
     if (failed && !rows.length) return <ErrorState onRetry={reload} />;
@@ -133,10 +140,7 @@ const ManageResourcesPage = () => {
   };
 
   return (
-    <Box
-      onKeyDown={onKeyDown}
-      sx={{ display: 'flex', flexDirection: 'column', height: '100%', minHeight: 420 }}
-    >
+    <Box sx={{ display: 'flex', flexDirection: 'column', height: '100%', minHeight: 420 }}>
       <ManageResourcesPageHeader
         pageTitle={() => t('manageResources.myResourcesLibrary')}
         resourcesCount={resourcesCount}
