@@ -154,7 +154,16 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
       },
       MuiList: { styleOverrides: { root: { color: look.text } } },
       MuiListItemButton: { styleOverrides: { root: { borderRadius: 10 } } },
-      MuiMenuItem: { styleOverrides: { root: { minHeight: '3.6rem', fontSize: '1.4rem' } } },
+      MuiMenuItem: {
+        styleOverrides: {
+          root: {
+            minHeight: '3.6rem',
+            fontSize: '1.4rem',
+            // Inside: the menu would cut off its sides.
+            '&.Mui-focusVisible': { outlineOffset: -2 },
+          },
+        },
+      },
       MuiButton: {
         defaultProps: { disableElevation: true },
         styleOverrides: {
