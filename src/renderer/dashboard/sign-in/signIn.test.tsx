@@ -119,12 +119,17 @@ describe('a sign-in', () => {
 
   test('with its button gives the keyboard back to the field used last', async () => {
     answer = () => ({ status: 401, body: { message: 'Wrong.' } });
+    vi.useFakeTimers();
     open('/auth/login');
     fillLogin();
     field('Password').focus();
+    // The form takes the keyboard a few times while the window opens.
+    await vi.advanceTimersByTimeAsync(300);
     screen.getByRole('button', { name: 'Login' }).focus();
     press('Login');
-    await waitFor(() => expect(document.activeElement).toBe(field('Password')));
+    await vi.advanceTimersByTimeAsync(300);
+    vi.useRealTimers();
+    expect(document.activeElement).toBe(field('Password'));
   });
 
   test.each<FakeAnswer>(['ERR_NETWORK', { status: 502, body: 'Bad gateway' }])(
