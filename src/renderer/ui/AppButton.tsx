@@ -3,6 +3,8 @@ import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
 export interface AppButtonProps extends ComponentProps<'button'> {
   /** Drawn before the label. */
   icon?: ReactNode;
+  /** Deaf while its work runs. Truly disabled it would lose the keyboard. */
+  busy?: boolean;
 }
 
 const pressStartButton = ({ key }: KeyboardEvent) => {
@@ -10,13 +12,15 @@ const pressStartButton = ({ key }: KeyboardEvent) => {
 };
 
 /** The classes main-btn-primary, main-btn-secondary, main-btn-error and main-btn-size-small change its look. */
-const AppButton = ({ children, className = '', icon, ...rest }: AppButtonProps) => (
+const AppButton = ({ children, className = '', icon, busy, onClick, ...rest }: AppButtonProps) => (
   <button
     type="button"
     tabIndex={0}
     onKeyUp={pressStartButton}
     {...rest}
-    className={['main-btn', icon && 'with-icon', className].filter(Boolean).join(' ')}
+    aria-disabled={busy}
+    onClick={busy ? undefined : onClick}
+    className={['main-btn', icon && 'with-icon', busy && 'disabled', className].filter(Boolean).join(' ')}
   >
     {icon}
     {children || 'Add Text'}

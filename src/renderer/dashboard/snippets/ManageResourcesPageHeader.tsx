@@ -37,12 +37,7 @@ export const ManageResourcesPageHeader = (props: Props) => {
 
   const secondary = (label: string, hint: string, onClick: () => void, busy = false) => (
     <Tooltip title={busy ? '' : hint} describeChild>
-      <AppButton
-        // Truly disabled it would lose the keyboard.
-        className={`main-btn-secondary ${busy ? 'disabled' : ''}`}
-        aria-disabled={busy}
-        onClick={busy ? undefined : onClick}
-      >
+      <AppButton className="main-btn-secondary" busy={busy} onClick={onClick}>
         {label}
       </AppButton>
     </Tooltip>

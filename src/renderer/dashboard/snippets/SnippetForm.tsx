@@ -183,9 +183,8 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
               {t('common.cancel')}
             </AppButton>
             <AppButton
-              // Truly disabled it would lose the keyboard, and a save that fails could not be tried again by Enter.
-              className={`main-btn-primary ${saving ? 'disabled' : ''}`}
-              aria-disabled={saving}
+              className="main-btn-primary"
+              busy={saving}
               disabled={isBlocked}
               onClick={() => void save()}
             >
