@@ -1,12 +1,12 @@
 import { spawn } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import type { App, RelaunchOptions } from 'electron';
+import { BrowserWindow } from './browserWindow.ts';
 import { cancellable } from './cancellable.ts';
 import { clipboard } from './clipboard.ts';
 import { getPath, manifest, setPath } from './folders.ts';
 import { readKeyboard } from './globalShortcut.ts';
 import { instanceLock } from './instanceLock.ts';
-import { openWindows } from './openWindows.ts';
 import { commandLine } from './programSwitches.ts';
 import { sayOnce } from './sayOnce.ts';
 import { readScreens } from './screen.ts';
@@ -35,7 +35,7 @@ const becomeReady = async () => {
 
 /** Closes the windows one after the other; each may refuse. */
 const closeWindows = () => {
-  for (const window of [...openWindows]) {
+  for (const window of BrowserWindow.getAllWindows()) {
     window.close();
     if (!window.isDestroyed()) return false;
   }
@@ -125,6 +125,6 @@ export const app = Object.assign(events, {
 } satisfies Partial<Record<keyof App, unknown>>);
 
 whenBrowserIsLost(() => {
-  for (const window of [...openWindows]) window.destroy();
+  for (const window of BrowserWindow.getAllWindows()) window.destroy();
   app.emit('activate', cancellable(), false);
 });

@@ -7,7 +7,6 @@ import type {
 import { cancellable } from './cancellable.ts';
 import { manifest } from './folders.ts';
 import { imageFrom, type NativeImage } from './nativeImage.ts';
-import { openWindows } from './openWindows.ts';
 import { scaleFactor, screen } from './screen.ts';
 import { sharedBrowser } from './sharedBrowser.ts';
 import { pressMenuKey } from './showMenu.ts';
@@ -37,6 +36,8 @@ const centred = ({ width, height }: Size, area: Rectangle): Rectangle => ({
   height,
 });
 
+/** Every window that is not destroyed, in the order in which they were made. */
+const openWindows = new Set<BrowserWindow>();
 let lastId = 0;
 /** Of the first window that names one; the others would show the browser's. */
 let programIcon: string | NativeImage | undefined;
@@ -138,7 +139,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
       backgroundThrottling: webPreferences.backgroundThrottling ?? true,
       transparent: options.transparent ?? false,
       wantsToClose: () => this.close(),
-      pressed: (chord) => pressMenuKey(chord, this),
+      pressed: (chord) => pressMenuKey(chord, () => this.#openMenuList()),
       paints: (card) => this.#with((window) => window.cutTo(card ? roundedShape(toPixels(card)) : [])),
       lost: () => this.#end(),
     });
@@ -237,6 +238,11 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     this.#visible = true;
     this.webContents.noteVisible(true);
     this.#with((window) => window.show({ focus }));
+  }
+
+  #openMenuList() {
+    const { x, y } = this.#bounds;
+    return new BrowserWindow({ x, y, show: false, frame: false, skipTaskbar: true, parent: this as never });
   }
 
   #end() {

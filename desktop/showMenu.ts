@@ -1,4 +1,4 @@
-import { BrowserWindow } from './browserWindow.ts';
+import type { BrowserWindow } from 'electron';
 import { Menu, type MenuItem } from './menu.ts';
 import { awaitMenuChoice, fillMenuList, type MenuLine } from './page/menuList.ts';
 
@@ -14,14 +14,19 @@ const linesOf = (menu: Menu): MenuLine[] =>
     .filter(({ visible }) => visible !== false)
     .flatMap((item) => [lineOf(item), ...(item.submenu ? linesOf(item.submenu) : [])]);
 
+/** A window without a frame, not shown yet, that stands where the menu is to open. */
+type MenuWindow = Pick<BrowserWindow, 'getBounds' | 'setBounds' | 'show' | 'destroy'> & {
+  webContents: Pick<BrowserWindow['webContents'], 'executeJavaScript'>;
+  once(event: 'blur' | 'closed', listener: () => void): unknown;
+};
+
 /** The program's windows have no menu bar, so their menu opens in one piece at their corner. */
-const showMenu = async (menu: Menu, parent: BrowserWindow): Promise<void> => {
-  const { x, y } = parent.getBounds();
-  const list = new BrowserWindow({ show: false, frame: false, skipTaskbar: true, parent: parent as never });
+const showMenu = async (menu: Menu, list: MenuWindow): Promise<void> => {
+  const { x, y } = list.getBounds();
   const run = <Answer>(action: (lines: MenuLine[]) => Answer | Promise<Answer>) =>
     list.webContents.executeJavaScript(`(${action})(${JSON.stringify(linesOf(menu))})`) as Promise<Answer>;
   const left = new Promise<string>((resolve) => {
-    for (const event of ['blur', 'closed']) list.once(event, () => resolve(''));
+    for (const event of ['blur', 'closed'] as const) list.once(event, () => resolve(''));
   });
 
   list.setBounds({ x, y, ...(await run(fillMenuList)) });
@@ -32,9 +37,9 @@ const showMenu = async (menu: Menu, parent: BrowserWindow): Promise<void> => {
 };
 
 /** A key chord that one of the windows has no use for. */
-export const pressMenuKey = (chord: string, window: BrowserWindow): void => {
+export const pressMenuKey = (chord: string, openList: () => MenuWindow): void => {
   const menu = Menu.getApplicationMenu();
   if (!menu) return;
-  if (chord === 'Alt' || chord === 'F10') void showMenu(menu, window);
+  if (chord === 'Alt' || chord === 'F10') void showMenu(menu, openList());
   else menu.find(({ accelerator }) => accelerator === chord)?.click();
 };

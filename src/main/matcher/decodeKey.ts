@@ -1,7 +1,7 @@
 import { logger } from '#main/log.ts';
 import { HOOK_KEYS, type KeySets, SHIFTED } from './keySets.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
-import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
+import type { DecodeKey, MatcherKeyEvent } from './matcherKeyEvent.ts';
 import type { MatcherState } from './matcherState.ts';
 
 const log = logger('inlineMatcher');
@@ -18,8 +18,6 @@ const decodeWithUsTable = (table: ReadonlyMap<number, string>, { keycode, shiftK
   if (!shiftKey || plain === undefined) return plain ?? null;
   return table.get(keycode + SHIFTED) ?? plain.toUpperCase();
 };
-
-export type DecodeKey = (event: MatcherKeyEvent) => string | null;
 
 /** Answers what a key types: empty for a dead key, null for nothing. */
 export const createDecodeKey =

@@ -1,6 +1,5 @@
-import type { DecodeKey } from './decodeKey.ts';
 import { HOOK_KEYS, type KeySets } from './keySets.ts';
-import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
+import type { DecodeKey, MatcherKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
 
 /** A firing that never ends stops the matching for this long at most. */

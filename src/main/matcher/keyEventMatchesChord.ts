@@ -1,6 +1,6 @@
 import { codePoints } from '#shared/text.ts';
-import type { DecodeKey } from './decodeKey.ts';
 import { HOOK_KEYS, type KeySets } from './keySets.ts';
+import type { DecodeKey } from './matcherKeyEvent.ts';
 import { EVDEV, type MatcherKeyEvent } from './matcherKeyEvent.ts';
 
 const helperFunctionKey = (code: number): number | undefined => {

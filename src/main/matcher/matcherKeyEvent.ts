@@ -90,3 +90,6 @@ export const fromHelperKey = (event: HelperKeyEvent): MatcherKeyEvent | null => 
     ...(dead && event.deadMark && { __waylandDeadMark: event.deadMark }),
   };
 };
+
+/** What a key types: empty for a dead key, null for nothing. */
+export type DecodeKey = (event: MatcherKeyEvent) => string | null;

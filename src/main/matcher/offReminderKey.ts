@@ -1,6 +1,5 @@
-import type { DecodeKey } from './decodeKey.ts';
 import { HOOK_KEYS, type KeySets } from './keySets.ts';
-import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
+import type { DecodeKey, MatcherKeyEvent } from './matcherKeyEvent.ts';
 
 /** A key as the reminder for switched-off expansion follows it. */
 export type OffReminderKey =

@@ -1,9 +1,9 @@
 import { logger } from '#main/log.ts';
 import { isTypedWithAltGr } from './altGr.ts';
-import type { DecodeKey } from './decodeKey.ts';
 import { keyEventMatchesChord } from './keyEventMatchesChord.ts';
 import { HOOK_KEYS, type KeySets } from './keySets.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
+import type { DecodeKey } from './matcherKeyEvent.ts';
 import { EVDEV, type MatcherKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
 import { offReminderKey } from './offReminderKey.ts';

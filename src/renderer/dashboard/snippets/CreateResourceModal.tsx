@@ -7,7 +7,7 @@ import { useTranslate } from '../../foundation/translation.tsx';
 import { addResource } from './resourceActions.ts';
 import { SnippetForm } from './SnippetForm.tsx';
 import { bodyOf, newDraft, type SnippetDraft } from './snippetDraft.ts';
-import type { CreateResourceModalData } from './snippetModals.ts';
+import type { CreateResourceModalData } from './snippetFormData.ts';
 import { announcePhraseChange } from './usePhraseDigest.ts';
 
 const isFirstSnippet = (): boolean => {

@@ -9,7 +9,7 @@ import { ConflictNotice } from './ConflictNotice.tsx';
 import { editResource, getResourceData, restoreResource } from './resourceActions.ts';
 import { SnippetForm } from './SnippetForm.tsx';
 import { bodyOf, draftOf, type SnippetDraft } from './snippetDraft.ts';
-import type { EditResourceModalData } from './snippetModals.ts';
+import type { EditResourceModalData } from './snippetFormData.ts';
 import type { Snippet } from './snippetRecords.ts';
 
 const EditResourceModal = () => {

@@ -20,12 +20,8 @@ import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
 import { PhraseOffers } from './PhraseOffers.tsx';
 import { deleteResource, exportResources, getGeneralResourceFolders } from './resourceActions.ts';
 import { SnippetList } from './SnippetList.tsx';
-import {
-  openCreateSnippet,
-  openEditSnippet,
-  preloadSnippetForms,
-  type ResourcePrefill,
-} from './snippetModals.ts';
+import type { ResourcePrefill } from './snippetFormData.ts';
+import { openCreateSnippet, openEditSnippet, preloadSnippetForms } from './snippetModals.ts';
 import type { Snippet } from './snippetRecords.ts';
 import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
 

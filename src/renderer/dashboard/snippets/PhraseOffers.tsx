@@ -5,7 +5,7 @@ import Typography from '@mui/material/Typography';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
 import { prefillFromPhrase } from './prefillFromPhrase.ts';
-import type { ResourcePrefill } from './snippetModals.ts';
+import type { ResourcePrefill } from './snippetFormData.ts';
 import { usePhraseDigest } from './usePhraseDigest.ts';
 
 /** The page is for the library: the rest waits until one of these is taken or dismissed. */

@@ -1,5 +1,5 @@
 import type { PhraseCandidate } from '#shared/records.ts';
-import type { ResourcePrefill } from './snippetModals.ts';
+import type { ResourcePrefill } from './snippetFormData.ts';
 
 /** A phrase that the user keeps typing, as the first values of a new snippet. */
 export const prefillFromPhrase = ({ phrase, hash, count }: PhraseCandidate): ResourcePrefill => {

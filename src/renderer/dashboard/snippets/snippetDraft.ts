@@ -2,7 +2,7 @@
 import type { SnippetType, VariableChoice } from '#shared/records.ts';
 import type { UserAccount } from '../../foundation/account.ts';
 import { proposedHtml } from './editor/snippetHtml.ts';
-import type { ResourcePrefill } from './snippetModals.ts';
+import type { ResourcePrefill } from './snippetFormData.ts';
 import type { ResourceCreateBody, Snippet } from './snippetRecords.ts';
 
 export interface FolderChoice {
