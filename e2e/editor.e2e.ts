@@ -344,8 +344,8 @@ test('a fill-in field is shown where it stands, in text and in code', async () =
   const lines = Array.from({ length: 200 }, (_, line) => `line ${line}`).join('\n');
   await page.addScriptTag({
     type: 'module',
-    content: `import { revealInCode } from '/dashboard/snippets/editor/revealInCode.ts';
-      import { revealInDocument } from '/dashboard/snippets/editor/revealInDocument.ts';
+    content: `import { revealInCode } from '/snippets/editor/revealInCode.ts';
+      import { revealInDocument } from '/snippets/editor/revealInDocument.ts';
       Object.assign(window, { revealInCode, revealInDocument });`,
   });
   await openNew();

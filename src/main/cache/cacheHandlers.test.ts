@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { openSettingsStore, type SettingsStore } from '#main/shell/settingsStore.ts';
+import { openSettingsStore, type SettingsStore } from '#main/settingsStore.ts';
 import type { ExecutedResourceEntry, Id, ResourceSyncBatch, SyncedRow } from '#shared/records.ts';
 import { cacheHandlers } from './cacheHandlers.ts';
 import { resourceCache } from './resourceCache.ts';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { RequestHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
-import type { SettingsStore } from '#main/shell/settingsStore.ts';
+import type { SettingsStore } from '#main/settingsStore.ts';
 import type { Id } from '#shared/records.ts';
 import { isDamage } from './damage.ts';
 import { executedAnswersIn } from './executedAnswers.ts';

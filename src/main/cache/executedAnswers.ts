@@ -1,4 +1,4 @@
-import type { SettingsStore } from '#main/shell/settingsStore.ts';
+import type { SettingsStore } from '#main/settingsStore.ts';
 import type { ExecutedResourceEntry, Id } from '#shared/records.ts';
 
 type Answers = Record<string, ExecutedResourceEntry>;

@@ -1,11 +1,11 @@
 import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
+import { triggerLiteral } from '#main/triggers/triggerPattern.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { DemoArmRequest, InputLanguageCategory, Resource } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { nfc } from '#shared/text.ts';
 import type { MatcherState } from './matcherState.ts';
-import { triggerLiteral } from './triggerPattern.ts';
 
 const log = logger('inlineMatcher');
 

@@ -1,12 +1,12 @@
 import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
+import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { ExpansionReadinessSnapshot } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import type { DemoSlot } from './demoSlot.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
 import { isStarterPrefix, type OwnTrigger, prefixInKey } from './starterPrefixes.ts';
-import type { TriggerIndex } from './triggerIndex.ts';
 
 const log = logger('expansionReadiness');
 

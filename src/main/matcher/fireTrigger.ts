@@ -1,6 +1,8 @@
 import { logger } from '#main/log.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
 import { broadcast } from '#main/pages.ts';
+import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
+import type { MatchEntry } from '#main/triggers/triggerPattern.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { InputLanguageCategory, PickedRow, SnackbarRequest } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
@@ -13,8 +15,6 @@ import type { Flight } from './flight.ts';
 import type { InjectionProbe } from './injectionProbe.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
-import type { TriggerIndex } from './triggerIndex.ts';
-import type { MatchEntry } from './triggerPattern.ts';
 import { type TriggerRemoval, type TypedTrigger, WindowChangedError } from './triggerRemoval.ts';
 
 const log = logger('inlineMatcher');

@@ -1,6 +1,6 @@
+import type { TriggerMatch } from '#main/triggers/activationEngine.ts';
+import type { MatchEntry } from '#main/triggers/triggerPattern.ts';
 import type { ExpansionPunctuation } from '#shared/records.ts';
-import type { TriggerMatch } from './activationEngine.ts';
-import type { MatchEntry } from './triggerPattern.ts';
 
 /** One order to put a snippet in place of typed text. */
 export interface Firing {

@@ -1,8 +1,8 @@
 import { broadcast } from '#main/pages.ts';
+import type { MatchEntry } from '#main/triggers/triggerPattern.ts';
 import type { ExpansionSuccessNotice } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import type { DemoSlot } from './demoSlot.ts';
-import type { MatchEntry } from './triggerPattern.ts';
 
 /** What every window hears of a firing. The tutorial's demo is announced only once it has landed. */
 export interface FiringNotices {

@@ -1,5 +1,5 @@
+import type { TriggerMatch } from '#main/triggers/activationEngine.ts';
 import type { TimerBag } from '#shared/timerBag.ts';
-import type { TriggerMatch } from './activationEngine.ts';
 import { type Firing, firingOf } from './firing.ts';
 import type { MatcherState } from './matcherState.ts';
 

@@ -1,6 +1,7 @@
 import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
 import type { HookKeyDown, KeyboardHook } from '#main/ports/keyboardHook.ts';
+import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { HeldMatch } from './heldMatch.ts';
 import { buildKeySets, type KeySets } from './keySets.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
@@ -9,7 +10,6 @@ import { clearBuffer, type InlineMatcherConfig, type MatcherState } from './matc
 import { onceReports } from './onceReports.ts';
 import { isPureWayland, isXWayland, sessionType } from './session.ts';
 import { maskEventProperties } from './telemetryPrivacy.ts';
-import type { TriggerIndex } from './triggerIndex.ts';
 import type { X11CaptureProbe } from './x11CaptureProbe.ts';
 
 const log = logger('inlineMatcher');

@@ -1,6 +1,6 @@
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { TriggerMatch } from '#main/triggers/activationEngine.ts';
 import type { ExpansionStyle } from '#shared/records.ts';
-import type { TriggerMatch } from './activationEngine.ts';
 import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
 
 export interface InlineMatcherConfig {

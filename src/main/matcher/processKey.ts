@@ -1,9 +1,10 @@
 import { broadcast } from '#main/pages.ts';
+import type { ActivationEngine } from '#main/triggers/activationEngine.ts';
+import { isWhiteSpace, SOFT_DELIMITERS } from '#main/triggers/delimiters.ts';
+import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { ExpansionPunctuation } from '#shared/records.ts';
 import { dropLastGrapheme } from '#shared/text.ts';
-import type { ActivationEngine } from './activationEngine.ts';
 import { isTypedWithAltGr } from './altGr.ts';
-import { isWhiteSpace, SOFT_DELIMITERS } from './delimiters.ts';
 import { type Firing, type FiringPath, firingOf } from './firing.ts';
 import type { Flight } from './flight.ts';
 import type { HeldMatch } from './heldMatch.ts';
@@ -12,7 +13,6 @@ import type { MatcherDeps } from './matcherDeps.ts';
 import type { DecodeKey } from './matcherKeyEvent.ts';
 import { EVDEV, type MatcherKeyEvent, NEUTRAL_HELPER_KEYS } from './matcherKeyEvent.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
-import type { TriggerIndex } from './triggerIndex.ts';
 
 const BUFFER_UNITS = 128;
 const CLAIM_TAIL_UNITS = 256;

@@ -1,12 +1,12 @@
 import { logger } from '#main/log.ts';
+import type { ActivationEngine } from '#main/triggers/activationEngine.ts';
+import { runAtOnce, runInSlices, type Steps } from '#main/triggers/slices.ts';
+import { snippetRow, type TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
-import type { ActivationEngine } from './activationEngine.ts';
 import type { DemoSlot } from './demoSlot.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
-import { runAtOnce, runInSlices, type Steps } from './slices.ts';
-import { snippetRow, type TriggerIndex } from './triggerIndex.ts';
 
 const log = logger('inlineMatcher');
 

@@ -1,5 +1,5 @@
+import type { SnippetRow } from '#main/triggers/triggerPattern.ts';
 import { codePoints } from '#shared/text.ts';
-import type { SnippetRow } from './triggerPattern.ts';
 
 /** Rows for triggers as they are typed, such as ";sig" or "addr"; ids count from 1. */
 export const snippetRows = (...literals: string[]): SnippetRow[] =>

@@ -1,4 +1,5 @@
 import { logger } from '#main/log.ts';
+import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { uptimeSec } from './diagnostics.ts';
 import { evaluateKeyboardBlocked } from './evaluateKeyboardBlocked.ts';
@@ -6,7 +7,6 @@ import type { Lifecycle } from './lifecycle.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
 import { hasDisplay, hasWaylandDisplay, isXWayland, sessionType } from './session.ts';
-import type { TriggerIndex } from './triggerIndex.ts';
 
 const log = logger('inlineMatcher');
 

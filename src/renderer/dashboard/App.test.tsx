@@ -6,8 +6,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { resourceSyncService } from '../foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../foundation/testing/fakeServer.ts';
-import { configureStore } from '../stores.ts';
 import App from './App.tsx';
+import { configureStore } from './stores.ts';
 
 // Would look for a service.
 vi.mock('./events/LiveUpdates.tsx', () => ({ LiveUpdates: () => null }));

@@ -10,12 +10,12 @@ import { GlobalModal } from '../ui/GlobalModal.tsx';
 import { GlobalSnackbar } from '../ui/GlobalSnackbar.tsx';
 import { WindowTheme } from '../ui/WindowTheme.tsx';
 import { FallbackSpinner } from './FallbackSpinner.tsx';
-import { createBootSession } from './frame/bootSession.ts';
 import { DashboardLayout } from './frame/DashboardLayout.tsx';
 import { ErrorBoundary } from './frame/ErrorBoundary.tsx';
 import { startKeydownHeartbeat } from './frame/keydownHeartbeat.ts';
 import { reportHotkeyFailure } from './frame/reportHotkeyFailure.ts';
 import { ServerErrorScreen } from './frame/ServerErrorScreen.tsx';
+import { createBootSession } from './session/bootSession.ts';
 
 const AuthRoutes = lazy(() =>
   import('./sign-in/AuthRoutes.tsx').then((module) => ({ default: module.AuthRoutes })),

@@ -10,9 +10,9 @@ import { adoptRefreshedTokens, forceSignOut } from '../foundation/rules/dashboar
 import { installDashboardInterceptors } from '../foundation/rules/installDashboardInterceptors.ts';
 import { productTelemetry } from '../foundation/telemetry/productTelemetry.ts';
 import { getTelemetryConsent } from '../foundation/telemetry/telemetryConsent.ts';
-import { configureStore } from '../stores.ts';
 import { FallbackSpinner } from './FallbackSpinner.tsx';
 import { RootErrorBoundary } from './RootErrorBoundary.tsx';
+import { configureStore } from './stores.ts';
 
 const store = configureStore();
 setAppStore(store);

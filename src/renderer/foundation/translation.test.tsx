@@ -2,7 +2,7 @@
 import { act, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { expect, test, vi } from 'vitest';
-import { configureStore } from '../stores.ts';
+import { configureStore } from '#renderer/dashboard/stores.ts';
 import { setAppStore } from './appStore.ts';
 import { installFakeBridge } from './testing/fakeBridge.ts';
 import { I18nProvider, tDirect, useLocale, useTranslate } from './translation.tsx';

@@ -3,10 +3,10 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { lazy } from 'react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { configureStore } from '#renderer/dashboard/stores.ts';
 import { toggleGlobalModal } from '../foundation/actions/modalActions.ts';
 import type { ModalState } from '../foundation/slices/modalReducer.ts';
 import { useShared } from '../foundation/storeHooks.ts';
-import { configureStore } from '../stores.ts';
 import { GlobalModal } from './GlobalModal.tsx';
 
 const Greeting = () => <p>{String(useShared((state) => state.modalReducer.data?.text))}</p>;

@@ -2,10 +2,10 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { configureStore } from '#renderer/dashboard/stores.ts';
 import { setSnackbarMessage } from '../foundation/actions/setSnackbarMessage.ts';
 import type { SnackbarCall } from '../foundation/slices/snackbarReducer.ts';
 import { installFakeBridge } from '../foundation/testing/fakeBridge.ts';
-import { configureStore } from '../stores.ts';
 import { displayTime, GlobalSnackbar } from './GlobalSnackbar.tsx';
 import { clearSnackbarForAction, OFF_REMINDER_STOP_ACTION } from './snackbarActions.ts';
 

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { configureStore } from '#renderer/dashboard/stores.ts';
 import { pingSSEConnect } from '../../foundation/actions/authActions.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, type FakeRequest, installFakeServer } from '../../foundation/testing/fakeServer.ts';
-import { configureStore } from '../../stores.ts';
 import { createEventStream } from './eventStream.ts';
 import type { EventListener } from './openEventStream.ts';
 

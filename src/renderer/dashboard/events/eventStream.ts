@@ -1,4 +1,6 @@
 /** Keeps the service's event stream open as long as somebody is signed in and the computer is awake. */
+
+import { tokenExpiry } from '#renderer/dashboard/session/tokenExpiry.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { removeUserSSE } from '../../foundation/actions/authActions.ts';
 import { AuthHeader } from '../../foundation/apiClient.ts';
@@ -8,7 +10,6 @@ import { listen, windowBridge } from '../../foundation/bridge.ts';
 import { serverNow } from '../../foundation/serverClock.ts';
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
-import { tokenExpiry } from '../frame/tokenExpiry.ts';
 import { openEventStream } from './openEventStream.ts';
 import { present } from './present.ts';
 import { afterLoss } from './reconnection.ts';

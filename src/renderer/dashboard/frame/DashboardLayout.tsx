@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box';
 import { lazy, Suspense, useEffect } from 'react';
 import { Navigate, Route, Routes } from 'react-router';
+import { healStarterPrefixesIfNeeded } from '#renderer/dashboard/library/healStarterPrefixes.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import Loader from '../../ui/Loader.tsx';
-import { healStarterPrefixesIfNeeded } from '../snippets/healStarterPrefixes.ts';
 import { homeOf, routesFor } from './dashboardRoutes.ts';
 import { Header } from './Header.tsx';
 import { Navigation } from './Navigation.tsx';

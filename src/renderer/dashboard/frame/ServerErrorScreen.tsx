@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box';
+import { FullWindow } from '#renderer/ui/FullWindow.tsx';
 import logo from '../../../../assets/icons/icon.svg';
 import { teardownSession } from '../../foundation/rules/dashboardSession.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { FullWindow } from './FullWindow.tsx';
 
 const reload = () => window.location.reload();
 

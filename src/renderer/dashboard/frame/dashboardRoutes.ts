@@ -20,7 +20,9 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/manage-resources',
     name: 'My Snippets',
     nameKey: 'nav.myResources',
-    component: lazyComponent(async () => (await import('../snippets/ManageResourcesPage.tsx')).default),
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/library/ManageResourcesPage.tsx')).default,
+    ),
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
   },
 ];

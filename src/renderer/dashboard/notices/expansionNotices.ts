@@ -1,4 +1,6 @@
 /** What the main process has to say about expansions, as the user hears it while the dashboard is open. */
+
+import { addResourceToHistory } from '#renderer/snippets/resourceActions.ts';
 import type { NoticePayload, RequestPayload } from '#shared/messages.ts';
 import { adminAddErrorMessage, isHarmlessError } from '../../foundation/actions/errorReport.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
@@ -8,7 +10,6 @@ import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { tDirect } from '../../foundation/translation.tsx';
-import { addResourceToHistory } from '../snippets/resourceActions.ts';
 import { holdAudioAwake, releaseAudioAwake } from './audioKeepAwake.ts';
 import { createExpansionSound } from './expansionSound.ts';
 import { showPageNotification } from './pageNotification.ts';

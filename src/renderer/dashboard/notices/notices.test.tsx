@@ -2,12 +2,12 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { configureStore } from '#renderer/dashboard/stores.ts';
 import type { NoticePayload } from '#shared/messages.ts';
 import { authService } from '../../foundation/authService.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
-import { configureStore } from '../../stores.ts';
 import ExpansionNotices from './ExpansionNotices.tsx';
 
 const AudioContext = vi.fn(() => {

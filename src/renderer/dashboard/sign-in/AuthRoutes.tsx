@@ -1,11 +1,11 @@
 /** The screens of those who aren't signed in. */
 import { useEffect } from 'react';
 import { Navigate, Route, Routes } from 'react-router';
+import { hasStoredAccount } from '#renderer/dashboard/session/hasStoredAccount.ts';
 import { authService } from '../../foundation/authService.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { CreateAccountWrapper } from './CreateAccountWrapper.tsx';
 import { ForgotPasswordWrapper } from './ForgotPasswordWrapper.tsx';
-import { hasStoredAccount } from './hasStoredAccount.ts';
 import { LoginWrapper } from './LoginWrapper.tsx';
 import { WelcomeScreen } from './WelcomeScreen.tsx';
 

@@ -3,11 +3,11 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { Provider } from 'react-redux';
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { configureStore } from '#renderer/dashboard/stores.ts';
 import { authService } from '../../foundation/authService.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, type FakeRequest, installFakeServer } from '../../foundation/testing/fakeServer.ts';
-import { configureStore } from '../../stores.ts';
 import { AuthRoutes } from './AuthRoutes.tsx';
 
 const PASSWORD = 'Correct-horse-7';

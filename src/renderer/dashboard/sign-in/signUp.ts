@@ -1,11 +1,11 @@
 /** Creates an account and signs it in at once, if the service lets it. It outlives the screen that starts it. */
 
+import { completeLogin } from '#renderer/dashboard/session/completeLogin.ts';
 import type { Translate } from '#shared/translate.ts';
 import { createUser, login } from '../../foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import type { AppThunk } from '../../foundation/store.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
-import { completeLogin } from './completeLogin.ts';
 import type { SignUpForm } from './formErrors.ts';
 import { refusalOf } from './refusalOf.ts';
 

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
+import { signOutHere } from '#renderer/dashboard/session/signOutHere.ts';
+import { FullWindow } from '#renderer/ui/FullWindow.tsx';
 import { useWindowStore } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import Loader from '../../ui/Loader.tsx';
-import { FullWindow } from '../frame/FullWindow.tsx';
-import { signOutHere } from './signOutHere.ts';
 
 /** Showing it signs the user out; the page starts anew underneath it. */
 const LogoutScreen = () => {

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { configureStore } from '#renderer/dashboard/stores.ts';
 import type { UserAccount } from '../../foundation/account.ts';
 import { appActions } from '../../foundation/actions/appActions.ts';
 import { type Answers, installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
-import { configureStore } from '../../stores.ts';
 import { createExpansionSwitch } from './expansionSwitch.ts';
 
 let store: ReturnType<typeof configureStore>;

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { configureStore } from '#renderer/dashboard/stores.ts';
 import type { TriggersState } from '#shared/records.ts';
 import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
-import { configureStore } from '../../stores.ts';
 import { readTriggerSettings, saveTriggerSettings, wholeTriggerSettings } from './triggerSettings.ts';
 
 beforeEach(() => {

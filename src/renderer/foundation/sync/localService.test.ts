@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { cacheHandlers } from '#main/cache/cacheHandlers.ts';
 import { resourceCache } from '#main/cache/resourceCache.ts';
-import type { SettingsStore } from '#main/shell/settingsStore.ts';
+import type { SettingsStore } from '#main/settingsStore.ts';
 import { snippet } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
 import { type Answers, installFakeBridge } from '../testing/fakeBridge.ts';

@@ -1,0 +1,45 @@
+import type { BrowserWindow } from 'electron';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { SettingsStore } from '#main/settingsStore.ts';
+import { dropWindow, putWindow } from '#main/shell/windows/windowSlots.ts';
+import { chooseApiServer } from './apiServer.ts';
+import { startLocalService } from './localService.ts';
+
+vi.mock('./localService.ts');
+
+const reload = vi.fn();
+const window = { isDestroyed: () => false, webContents: { reload } } as unknown as BrowserWindow;
+const settings: SettingsStore = { get: () => undefined, set: () => {} };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubEnv('ZQ_API_SERVER', '');
+  putWindow('MainWindow', window);
+});
+afterEach(() => {
+  dropWindow('MainWindow', window);
+  vi.unstubAllEnvs();
+  vi.useRealTimers();
+});
+
+it('brings the dashboard back when the service has taken too long to start', async () => {
+  let listens = (_address: string) => {};
+  const address = new Promise<string>((resolve) => {
+    listens = resolve;
+  });
+  vi.mocked(startLocalService).mockReturnValue({ address, stop: () => {} });
+  const server = chooseApiServer(settings, '/data');
+  const pagesMayLoad = vi.fn();
+  void server.start().then(pagesMayLoad);
+
+  await vi.advanceTimersByTimeAsync(9900);
+  expect(pagesMayLoad).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(200);
+  expect(pagesMayLoad).toHaveBeenCalled();
+  expect(reload).not.toHaveBeenCalled();
+
+  listens('http://127.0.0.1:4100');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(server.address()).toBe('http://127.0.0.1:4100');
+  expect(reload).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,52 @@
+import { join } from 'node:path';
+import { logger } from '#main/log.ts';
+import type { SettingsStore } from '#main/settingsStore.ts';
+import { builtFile } from '#main/shell/programFolder.ts';
+import { developmentServer } from '#main/shell/windows/ownPages.ts';
+import { liveWindow } from '#main/shell/windows/windowSlots.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+import { type LocalService, startLocalService } from './localService.ts';
+
+const log = logger('service');
+
+const PAGES_WAIT_MS = 10_000;
+
+export interface ApiServer {
+  /** Empty until it is known. */
+  address(): string;
+  /** Settles when pages may call it, or when it has taken too long. Later calls share the first one's start. */
+  start(): Promise<void>;
+  stop(): void;
+}
+
+/** The server that pages talk to: the one that was named, or else the program's own on this computer. */
+export const chooseApiServer = (settings: SettingsStore, userData: string): ApiServer => {
+  let address = process.env.ZQ_API_SERVER || settings.get<string>('apiServer') || '';
+  let service: LocalService | undefined;
+  let started: Promise<void> | undefined;
+
+  const start = async () => {
+    if (address) return;
+    service = startLocalService({
+      script: builtFile('service', 'main.js'),
+      dataFolder: join(userData, 'service'),
+      args: developmentServer ? ['--origin', new URL(developmentServer).origin] : [],
+    });
+    const listening = service.address.then((found) => {
+      address = found;
+    });
+    if (await waitUntil(() => address !== '', 10, PAGES_WAIT_MS)) return;
+    // A computer that has just started can be this slow. A page keeps the address that it was loaded with.
+    log.error('the service does not listen yet; the dashboard opens without it');
+    void listening.then(() => liveWindow('MainWindow')?.webContents.reload());
+  };
+
+  return {
+    address: () => address,
+    start() {
+      started ??= start();
+      return started;
+    },
+    stop: () => service?.stop(),
+  };
+};

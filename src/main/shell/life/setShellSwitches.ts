@@ -1,0 +1,13 @@
+import { app } from 'electron';
+import { APP_ID } from '#main/shell/appId.ts';
+
+/** They hold from the shell's own start on, so they come first. */
+export const setShellSwitches = (): void => {
+  if (process.platform === 'win32') {
+    app.setAppUserModelId(APP_ID);
+    // Windows behind others must go on painting: they are shown at once when needed.
+    app.commandLine.appendSwitch('disable-features', 'CalculateNativeWinOcclusion');
+  }
+  // A snippet's sound follows a key in another program, never a click in ours.
+  app.commandLine.appendSwitch('autoplay-policy', 'no-user-gesture-required');
+};

@@ -1,0 +1,31 @@
+import { type BrowserWindow, dialog } from 'electron';
+import type { SettingsStore } from '#main/settingsStore.ts';
+import { mainText } from '#main/translate.ts';
+
+/** Tells once that the program runs on behind the X button. Answers whether the user rather quits. */
+export const askCloseNotice = async (window: BrowserWindow, settings: SettingsStore): Promise<boolean> => {
+  const text = (key: string) => mainText(`mainProcess.${key}`);
+  const { response, checkboxChecked } = await dialog.showMessageBox(window, {
+    type: 'info',
+    title: text('windowTitleMain'),
+    message: text('closeNoticeMessage'),
+    detail: mainText('mainProcess.closeNoticeDetail', {
+      file: text('menuFile'),
+      reopen: text(process.platform === 'linux' ? 'closeNoticeReopenLinux' : 'closeNoticeReopenWin'),
+      quit: text('menuQuit'),
+      settings: mainText('nav.settings'),
+    }),
+    buttons: [text('closeNoticeKeep'), text('closeNoticeQuit')],
+    defaultId: 0,
+    cancelId: 0,
+    checkboxLabel: text('closeNoticeRemember'),
+    checkboxChecked: true,
+    noLink: true,
+  });
+  const quits = response === 1;
+  if (checkboxChecked) {
+    settings.set('closeButtonQuits', quits);
+    settings.set('closeNoticeHidden', true);
+  }
+  return quits;
+};

@@ -1,0 +1,185 @@
+/** The dashboard: the one ordinary window, which lives on hidden when it is closed. */
+import { app, BrowserWindow, nativeTheme, screen } from 'electron';
+import { logger } from '#main/log.ts';
+import type { SettingsStore } from '#main/settingsStore.ts';
+import { isSignedIn } from '#main/shell/heldProfile.ts';
+import { mainWindowHidden, mainWindowShown } from '#main/shell/life/noFrameWatchdog.ts';
+import { rebuildAppMenu } from '#main/shell/menus/rebuildAppMenu.ts';
+import { createTray, hasTray } from '#main/shell/menus/tray.ts';
+import { assetFile, builtFile } from '#main/shell/programFolder.ts';
+import { quitProgram, quitState } from '#main/shell/quitting.ts';
+import { sendTelemetry } from '#main/shell/telemetry/telemetryRelay.ts';
+import { isTestMode } from '#main/shell/testMode.ts';
+import { bringMainWindowForward } from '#main/shell/windows/bringMainWindowForward.ts';
+import { guardNavigation } from '#main/shell/windows/guardNavigation.ts';
+import { pageAddress } from '#main/shell/windows/ownPages.ts';
+import { dropWindow, putWindow } from '#main/shell/windows/windowSlots.ts';
+import { mainText } from '#main/translate.ts';
+import { askCloseNotice } from './askCloseNotice.ts';
+import { closeAction } from './closeRule.ts';
+
+const log = logger('MAIN');
+
+interface MainWindowNeeds {
+  settings: SettingsStore;
+  /** Settles when the page may load. */
+  pageReady(): Promise<void>;
+}
+
+const startsHidden = () => process.argv.includes('--hidden');
+
+const address = () => {
+  const page = pageAddress('dashboard');
+  const route = isTestMode() ? process.env.ZQ_TEST_ROUTE : undefined;
+  if (!route) return page;
+  const withRoute = `${page}#/${route.replace(/^#?\/?/, '')}`;
+  log.info('[test-mode] booting the main window on', withRoute);
+  return withRoute;
+};
+
+const open = () => {
+  const { width, height } = screen.getPrimaryDisplay().workAreaSize;
+  return new BrowserWindow({
+    title: mainText('mainProcess.windowTitleMain'),
+    icon: assetFile('icons', '256x256.png'),
+    width,
+    height,
+    minWidth: Math.round(0.3 * width),
+    minHeight: Math.round(0.5 * height),
+    show: !startsHidden(),
+    // What shows until the page has painted.
+    backgroundColor: nativeTheme.shouldUseDarkColors ? '#1C1E22' : '#FFFFFF',
+    webPreferences: {
+      preload: builtFile('bridge', 'preload.cjs'),
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+      devTools: !app.isPackaged,
+    },
+  });
+};
+
+const showWhenReady = (window: BrowserWindow) => {
+  if (startsHidden()) return;
+  if (process.platform === 'win32') {
+    // Windows keeps a program that starts behind the one in front.
+    window.setAlwaysOnTop(true);
+    window.show();
+    window.focus();
+    window.moveTop();
+    setTimeout(() => !window.isDestroyed() && window.setAlwaysOnTop(false), 300);
+    return;
+  }
+  window.show();
+  window.focus();
+  if (process.platform === 'darwin') void app.dock?.show();
+};
+
+export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
+  let asking = false;
+
+  const hideToTray = (window: BrowserWindow) => {
+    createTray(openAppWindow);
+    if (!hasTray()) {
+      window.minimize();
+      return;
+    }
+    window.setSkipTaskbar(true);
+    window.hide();
+  };
+
+  const ask = async (window: BrowserWindow): Promise<boolean> => {
+    asking = true;
+    try {
+      return await askCloseNotice(window, settings);
+    } catch (error) {
+      log.warn('close notice failed:', error);
+      return false;
+    } finally {
+      asking = false;
+    }
+  };
+
+  const close = async (window: BrowserWindow, event: { preventDefault(): void }) => {
+    const action = closeAction({
+      isQuitting: quitState.isQuitting,
+      platform: process.platform,
+      address: window.webContents.getURL(),
+      signedIn: isSignedIn(),
+      closeButtonQuits: settings.get('closeButtonQuits') === true,
+      closeNoticeHidden: isTestMode() || settings.get('closeNoticeHidden') === true,
+    });
+    if (action === 'close') return;
+    event.preventDefault();
+    if (action === 'hide') {
+      window.setSkipTaskbar(false);
+      await app.dock?.show();
+      window.hide();
+      return;
+    }
+    if (asking) return;
+    if (action === 'quit' || (action === 'ask' && (await ask(window)))) quitProgram();
+    else hideToTray(window);
+  };
+
+  const noteMinimize = () => {
+    createTray(openAppWindow);
+    if (settings.get('telemetry_minimize_done')) return;
+    settings.set('telemetry_minimize_done', true);
+    sendTelemetry('window_minimized_first_time');
+  };
+
+  const follow = (window: BrowserWindow) => {
+    const page = window.webContents;
+    window.on('close', (event) => void close(window, event));
+    window.on('minimize', noteMinimize);
+    window.on('show', () => {
+      window.setSkipTaskbar(false);
+      mainWindowShown();
+    });
+    window.on('hide', mainWindowHidden);
+    // A window that is made visible tells nobody.
+    if (window.isVisible()) mainWindowShown();
+    window.on('closed', () => dropWindow('MainWindow', window));
+    window.once('ready-to-show', () => showWhenReady(window));
+    page.on('console-message', ({ level, message, lineNumber, sourceId }) => {
+      if (level === 'warning' || level === 'error') log.error('[RENDERER]', message, lineNumber, sourceId);
+    });
+    page.on('render-process-gone', (_event, details) => log.error('[RENDERER CRASHED]', details));
+    page.on('did-fail-load', (_event, errorCode, errorDescription, validatedURL) =>
+      log.error('[RENDERER LOAD FAIL]', { errorCode, errorDescription, validatedURL }),
+    );
+    guardNavigation(page);
+  };
+
+  const load = async (window: BrowserWindow) => {
+    await pageReady();
+    try {
+      await window.loadURL(address());
+    } catch (error) {
+      const { code } = error as { code?: string };
+      if (code !== 'ERR_ABORTED' && code !== 'ERR_FAILED') throw error;
+      log.warn('Main window loadURL did not finish cleanly (benign, page still shown):', code, address());
+    }
+  };
+
+  /** Call it only while there is no main window. */
+  const createWindow = async (): Promise<void> => {
+    const window = open();
+    putWindow('MainWindow', window);
+    follow(window);
+    rebuildAppMenu();
+    if (!startsHidden()) window.maximize();
+    await load(window);
+  };
+
+  const createMainWindowSafely = (reason: string): void => {
+    createWindow().catch((error: unknown) => log.error(`createWindow rejected (${reason}):`, error));
+  };
+
+  const openAppWindow = (): void => {
+    if (!bringMainWindowForward()) createMainWindowSafely('activate');
+  };
+
+  return { createMainWindowSafely, openAppWindow };
+};

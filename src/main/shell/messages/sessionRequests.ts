@@ -1,0 +1,75 @@
+/** The dashboard alone tells who is signed in; everything the main process draws from that happens here. */
+import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
+import { logger } from '#main/log.ts';
+import { setSnippetTandrivelProfileCache } from '#main/output/placeholders.ts';
+import { broadcast, notify } from '#main/pages.ts';
+import { runSteps } from '#main/runSteps.ts';
+import { creditsOf } from '#main/shell/creditsOf.ts';
+import { applyTriggersState, expansionSwitches } from '#main/shell/expansionSwitches.ts';
+import { heldProfile, holdProfile, isSignedIn } from '#main/shell/heldProfile.ts';
+import { rebuildAppMenu } from '#main/shell/menus/rebuildAppMenu.ts';
+import { refreshTray } from '#main/shell/menus/tray.ts';
+import { sendDebugLine } from '#main/shell/telemetry/sendDebugLine.ts';
+import { liveWindow } from '#main/shell/windows/windowSlots.ts';
+import { setWindowTitles } from '#main/shell/windows/windowTitles.ts';
+import { setMenuLocaleHint } from '#main/translate.ts';
+import type { SessionProfile } from '#shared/records.ts';
+import { WINDOW_KINDS } from '#shared/windows.ts';
+
+const log = logger('session');
+
+const takeProfile = (profile: SessionProfile) => {
+  const wasSignedIn = isSignedIn();
+  holdProfile(profile);
+  runSteps(log, {
+    language: () => profile.language && setMenuLocaleHint(profile.language),
+    'speech sign-in': () =>
+      !wasSignedIn && isSignedIn() && notify('WhisperOverlayWindow', 'SpeechSignInNotice'),
+    placeholders: () => setSnippetTandrivelProfileCache(profile),
+    credits: () => {
+      const credits = creditsOf(profile);
+      if (credits) broadcast('CreditsState', credits);
+    },
+    switches: () => {
+      const whisper = profile.appSettings?.whisperEnabled;
+      if (whisper !== undefined) expansionSwitches.dictationEnabled = whisper === true;
+      if (profile.triggersState) applyTriggersState(profile.triggersState);
+    },
+    menu: rebuildAppMenu,
+  });
+};
+
+export const sessionRequests = {
+  syncSessionProfile(profile, { window }) {
+    if (profile && window === 'MainWindow') takeProfile(profile);
+    return heldProfile();
+  },
+  applyActiveTriggers: (state) => applyTriggersState(state),
+  relayForceSignOut: (details) => notify('MainWindow', 'relayForceSignOut', details),
+} satisfies Partial<RequestHandlers>;
+
+/** The popup takes its texts from the page that it belongs to. */
+const HEAR_LOCALE = WINDOW_KINDS.filter((kind) => kind !== 'SuggestOverlayWindow');
+
+export const sessionSends = {
+  forwardThemeChange(theme) {
+    sendDebugLine(
+      liveWindow('WhisperOverlayWindow')
+        ? `🎨 MAIN: Forwarding themeChanged to WhisperOverlayWindow: ${theme}`
+        : '🎨 MAIN: WhisperOverlayWindow not available or destroyed',
+    );
+    for (const kind of ['WhisperOverlayWindow', 'SuggestOverlayWindow'] as const) {
+      notify(kind, 'ThemeNotice', { theme });
+    }
+  },
+  broadcastLocaleChange(language) {
+    setMenuLocaleHint(language);
+    runSteps(log, {
+      'localeChanged: rebuild menu': rebuildAppMenu,
+      refreshTrayForLocale: refreshTray,
+      'localeChanged: window titles': setWindowTitles,
+    });
+    for (const kind of HEAR_LOCALE) notify(kind, 'broadcastLocaleChange', language);
+  },
+  tokenHandOver: (tokens) => notify('MainWindow', 'tokenHandOver', tokens),
+} satisfies Partial<SendHandlers>;

@@ -1,0 +1,63 @@
+/** The switch in the dashboard's header: everything that reacts to the keyboard hangs on it. */
+import type { SendHandlers } from '#main/handlers.ts';
+import { logger } from '#main/log.ts';
+import type { InlineMatcherConfig } from '#main/matcher/matcherState.ts';
+import { notify } from '#main/pages.ts';
+import { runSteps } from '#main/runSteps.ts';
+import { applyTriggersState, expansionSwitches } from '#main/shell/expansionSwitches.ts';
+import { isTestMode } from '#main/shell/testMode.ts';
+import { isAsYouTypeBasedActivation, normalizeInlineExpansionStyle } from '#shared/activationModes.ts';
+import type { TriggersState } from '#shared/records.ts';
+
+const log = logger('watchToggle');
+
+interface WatchToggleNeeds {
+  matcher: { setConfig(config: InlineMatcherConfig): void; disable(): void };
+  setAccountPrefix(prefix: string | null): void;
+  releaseGlobalShortcuts(): void;
+}
+
+const matcherConfig = (triggers: TriggersState = {}): InlineMatcherConfig => ({
+  enabled: isAsYouTypeBasedActivation(triggers.activationMode),
+  expansionStyle: normalizeInlineExpansionStyle(triggers.inlineExpansionStyle),
+  expandOnPunctuation: triggers.inlineExpandOnPunctuation === true,
+});
+
+/** Balances may have changed while nobody looked. */
+const refreshCredits = () => {
+  for (const kind of ['MainWindow', 'AICommandWindow'] as const) notify(kind, 'relayCreditsRefresh');
+};
+
+export const watchToggle = ({ matcher, setAccountPrefix, releaseGlobalShortcuts }: WatchToggleNeeds) =>
+  ({
+    applyWatchToggle({ state, triggersState, force }) {
+      if (triggersState && Object.keys(triggersState).length > 0) {
+        const { inlinePrefix } = triggersState;
+        if (inlinePrefix !== undefined) {
+          runSteps(log, { 'account prefix': () => setAccountPrefix(inlinePrefix) });
+        }
+        applyTriggersState(triggersState);
+      }
+      if (!state && isTestMode() && force !== true) {
+        log.info('switch-off ignored without force');
+        return;
+      }
+      expansionSwitches.expansionOn = state;
+      if (state) {
+        runSteps(log, {
+          shortcuts: releaseGlobalShortcuts,
+          matcher: () => matcher.setConfig(matcherConfig(triggersState)),
+          credits: refreshCredits,
+        });
+        return;
+      }
+      expansionSwitches.resourceHotkeyEnabled = false;
+      expansionSwitches.previewHotkeyEnabled = false;
+      expansionSwitches.aiEnhanceHotkeyEnabled = false;
+      runSteps(log, {
+        shortcuts: releaseGlobalShortcuts,
+        matcher: () => matcher.disable(),
+        credits: refreshCredits,
+      });
+    },
+  }) satisfies Partial<SendHandlers>;

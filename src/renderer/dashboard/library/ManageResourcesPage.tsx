@@ -1,0 +1,178 @@
+/** "My Snippets": the user's library. */
+import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
+import SearchOff from '@mui/icons-material/SearchOff';
+import Box from '@mui/material/Box';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
+import {
+  openCreateSnippet,
+  openEditSnippet,
+  preloadSnippetForms,
+} from '#renderer/dashboard/snippet-form/snippetModals.ts';
+import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import {
+  deleteResource,
+  exportResources,
+  getGeneralResourceFolders,
+} from '#renderer/snippets/resourceActions.ts';
+import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { appUtils } from '#renderer/ui/appUtils.ts';
+import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
+import { EmptyState } from '#renderer/ui/EmptyState.tsx';
+import { ErrorState } from '#renderer/ui/ErrorState.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
+import { LibraryToolbar } from './LibraryToolbar.tsx';
+import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
+import { PhraseOffers } from './PhraseOffers.tsx';
+import { SnippetList } from './SnippetList.tsx';
+import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
+
+const START: LibraryQuery = { q: '', type: EVERY_TYPE, orderBy: 'created_at', orderDirection: 'desc' };
+
+const ManageResourcesPage = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const userId = useShared((state) => state.usersReducer.user?.id);
+  const { resourcesCount, resourcesCountLoader, exportResourcesLoader, generalResourceFolders } =
+    useDashboard((state) => state.resourcesReducer);
+  const [query, setQuery] = useState(START);
+  const [deleting, setDeleting] = useState<Snippet | null>(null);
+  const [address, setAddress] = useSearchParams();
+  const search = useRef<HTMLInputElement>(null);
+  const { rows, total, failed, reach, refresh: reload } = useSnippetLibrary(query);
+  /** How often the list has been sent to its top, where a new snippet shows. */
+  const [starts, setStarts] = useState(0);
+
+  const create = useCallback(
+    (prefill: ResourcePrefill | null = null) =>
+      void dispatch(
+        openCreateSnippet({
+          prefill,
+          updateResourcesTable: () => {
+            setStarts((count) => count + 1);
+            reload();
+          },
+        }),
+      ),
+    [dispatch, reload],
+  );
+  const open = useCallback(
+    ({ id }: Snippet) => void dispatch(openEditSnippet({ resourceId: id, updateResourcesTable: reload })),
+    [dispatch, reload],
+  );
+
+  useEffect(() => {
+    void dispatch(getGeneralResourceFolders({ userId }));
+    const timer = setTimeout(preloadSnippetForms, 300);
+    return () => clearTimeout(timer);
+  }, [dispatch, userId]);
+
+  const action = address.get('action');
+  useEffect(() => {
+    if (action !== 'create-snippet') return;
+    // Else coming back to the page would open the form again.
+    setAddress({}, { replace: true });
+    create();
+  }, [action, setAddress, create]);
+
+  const remove = async () => {
+    const reply = deleting && (await dispatch(deleteResource(deleting)));
+    if (!reply) return;
+    dispatch(setSnackbarMessage(t('manageResources.resourceDeleted'), 'success'));
+    reload();
+  };
+
+  const exportAll = async () => {
+    const reply = await dispatch(exportResources());
+    if (reply) appUtils.downloadCsv(reply.data, 'snippets');
+  };
+
+  // Of the window: right after the start the keyboard is nowhere yet.
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const mainKey = event.ctrlKey || event.metaKey;
+      // Under a dialog or a menu the page is hidden from assistive tools, and deaf.
+      if (!mainKey || search.current?.closest('[aria-hidden="true"]')) return;
+      if (event.key === 'n') create();
+      else if (event.key === 'f') search.current?.focus();
+      else return;
+      event.preventDefault();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [create]);
+
+  const content = () => {
+    if (failed && !rows.length) return <ErrorState onRetry={reload} />;
+    if (total === null) return <Loader />;
+    if (total > 0)
+      return (
+        <SnippetList
+          rows={rows}
+          total={total}
+          queryKey={JSON.stringify([query, starts])}
+          reach={reach}
+          onOpen={open}
+          onDelete={setDeleting}
+        />
+      );
+    if (resourcesCount > 0)
+      return (
+        <EmptyState icon={<SearchOff />} title={t('manageResources.noResourcesAvailable')}>
+          {t('manageResources.noResourcesMatch')}
+        </EmptyState>
+      );
+    return (
+      <EmptyState
+        icon={<ArticleOutlined />}
+        title={t('manageResources.noResourcesYet')}
+        action={
+          <AppButton className="main-btn-primary" onClick={() => create()}>
+            {t('manageResources.createFirstResource')}
+          </AppButton>
+        }
+      >
+        {t('manageResources.emptyNothingExpands')}
+      </EmptyState>
+    );
+  };
+
+  return (
+    <Box sx={{ display: 'flex', flexDirection: 'column', height: '100%', minHeight: 420 }}>
+      <ManageResourcesPageHeader
+        pageTitle={() => t('manageResources.myResourcesLibrary')}
+        resourcesCount={resourcesCount}
+        resourcesCountLoader={resourcesCountLoader}
+        onCreate={() => create()}
+        onExport={() => void exportAll()}
+        exporting={exportResourcesLoader}
+      />
+      <PhraseOffers onTake={create} />
+      <LibraryToolbar
+        query={query}
+        onChange={(change) => setQuery((before) => ({ ...before, ...change }))}
+        folders={generalResourceFolders}
+        onRefresh={reload}
+        searchRef={search}
+      />
+      {content()}
+      <ConfirmDialog
+        open={deleting !== null}
+        onClose={() => setDeleting(null)}
+        title={t('manageResources.deleteResourceConfirm')}
+        content={
+          resourcesCount === 1 ? t('manageResources.deleteLastResourceWarning') : (deleting?.name ?? '')
+        }
+        execute={remove}
+      />
+    </Box>
+  );
+};
+
+export default ManageResourcesPage;

@@ -1,0 +1,82 @@
+import Add from '@mui/icons-material/Add';
+import CircularProgress from '@mui/material/CircularProgress';
+import Tooltip from '@mui/material/Tooltip';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+
+interface Props {
+  pageTitle(): string;
+  resourcesCount: number;
+  resourcesCountLoader: boolean;
+  onCreate(): void;
+  onExport(): void;
+  exporting: boolean;
+  /** Its button shows once there is something to open. */
+  onImport?(): void;
+  onTrash?(): void;
+  /** The library of a company or of teams: nothing to import into or to export. */
+  company?: boolean;
+  teams?: boolean;
+}
+
+export const ManageResourcesPageHeader = (props: Props) => {
+  const { pageTitle, resourcesCount, resourcesCountLoader, company, teams } = props;
+  const { onCreate, onExport, exporting, onImport, onTrash } = props;
+  const t = useTranslate();
+  const isPersonal = !company && !teams;
+
+  const [text, tooltip] = resourcesCount
+    ? [
+        t(`manageResources.${resourcesCount === 1 ? 'totalResources' : 'totalResourcesPlural'}`, {
+          count: resourcesCount.toLocaleString(),
+        }),
+        t('manageResources.totalResourcesTooltip'),
+      ]
+    : [t('manageResources.noResourcesYet'), t('manageResources.noResourcesYetTooltip')];
+
+  const secondary = (label: string, hint: string, onClick: () => void, busy = false) => (
+    <Tooltip title={busy ? '' : hint} describeChild>
+      <AppButton className="main-btn-secondary" busy={busy} onClick={onClick}>
+        {label}
+      </AppButton>
+    </Tooltip>
+  );
+
+  return (
+    <PageHeader
+      title={pageTitle()}
+      lead={
+        resourcesCountLoader ? (
+          <CircularProgress size={14} aria-label={t('common.loading')} />
+        ) : (
+          <Tooltip title={tooltip} describeChild>
+            <span>{text}</span>
+          </Tooltip>
+        )
+      }
+      actions={
+        <>
+          {isPersonal &&
+            secondary(
+              t('manageResources.exportResources'),
+              t('manageResources.exportTooltip'),
+              onExport,
+              exporting,
+            )}
+          {isPersonal &&
+            onImport &&
+            secondary(t('manageResources.importResources'), t('manageResources.importTooltip'), onImport)}
+          {onTrash && (
+            <AppButton className="main-btn-secondary" onClick={onTrash}>
+              {t('manageResources.trash')}
+            </AppButton>
+          )}
+          <AppButton className="main-btn-primary" icon={<Add />} onClick={onCreate}>
+            {t('manageResources.createResource')}
+          </AppButton>
+        </>
+      }
+    />
+  );
+};

@@ -1,0 +1,45 @@
+import Close from '@mui/icons-material/Close';
+import Box from '@mui/material/Box';
+import IconButton from '@mui/material/IconButton';
+import Typography from '@mui/material/Typography';
+import { prefillFromPhrase } from '#renderer/dashboard/snippet-form/prefillFromPhrase.ts';
+import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
+import { usePhraseDigest } from '#renderer/dashboard/snippet-form/usePhraseDigest.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+
+/** The page is for the library: the rest waits until one of these is taken or dismissed. */
+const SHOWN = 2;
+
+/** Phrases that the user keeps typing, each one step from being a snippet. */
+export const PhraseOffers = ({ onTake }: { onTake(prefill: ResourcePrefill): void }) => {
+  const t = useTranslate();
+  const { digest, dismiss } = usePhraseDigest();
+  if (!digest?.candidates.length) return null;
+  return (
+    <Box component="section" aria-label={t('triggers.phraseMiner.title')} sx={{ mb: 2 }}>
+      <Typography variant="caption" color="text.secondary" title={t('triggers.phraseMiner.privacyTooltip')}>
+        {t('triggers.phraseMiner.title')} · {t('triggers.phraseMiner.privacyNote')}
+      </Typography>
+      {digest.candidates.slice(0, SHOWN).map((candidate) => (
+        <Box key={candidate.hash} sx={{ display: 'flex', alignItems: 'center', gap: 1.5, mt: 1 }}>
+          <Typography noWrap sx={{ flex: 1 }}>
+            {candidate.phrase}
+          </Typography>
+          <Typography variant="caption" color="text.secondary">
+            {t('triggers.phraseMiner.times', { n: candidate.count })}
+          </Typography>
+          <AppButton className="main-btn-secondary" onClick={() => onTake(prefillFromPhrase(candidate))}>
+            {t('triggers.phraseMiner.makeSnippet')}
+          </AppButton>
+          <IconButton
+            aria-label={t('triggers.phraseMiner.dismiss')}
+            onClick={() => void dismiss(candidate.hash)}
+          >
+            <Close />
+          </IconButton>
+        </Box>
+      ))}
+    </Box>
+  );
+};

@@ -1,0 +1,140 @@
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import EditOutlined from '@mui/icons-material/EditOutlined';
+import type { Theme } from '@mui/material/styles';
+import type { SystemStyleObject } from '@mui/system';
+import { type MouseEvent, memo } from 'react';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
+import { keyCapStyles } from '#renderer/snippets/TriggerPreview.tsx';
+import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
+import { appUtils } from '#renderer/ui/appUtils.ts';
+
+export const ROW_HEIGHT = 52;
+const PREVIEW_LENGTH = 160;
+const LOOKED_AT = 10 * PREVIEW_LENGTH;
+
+/** Once for the whole list: styles of their own would cost each row more than all the rest. */
+export const rowStyles: SystemStyleObject<Theme> = {
+  '& .row': {
+    display: 'grid',
+    gridTemplateColumns: 'minmax(120px, 1fr) minmax(140px, 1.4fr) minmax(0, 3fr) 44px 80px',
+    alignItems: 'center',
+    gap: 2,
+    px: 2,
+    borderBottom: 1,
+    borderColor: 'divider',
+  },
+  '& .snippet': {
+    position: 'absolute',
+    insetInline: 0,
+    height: ROW_HEIGHT,
+    cursor: 'pointer',
+    contain: 'strict',
+    '&:hover': { bgcolor: 'action.hover' },
+  },
+  '&:focus-visible .snippet[aria-selected="true"]': {
+    bgcolor: 'action.hover',
+    boxShadow: ({ palette }: Theme) => `inset 3px 0 0 ${palette.primary.main}`,
+  },
+  '& .clipped': { textAlign: 'left', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .name': { fontWeight: 700 },
+  '& .quiet': { color: 'text.secondary' },
+  '& kbd': keyCapStyles,
+  '& .icon': { display: 'flex' },
+  '& .actions': { display: 'flex', justifyContent: 'flex-end', gap: 0.5 },
+  '& .actions button': {
+    display: 'flex',
+    p: 0.75,
+    border: 0,
+    borderRadius: '50%',
+    background: 'none',
+    color: 'text.secondary',
+    cursor: 'pointer',
+    '&:hover': { bgcolor: 'action.hover', color: 'text.primary' },
+  },
+  '& .coming': { height: 10, width: '60%', borderRadius: 0.5, bgcolor: 'action.hover' },
+};
+
+/** Words of two paragraphs stay two words. */
+const previewOf = ({ type, value }: Snippet): string => {
+  if (type !== 'text') return value.slice(0, PREVIEW_LENGTH);
+  const start = value.slice(0, LOOKED_AT);
+  // The cut may go through a tag.
+  const whole = value.length > LOOKED_AT ? start.replace(/<[^>]*$/, '') : start;
+  const spaced = whole.replace(/<(?:\/(?:p|div|li|h\d|td|th)|br)\b/gi, ' $&');
+  return appUtils.snippetPreviewText(spaced, PREVIEW_LENGTH);
+};
+
+const CELL = { role: 'gridcell' };
+/** Right-to-left texts keep their order, and their beginning in view. */
+const TEXT_CELL = { ...CELL, dir: 'auto' };
+
+interface Props {
+  id: string;
+  /** In the whole list. */
+  index: number;
+  /** Missing while it is still on its way. */
+  snippet: Snippet | undefined;
+  trigger: string;
+  active: boolean;
+  onOpen(snippet: Snippet): void;
+  onDelete(snippet: Snippet): void;
+}
+
+export const SnippetRow = memo(({ id, index, snippet, trigger, active, onOpen, onDelete }: Props) => {
+  const t = useTranslate();
+  const place = {
+    id,
+    role: 'row',
+    className: 'row snippet',
+    style: { top: index * ROW_HEIGHT },
+    'aria-rowindex': index + 2,
+    'aria-selected': active,
+  };
+  if (!snippet)
+    return (
+      <div {...place}>
+        <div {...CELL} className="coming" />
+        <div {...CELL} className="coming" />
+      </div>
+    );
+  const run = (action: typeof onOpen) => (event: MouseEvent) => {
+    event.stopPropagation();
+    action(snippet);
+  };
+  const { Icon, text } = TYPE_LOOKS[snippet.type];
+  return (
+    <div {...place} {...{ onClick: run(onOpen) }}>
+      <div {...TEXT_CELL} className="clipped" title={trigger}>
+        <kbd>{trigger}</kbd>
+      </div>
+      <div {...TEXT_CELL} className="clipped name" title={snippet.name}>
+        {snippet.name}
+      </div>
+      <div {...TEXT_CELL} className="clipped quiet">
+        {previewOf(snippet)}
+      </div>
+      <div {...CELL} className="icon quiet" title={t(text)}>
+        <Icon titleAccess={t(text)} />
+      </div>
+      <div {...CELL} className="actions">
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label={`${t('common.edit')}: ${snippet.name}`}
+          onClick={run(onOpen)}
+        >
+          <EditOutlined />
+        </button>
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label={`${t('common.delete')}: ${snippet.name}`}
+          onClick={run(onDelete)}
+        >
+          <DeleteOutlined />
+        </button>
+      </div>
+    </div>
+  );
+});

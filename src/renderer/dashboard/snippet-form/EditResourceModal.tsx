@@ -1,0 +1,83 @@
+import { useEffect, useState } from 'react';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { editResource, getResourceData, restoreResource } from '#renderer/snippets/resourceActions.ts';
+import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
+import { ErrorState } from '#renderer/ui/ErrorState.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import { ConflictNotice } from './ConflictNotice.tsx';
+import { SnippetForm } from './SnippetForm.tsx';
+import { bodyOf, draftOf, type SnippetDraft } from './snippetDraft.ts';
+import type { EditResourceModalData } from './snippetFormData.ts';
+
+const EditResourceModal = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const account = useShared((state) => state.usersReducer.user);
+  const data = useShared((state) => state.modalReducer.data) as EditResourceModalData | undefined;
+  const { resourceId, updateResourcesTable } = data ?? {};
+  /** The row as the form was opened on it; null when it could not be read. */
+  const [row, setRow] = useState<Snippet | null>();
+  /** What somebody else has saved meanwhile. */
+  const [newer, setNewer] = useState<Snippet | null>(null);
+
+  const read = async (): Promise<Snippet | null> => {
+    const reply = resourceId ? await dispatch(getResourceData({ id: resourceId })) : undefined;
+    return reply?.data.data ?? null;
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each snippet
+  useEffect(() => {
+    let isShown = true;
+    void read().then((found) => isShown && setRow(found));
+    return () => {
+      isShown = false;
+    };
+  }, [resourceId]);
+
+  const save = async (draft: SnippetDraft) => {
+    if (!row) return undefined;
+    const { variableChoices, ...body } = bodyOf(draft);
+    const known = newer ?? row;
+    const reply = await dispatch(
+      editResource({
+        ...body,
+        id: row.id,
+        ...((row.variableChoices?.length || variableChoices) && { variableChoices }),
+        alreadySavedKeyIdentifier: known.key,
+        expectedUpdatedAt: known.updatedAt,
+      }),
+    );
+    if (!reply) return undefined;
+    if ('versionConflict' in reply) {
+      dispatch(setSnackbarMessage(t('manageResources.resourceModifiedByAnotherUser'), 'error'));
+      setNewer(await read());
+      return undefined;
+    }
+    // Deleted elsewhere meanwhile: whoever saves it wants to have it.
+    if (reply.data.data.destroyTime && !(await dispatch(restoreResource(row)))) return undefined;
+    track('resource_edited', { type: draft.type });
+    return () => {
+      updateResourcesTable?.();
+      dispatch(setSnackbarMessage(t('manageResources.resourceUpdated'), 'success'));
+    };
+  };
+
+  if (row === undefined) return <Loader />;
+  if (row === null) return <ErrorState onRetry={() => void read().then(setRow)} />;
+  return (
+    <SnippetForm
+      key={row.id}
+      title={t('manageResources.editResourceTitle')}
+      closeLabel={t('common.closeEditSnippetModalAria')}
+      initial={draftOf(row, account)}
+      saved={row}
+      saveLabel={t('common.save')}
+      onSave={save}
+      notice={newer && <ConflictNotice newer={newer} />}
+    />
+  );
+};
+
+export default EditResourceModal;

@@ -1,0 +1,251 @@
+/** The fields of a snippet, new or not. Everything in it can be reached and saved without a mouse. */
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { windowBridge } from '#renderer/foundation/bridge.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
+import { TriggerPreview } from '#renderer/snippets/TriggerPreview.tsx';
+import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
+import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
+import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
+import { CodeSettings } from './CodeSettings.tsx';
+import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
+import type { SnippetDraft } from './snippetDraft.ts';
+import { snippetErrors } from './snippetErrors.ts';
+import { TriggerFields } from './TriggerFields.tsx';
+import { UnsavedChangesDialog } from './UnsavedChangesDialog.tsx';
+import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
+import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
+import { WCAGInfoWrapper } from './WCAGInfoWrapper.tsx';
+
+const CodeEditor = lazyComponent(
+  async () => (await import('#renderer/snippets/editor/CodeEditor.tsx')).CodeEditor,
+);
+const TerminalEditor = lazyComponent(
+  async () => (await import('#renderer/snippets/editor/TerminalEditor.tsx')).TerminalEditor,
+);
+
+interface Props {
+  title: string;
+  closeLabel?: string;
+  initial: SnippetDraft;
+  /** The snippet that is being edited, as it was saved. */
+  saved?: { id: number; key: string };
+  saveLabel: string;
+  /** Answers what follows once the form has closed; nothing when it stays open. */
+  onSave(draft: SnippetDraft): Promise<(() => void) | undefined>;
+  /** Shown above the fields. */
+  notice?: ReactNode;
+}
+
+const number = new Intl.NumberFormat('en-US');
+
+export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSave, notice }: Props) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const inline = isAsYouTypeBasedActivation(
+    useShared((state) => state.usersReducer.user?.triggersState?.activationMode),
+  );
+  const [draft, setDraft] = useState(initial);
+  const [edited, setEdited] = useState(false);
+  const [tried, setTried] = useState(false);
+  const [saving, setSaving] = useState(false);
+  const [closing, setClosing] = useState(false);
+  const [textCount, setTextCount] = useState(0);
+  const keyField = useRef<HTMLInputElement>(null);
+  const folderField = useRef<FolderPickerHandle>(null);
+  const isShown = useRef(false);
+  const { type, values, key, prefix } = draft;
+
+  const hint = useTypeableHintPrefix(inline);
+  const untypeable = {
+    key: useUntypeableKeyChar(key, inline),
+    prefix: useUntypeableKeyChar(prefix, inline),
+  };
+  const errors = snippetErrors(draft, saved?.key);
+  const isBlocked = untypeable.key !== null || isKeyTooLong(key, saved?.key);
+
+  const change = (next: Partial<SnippetDraft>) => {
+    setEdited(true);
+    setDraft((before) => ({ ...before, ...next }));
+  };
+  const setValue = (value: string) => {
+    setDraft((before) => ({ ...before, values: { ...before.values, [type]: value } }));
+    setEdited(true);
+  };
+
+  useEffect(() => {
+    isShown.current = true;
+    keyField.current?.focus();
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  const proposed = saved || edited || prefix ? null : hint;
+  useEffect(() => {
+    if (proposed) setDraft((before) => ({ ...before, prefix: proposed }));
+  }, [proposed]);
+
+  const save = async () => {
+    setTried(true);
+    if (saving || isBlocked) return;
+    if (Object.keys(errors).length) {
+      // Once they are marked.
+      const goToFirst = () =>
+        keyField.current?.form?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+      setTimeout(goToFirst, 0);
+      return;
+    }
+    setSaving(true);
+    const folder = await folderField.current?.finish();
+    const follow = folder === undefined ? undefined : await onSave({ ...draft, folder });
+    setSaving(false);
+    if (!follow) return;
+    // Closed while the service was slow, it may have made room for another form.
+    if (isShown.current) close();
+    setTimeout(follow, 0);
+  };
+
+  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const askToClose = () => (edited ? setClosing(true) : close());
+
+  const saveWithKeys = (event: KeyboardEvent) => {
+    const mainKey = windowBridge()?.isMacOs ? event.metaKey : event.ctrlKey;
+    if (!mainKey || (event.key !== 'Enter' && event.key !== 's')) return;
+    // Before the editor takes it for a line break.
+    event.preventDefault();
+    event.stopPropagation();
+    void save();
+  };
+  const closeWithEscape = (event: KeyboardEvent) => {
+    // Menus and lists that Escape closes keep it to themselves; an input method drops what it composes.
+    if (event.key === 'Escape' && !event.nativeEvent.isComposing) askToClose();
+  };
+  const goToText = () =>
+    keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input')?.focus();
+
+  const editor = {
+    text: (
+      <RichTextEditor
+        key="text"
+        messageValue={values.text}
+        setMessage={setValue}
+        checkMaxLength
+        preserveWhitespace
+        takesFocus={false}
+        onCharacterCountChange={setTextCount}
+      />
+    ),
+    code: (
+      <CodeEditor
+        resourceValue={values.code}
+        setResourceValue={setValue}
+        language={draft.language}
+        theme={draft.theme}
+        tabSize={draft.tabSize}
+        label={t('manageResources.columnValue')}
+      />
+    ),
+    terminal: (
+      <TerminalEditor
+        resourceValue={values.terminal}
+        setResourceValue={setValue}
+        height={120}
+        label={t('manageResources.columnValue')}
+      />
+    ),
+  }[type];
+  const count = type === 'text' ? textCount : values[type].length;
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys for the whole form; its fields have their own
+    <div onKeyDownCapture={saveWithKeys} onKeyDown={closeWithEscape}>
+      <DialogFrame
+        title={title}
+        {...(closeLabel && { closeLabel })}
+        width={980}
+        onClose={askToClose}
+        actions={
+          <>
+            <Typography variant="caption" color="text.secondary" sx={{ alignSelf: 'center', mr: 'auto' }}>
+              {t('manageResources.charactersCount', {
+                count: number.format(count),
+                max: number.format(MAX_RESOURCES_LENGTH),
+              })}
+              {type === 'code' && <WCAGInfoWrapper />}
+            </Typography>
+            <AppButton className="main-btn-secondary" onClick={askToClose}>
+              {t('common.cancel')}
+            </AppButton>
+            <AppButton
+              className="main-btn-primary"
+              busy={saving}
+              disabled={isBlocked}
+              onClick={() => void save()}
+            >
+              {saveLabel}
+            </AppButton>
+          </>
+        }
+      >
+        <Box
+          component="form"
+          noValidate
+          autoComplete="off"
+          onSubmit={(event) => {
+            event.preventDefault();
+            void save();
+          }}
+          sx={{ display: 'flex', flexDirection: 'column', gap: 1.5 }}
+        >
+          {notice}
+          <TriggerFields
+            draft={draft}
+            onChange={change}
+            errors={errors}
+            tried={tried}
+            inline={inline}
+            hint={hint}
+            untypeable={untypeable}
+            saved={saved}
+            keyRef={keyField}
+            onDone={goToText}
+          />
+          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
+            <TypeChoice value={type} onChange={(next) => change({ type: next })} />
+            <Box sx={{ flex: '1 1 220px' }}>
+              <FolderPicker
+                ref={folderField}
+                folder={draft.folder}
+                onChange={(folder) => change({ folder })}
+              />
+            </Box>
+          </Box>
+          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
+            <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
+              {key && !errors.key && <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />}
+            </Box>
+            {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
+          </Box>
+          {editor}
+        </Box>
+      </DialogFrame>
+      <UnsavedChangesDialog
+        open={closing}
+        onStay={() => setClosing(false)}
+        onDiscard={close}
+        onSave={() => {
+          setClosing(false);
+          void save();
+        }}
+      />
+    </div>
+  );
+};

@@ -1,0 +1,181 @@
+import Box from '@mui/material/Box';
+import FormHelperText from '@mui/material/FormHelperText';
+import TextField from '@mui/material/TextField';
+import { type ReactNode, type Ref, useRef, useState } from 'react';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
+import {
+  findShadowingTrigger,
+  getTriggerKeyboardWarning,
+  isKeyTooLong,
+  splitLeadingPrefix,
+  stripToPrefixSymbols,
+} from '#shared/snippet/triggerRules.ts';
+import { bareKeyInputHandlers } from './bareKeyInputHandlers.ts';
+import type { SnippetDraft } from './snippetDraft.ts';
+import type { FieldError, TriggerFields as Fields } from './snippetErrors.ts';
+import { useLibraryTriggerLiterals } from './useLibraryTriggerLiterals.ts';
+
+interface Props {
+  draft: SnippetDraft;
+  onChange(change: Partial<SnippetDraft>): void;
+  errors: Partial<Record<keyof Fields, FieldError>>;
+  /** All messages show once the user has tried to save. */
+  tried: boolean;
+  /** Triggers begin with a symbol and fire as they are typed. */
+  inline: boolean;
+  /** The symbol to propose. */
+  hint: string | null;
+  /** What the keyboard can't type. */
+  untypeable: { key: string | null; prefix: string | null };
+  saved?: { id: number; key: string } | undefined;
+  keyRef: Ref<HTMLInputElement>;
+  /** Enter in the last of the fields. */
+  onDone(): void;
+}
+
+interface Message {
+  kind: 'info' | 'warning' | 'error';
+  text: string;
+}
+
+/** Keeps its line: a message that comes as a field is left must not move what is being clicked. */
+const NO_MESSAGE = ' ';
+
+export const TriggerFields = (props: Props) => {
+  const { draft, onChange, errors, tried, inline, hint, untypeable, saved, keyRef, onDone } = props;
+  const { name, key, prefix } = draft;
+  const t = useTranslate();
+  const [left, setLeft] = useState<Partial<Record<keyof Fields, boolean>>>({});
+  const others = useLibraryTriggerLiterals(saved?.id);
+  const literal = inline ? prefix + key : key;
+  const shadowing = inline && key ? findShadowingTrigger(literal, others) : null;
+
+  const errorOf = (field: keyof Fields, always = false): string | undefined => {
+    const error = always || tried || left[field] ? errors[field] : undefined;
+    return error && t(error.key, error.values);
+  };
+  const leave = (field: keyof Fields) => () => setLeft((before) => ({ ...before, [field]: true }));
+
+  const keyHandlers = bareKeyInputHandlers((key) => onChange({ key }));
+  const symbols = useRef('');
+  /** ";;sig" is how a trigger is thought of: its symbols, typed one by one, find their own field. */
+  const takeKey: typeof keyHandlers.onChange = (event) => {
+    const typed = event.target.value;
+    const leading = inline && !key ? splitLeadingPrefix(`${typed}x`).prefix : '';
+    symbols.current = leading && symbols.current + leading;
+    if (leading) {
+      onChange({ prefix: stripToPrefixSymbols(symbols.current) });
+      event.target.value = typed.slice(leading.length);
+    }
+    keyHandlers.onChange(event);
+  };
+
+  const messages: (Message | false | null)[] = [
+    inline &&
+      !prefix && {
+        kind: 'info',
+        text: !key
+          ? hint
+            ? t('manageResources.triggerHelp', { symbol: hint })
+            : t('manageResources.triggerHelpNoSymbol')
+          : hint
+            ? t('manageResources.bareAbbreviationHint', { key, prefixed: hint + key })
+            : t('manageResources.bareAbbreviationHintNoSymbol', { key }),
+      },
+    getTriggerKeyboardWarning(key) === 'cjk' && {
+      kind: 'warning',
+      text: t('manageResources.triggerCjkWarning'),
+    },
+    untypeable.key !== null && {
+      kind: 'error',
+      text: t('manageResources.triggerNotTypeable', { char: untypeable.key }),
+    },
+    isKeyTooLong(key, saved?.key) && {
+      kind: 'error',
+      text: t('manageResources.keyTooLong', { max: MAX_TRIGGER_KEY_LENGTH }),
+    },
+    untypeable.prefix !== null && {
+      kind: 'warning',
+      text: t('manageResources.prefixNotTypeable', { char: untypeable.prefix }),
+    },
+    shadowing && {
+      kind: 'warning',
+      text: t('manageResources.triggerShadowWarning', { other: shadowing.otherKey }),
+    },
+  ];
+
+  return (
+    <Box>
+      <Box sx={{ display: 'flex', gap: 2, alignItems: 'flex-start' }}>
+        {inline && (
+          <TextField
+            label={t('manageResources.prefixLabel')}
+            value={prefix}
+            placeholder={hint ?? ''}
+            error={Boolean(errorOf('prefix', true))}
+            helperText={errorOf('prefix', true) ?? NO_MESSAGE}
+            onChange={({ target }) => onChange({ prefix: stripToPrefixSymbols(target.value) })}
+            sx={{ width: 136, flex: 'none' }}
+            slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false } }}
+          />
+        )}
+        <TextField
+          label={t('manageResources.keyIdentifier')}
+          value={key}
+          required
+          inputRef={keyRef}
+          error={Boolean(errorOf('key'))}
+          helperText={errorOf('key') ?? NO_MESSAGE}
+          onBlur={() => {
+            symbols.current = '';
+            leave('key')();
+          }}
+          onChange={takeKey}
+          sx={{ flex: 2 }}
+          slotProps={{
+            htmlInput: {
+              // One saved by an earlier version may be longer and must stay whole.
+              maxLength: Math.max(MAX_TRIGGER_KEY_LENGTH, saved?.key.length ?? 0),
+              dir: 'auto',
+              autoComplete: 'off',
+              autoCapitalize: 'off',
+              spellCheck: false,
+              onCompositionEnd: keyHandlers.onCompositionEnd,
+            },
+          }}
+        />
+        <TextField
+          label={t('manageResources.name')}
+          value={name}
+          required
+          error={Boolean(errorOf('name'))}
+          helperText={errorOf('name') ?? NO_MESSAGE}
+          onBlur={leave('name')}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+            event.preventDefault();
+            onDone();
+          }}
+          onChange={({ target }) => onChange({ name: target.value })}
+          sx={{ flex: 3 }}
+          slotProps={{ htmlInput: { dir: 'auto', autoComplete: 'off' } }}
+        />
+      </Box>
+      <div aria-live="polite">
+        {messages.map(
+          (message): ReactNode =>
+            message && (
+              <FormHelperText
+                key={message.text}
+                error={message.kind === 'error'}
+                sx={message.kind === 'warning' ? { color: 'warning.main' } : undefined}
+              >
+                {message.text}
+              </FormHelperText>
+            ),
+        )}
+      </div>
+    </Box>
+  );
+};

@@ -1,0 +1,88 @@
+/** What the forms of a snippet hold while it is written. */
+
+import type { UserAccount } from '#renderer/foundation/account.ts';
+import { proposedHtml } from '#renderer/snippets/editor/snippetHtml.ts';
+import type { ResourceCreateBody, Snippet } from '#renderer/snippets/snippetRecords.ts';
+import type { SnippetType, VariableChoice } from '#shared/records.ts';
+import type { ResourcePrefill } from './snippetFormData.ts';
+
+export interface FolderChoice {
+  /** Missing when the service did not tell it. */
+  id?: number;
+  name: string;
+}
+
+export interface SnippetDraft {
+  name: string;
+  key: string;
+  prefix: string;
+  type: SnippetType;
+  /** One text for each type, so that a look at another type loses nothing. */
+  values: Record<SnippetType, string>;
+  language: string;
+  theme: string;
+  tabSize: number;
+  folder: FolderChoice | null;
+  variableChoices: VariableChoice[] | null;
+}
+
+type CodeSettings = Partial<Record<'language' | 'theme', string | null>> & { tabSize?: number | null };
+
+const codeSettings = (account: UserAccount | undefined, own: CodeSettings = {}) => ({
+  language: own.language || account?.codeEditorSettings?.language || 'javascript',
+  theme: own.theme || account?.codeEditorSettings?.theme || 'monokai',
+  tabSize: own.tabSize || account?.codeEditorSettings?.tabSize || 2,
+});
+
+const valuesWith = (type: SnippetType, value: string): SnippetDraft['values'] => ({
+  text: '',
+  code: '',
+  terminal: '',
+  [type]: value,
+});
+
+export const newDraft = (
+  account: UserAccount | undefined,
+  { name = '', key = '', prefix = '', type = 'text', value = '' }: ResourcePrefill = {},
+): SnippetDraft => ({
+  name,
+  key,
+  prefix,
+  type,
+  values: valuesWith(type, type === 'text' && value ? proposedHtml(value) : value),
+  ...codeSettings(account),
+  folder: null,
+  variableChoices: null,
+});
+
+export const draftOf = (snippet: Snippet, account?: UserAccount): SnippetDraft => ({
+  name: snippet.name,
+  key: snippet.key,
+  prefix: snippet.prefix ?? '',
+  type: snippet.type,
+  values: valuesWith(snippet.type, snippet.value),
+  ...codeSettings(account, snippet),
+  folder: snippet.folder_name
+    ? {
+        name: snippet.folder_name,
+        ...(snippet.resource_folders_ids?.[0] && { id: snippet.resource_folders_ids[0] }),
+      }
+    : null,
+  variableChoices: snippet.variableChoices,
+});
+
+/** As the service stores it; without the account that it belongs to. */
+export const bodyOf = (draft: SnippetDraft): Omit<ResourceCreateBody, 'user_id'> => {
+  const { name, key, prefix, type, values, language, theme, tabSize, folder, variableChoices } = draft;
+  return {
+    name: name.trim(),
+    key,
+    prefix: prefix || null,
+    type,
+    value: values[type],
+    ...(type === 'code' && { language, theme, tabSize }),
+    variableChoices: type === 'text' && variableChoices?.length ? variableChoices : null,
+    resource_folders_ids: folder?.id ? [folder.id] : null,
+    folder_name: folder?.name ?? null,
+  };
+};

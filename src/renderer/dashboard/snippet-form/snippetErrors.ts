@@ -1,0 +1,56 @@
+/** What is wrong with the fields of the snippet forms, each as a text's key with its values. */
+
+import { appConfig } from '#renderer/foundation/appConfig.ts';
+import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
+import { isKeyTooLong, PREFIX_MAX_LENGTH } from '#shared/snippet/triggerRules.ts';
+import { codePoints } from '#shared/text.ts';
+
+export interface FieldError {
+  key: string;
+  values?: { min?: number; max?: number };
+}
+
+type Rule = [isBroken: boolean, text: string, values?: FieldError['values']];
+
+const firstBroken = (...rules: Rule[]): FieldError | undefined => {
+  const broken = rules.find(([isBroken]) => isBroken);
+  return broken && { key: `manageResources.${broken[1]}`, ...(broken[2] && { values: broken[2] }) };
+};
+
+const lengthOf = (text: string) => codePoints(text).length;
+
+export interface TriggerFields {
+  name: string;
+  key: string;
+  prefix: string;
+}
+
+/** `savedKey` is that of the snippet that the form edits. */
+export const snippetErrors = (
+  { key, prefix, ...fields }: TriggerFields,
+  savedKey?: string,
+): Partial<Record<keyof TriggerFields, FieldError>> => {
+  const { resourceNameMinLength, resourceNameMaxLength, keyIdentifierMinLength, keyIdentifierMaxLength } =
+    appConfig.validation;
+  // As it is saved.
+  const name = fields.name.trim();
+  const errors = {
+    name: firstBroken(
+      [!name, 'resourceNameRequired'],
+      [lengthOf(name) < resourceNameMinLength, 'resourceNameMin', { min: resourceNameMinLength }],
+      [lengthOf(name) > resourceNameMaxLength, 'resourceNameMax', { max: resourceNameMaxLength }],
+    ),
+    key: firstBroken(
+      [!key, 'keyIdentifierRequired'],
+      [/\s/.test(key), 'keyNoWhitespace'],
+      [lengthOf(key) < keyIdentifierMinLength, 'keyMin', { min: keyIdentifierMinLength }],
+      [lengthOf(key) > keyIdentifierMaxLength, 'keyMax', { max: keyIdentifierMaxLength }],
+      [isKeyTooLong(key, savedKey), 'keyTooLong', { max: MAX_TRIGGER_KEY_LENGTH }],
+    ),
+    prefix: firstBroken(
+      [/[\p{L}\p{N}\p{M}_\s]/u.test(prefix), 'prefixSymbolsOnly'],
+      [lengthOf(prefix) > PREFIX_MAX_LENGTH, 'prefixTooLong', { max: PREFIX_MAX_LENGTH }],
+    ),
+  };
+  return Object.fromEntries(Object.entries(errors).filter(([, error]) => error));
+};

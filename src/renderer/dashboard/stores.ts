@@ -1,0 +1,25 @@
+/** The slices that each kind of window holds. */
+import { useSelector } from 'react-redux';
+import { aiCommandsReducer } from '#renderer/foundation/slices/aiCommandsReducer.ts';
+import { aiReducer } from '#renderer/foundation/slices/aiReducer.ts';
+import { creditsReducer } from '#renderer/foundation/slices/creditsReducer.ts';
+import { maintenanceReducer } from '#renderer/foundation/slices/maintenanceReducer.ts';
+import { uploadProgressReducer } from '#renderer/foundation/slices/uploadProgressReducer.ts';
+import { createWindowStore, sharedSlices } from '#renderer/foundation/store.ts';
+import { resourceFoldersReducer } from '#renderer/snippets/resourceFoldersReducer.ts';
+import { resourcesReducer } from '#renderer/snippets/resourcesReducer.ts';
+
+export const configureStore = () =>
+  createWindowStore({
+    ...sharedSlices,
+    uploadProgressReducer,
+    aiReducer,
+    aiCommandsReducer,
+    creditsReducer,
+    maintenanceReducer,
+    resourcesReducer,
+    resourceFoldersReducer,
+  });
+
+export type DashboardState = ReturnType<ReturnType<typeof configureStore>['getState']>;
+export const useDashboard = useSelector.withTypes<DashboardState>();

@@ -1,0 +1,156 @@
+/** Writes and shows the formatted text of a snippet. Its value is the HTML that is stored and pasted. */
+import Box from '@mui/material/Box';
+import type { Editor } from '@tiptap/core';
+import { EditorContent, useEditor } from '@tiptap/react';
+import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
+import type { EditorHandle } from './editorHandle.ts';
+import { documentStyles, frameStyles } from './editorStyles.ts';
+import { FormattingToolbar } from './FormattingToolbar.tsx';
+import { PlaceholderSidebar } from './PlaceholderSidebar.tsx';
+import { pasteIntoSnippet } from './pasteIntoSnippet.ts';
+import { revealInDocument } from './revealInDocument.ts';
+import { snippetExtensions } from './snippetExtensions.ts';
+import { documentHtml } from './snippetHtml.ts';
+
+const EMPTY = '<p></p>';
+/** Lists start as they are typed; any other sign that is typed stays what it is. */
+const INPUT_RULES = ['bulletList', 'orderedList'];
+
+export interface RichTextEditorProps {
+  messageValue?: string;
+  setMessage?(html: string): void;
+  /** A hidden field with the HTML as its value; it also carries the editor. */
+  textareaRef?: RefObject<(HTMLTextAreaElement & EditorHandle<Editor>) | null>;
+  checkMaxLength?: boolean;
+  preserveWhitespace?: boolean;
+  /** A fill-in field to show. */
+  replacementToScroll?: string | null;
+  setReplacementToScroll?(value: null): void;
+  /** Only shows the text. */
+  disabled?: boolean;
+  onCharacterCountChange?(count: number): void;
+  /** Once it is shown. A form with fields before the text says no. */
+  takesFocus?: boolean;
+  /** For screen readers. */
+  label?: string;
+}
+
+export const RichTextEditor = ({
+  messageValue = '',
+  setMessage,
+  textareaRef,
+  checkMaxLength = false,
+  preserveWhitespace = false,
+  replacementToScroll,
+  setReplacementToScroll,
+  disabled = false,
+  onCharacterCountChange,
+  takesFocus = true,
+  label,
+}: RichTextEditorProps) => {
+  const t = useTranslate();
+  const latest = useRef({ t, disabled, messageValue });
+  latest.current = { t, disabled, messageValue };
+
+  const reportCount = ({ storage }: Editor) =>
+    onCharacterCountChange?.(storage.characterCount?.characters() ?? 0);
+
+  // Made once: the framework takes changed settings for a reason to build the document anew.
+  const [settings] = useState(() => ({
+    extensions: snippetExtensions({
+      checkMaxLength,
+      emptyText: () => (latest.current.disabled ? '' : latest.current.t('common.writeSomething')),
+    }),
+    enableInputRules: INPUT_RULES,
+    enablePasteRules: false,
+    parseOptions: { preserveWhitespace: true } as const,
+    content: messageValue ? documentHtml(messageValue) : EMPTY,
+    editorProps: {
+      attributes: {
+        dir: 'auto',
+        role: 'textbox',
+        'aria-multiline': 'true',
+        'aria-label': label ?? t('manageResources.columnValue'),
+      },
+      handlePaste: (view: Editor['view'], { clipboardData }: ClipboardEvent) =>
+        pasteIntoSnippet(view, clipboardData),
+    },
+  }));
+
+  const editor = useEditor({
+    ...settings,
+    editable: !disabled,
+    onCreate: ({ editor }) => {
+      setTimeout(() => reportCount(editor), 0);
+    },
+    onUpdate: ({ editor }) => {
+      if (latest.current.disabled) return;
+      reportCount(editor);
+      const html = editor.getHTML();
+      setMessage?.(html);
+      if (textareaRef?.current) textareaRef.current.value = html;
+    },
+  });
+
+  useEffect(() => {
+    if (editor.isEditable === disabled) editor.setEditable(!disabled, false);
+  }, [editor, disabled]);
+
+  useEffect(() => {
+    const handle = textareaRef?.current;
+    if (!handle) return;
+    handle.editor = editor;
+    return () => {
+      delete handle.editor;
+    };
+  }, [editor, textareaRef]);
+
+  useEffect(() => {
+    // On a busy computer the framework has replaced the first editor before it is shown.
+    if (editor.isDestroyed) return;
+    const current = preserveWhitespace ? editor.getHTML() : editor.getText();
+    const isCurrent = messageValue
+      ? sameSnippetHtml(messageValue, current)
+      : current === '' || (preserveWhitespace && current === EMPTY);
+    if (isCurrent) return;
+    queueMicrotask(() => {
+      if (editor.isDestroyed || latest.current.messageValue !== messageValue) return;
+      const content = messageValue ? documentHtml(messageValue) : EMPTY;
+      editor.commands.setContent(content, { emitUpdate: false, parseOptions: settings.parseOptions });
+    });
+  }, [editor, messageValue, preserveWhitespace, settings]);
+
+  useEffect(() => {
+    if (!replacementToScroll) return;
+    let withdrawn = false;
+    queueMicrotask(() => {
+      if (withdrawn || editor.isDestroyed) return;
+      revealInDocument(editor, replacementToScroll);
+      setReplacementToScroll?.(null);
+    });
+    return () => {
+      withdrawn = true;
+    };
+  }, [editor, replacementToScroll, setReplacementToScroll]);
+
+  const focusFromMargin = ({ target, currentTarget }: MouseEvent) => {
+    if (!disabled && target === currentTarget) editor.commands.focus('end');
+  };
+
+  return (
+    <Box className="editor-wrapper" sx={disabled ? documentStyles : [documentStyles, frameStyles]}>
+      {!disabled && <FormattingToolbar editor={editor} takesFocus={takesFocus} />}
+      <div className="editor-layout">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the document in it takes the keyboard itself */}
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: see above */}
+        <div className="editor-content" onClick={focusFromMargin}>
+          <EditorContent editor={editor} />
+        </div>
+        {!disabled && <PlaceholderSidebar editor={editor} />}
+      </div>
+      {textareaRef && <textarea ref={textareaRef} hidden readOnly defaultValue={messageValue} />}
+    </Box>
+  );
+};

@@ -1,0 +1,214 @@
+/** Every call to the service about snippets. Those that change one also see to it that it expands as saved. */
+
+import { actionTypes } from '#renderer/foundation/actionTypes.ts';
+import { apiClient, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { authService } from '#renderer/foundation/authService.ts';
+import { ask } from '#renderer/foundation/bridge.ts';
+import { asFailure, HTTP_CODES, IMPORT_REQUEST_TIMEOUT_MS } from '#renderer/foundation/requestPolicy.ts';
+import { serverAction } from '#renderer/foundation/serverAction.ts';
+import type { AppAction } from '#renderer/foundation/slices/slice.ts';
+import type { AppThunk } from '#renderer/foundation/store.ts';
+import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
+import type { SyncOptions } from '#renderer/foundation/sync/syncRequests.ts';
+import type { Id } from '#shared/records.ts';
+import { requestToken } from '#shared/requestToken.ts';
+import { reportWhile } from './reportWhile.ts';
+import type {
+  FolderListQuery,
+  ResourceCountQuery,
+  ResourceCreateBody,
+  ResourceFolder,
+  ResourceHistoryEntry,
+  ResourceListQuery,
+  ResourceUpdateBody,
+  Snippet,
+} from './snippetRecords.ts';
+
+/** Heard by pages that show snippets in their own way; sent after an edit, a deletion or a restoration. */
+export const SNIPPETS_CHANGED = 'snippets:changed';
+
+const PATH = '/secured/resources';
+
+const COLUMNS = new Map([
+  ['createdAt', 'created_at'],
+  ['updatedAt', 'updated_at'],
+  ['destroyTime', 'destroy_time'],
+]);
+
+const getList = (query: ResourceListQuery) => {
+  const orderBy = query.orderBy || 'created_at';
+  return apiClient.get<Wrapped<Snippet[]>>(PATH, { ...query, orderBy: COLUMNS.get(orderBy) ?? orderBy });
+};
+
+const getCount = (query: ResourceCountQuery) =>
+  apiClient.get<Wrapped<number>>('/secured/resources-count', query as Query);
+
+const searches = requestToken();
+let isCurrentSearch = searches.next();
+const getPage = serverAction('GET_RESOURCES', getList);
+
+/** Adds the next page to the library's rows. An answer that comes after a reset belongs to an old search. */
+export const getResourcesData = (query: ResourceListQuery) => reportWhile(isCurrentSearch, getPage(query));
+
+export const resetResources = (): AppAction => {
+  isCurrentSearch = searches.next();
+  return { type: actionTypes.RESET_RESOURCES };
+};
+
+const reads = requestToken();
+const getOne = serverAction('GET_RESOURCE', ({ id }: { id: Id }) =>
+  apiClient.get<Wrapped<Snippet>>(`${PATH}/${id}`),
+);
+
+/** Only the snippet asked for last is stored: another one's text in an open form would be saved over its own. */
+export const getResourceData = (snippet: { id: Id }) => reportWhile(reads.next(), getOne(snippet));
+
+export const getDeletedResourcesData = serverAction('GET_DELETED_RESOURCES', getList);
+export const getAllGeneralResourcesData = serverAction('GET_GENERAL_RESOURCES', getList, {
+  loading: 'generalResourcesLoading',
+});
+export const getParticularFolderResourcesData = serverAction(
+  'GET_PARTICULAR_FOLDER_RESOURCES',
+  (query: ResourceListQuery) => apiClient.get<Wrapped<Snippet[]>>(PATH, query as Query),
+  { loading: 'particularFolderResourcesLoader' },
+);
+export const getResourcesCount = serverAction('GET_RESOURCES_COUNT', getCount, {
+  isQuiet: ({ noLoader }) => noLoader === true,
+});
+export const getDeletedResourcesCount = serverAction('GET_DELETED_RESOURCES_COUNT', getCount);
+export const getGeneralResourceFolders = serverAction(
+  'GET_GENERAL_RESOURCE_FOLDERS',
+  (query: FolderListQuery) =>
+    apiClient.get<Wrapped<ResourceFolder[]>>('/secured/resource-folders', query as Query),
+);
+
+/** The main process remembers what a trigger gave, so that it can paste without asking. */
+const forget = (key: string) => ask('forgetExecutedResource', `${authService.getUserId()}.${key}`);
+
+const syncAfterChange = async (options: SyncOptions): Promise<void> => {
+  try {
+    await resourceSyncService.requestSync(authService.getUserId(), options);
+  } catch (error) {
+    console.error('[resources] local resource cache sync after mutation failed:', error);
+  }
+};
+
+/** Without the usual delay: whoever has saved a snippet tries it at once. */
+const AT_ONCE: SyncOptions = { delayMs: 0 };
+
+const announceChange = async (): Promise<void> => {
+  await syncAfterChange(AT_ONCE);
+  // The whole of a large library takes a second or more: nobody waits for that.
+  void syncAfterChange({ fullResync: true });
+  window.dispatchEvent(new Event(SNIPPETS_CHANGED));
+};
+
+/** A change as a server call, and what follows once the server has answered. */
+const change =
+  <Args extends unknown[], Body>(
+    call: (...args: Args) => AppThunk<Promise<Reply<Body> | undefined>>,
+    follow: (changed: NoInfer<Args>[0]) => Promise<unknown>,
+  ) =>
+  (...args: Args): AppThunk<Promise<Reply<Body> | undefined>> =>
+  async (dispatch) => {
+    const reply = await dispatch(call(...args));
+    if (reply) await follow(args[0]);
+    return reply;
+  };
+
+export const addResource = change(
+  serverAction('POST_RESOURCE', (body: ResourceCreateBody) => apiClient.post<Wrapped<Snippet>>(PATH, body)),
+  async ({ key }) => {
+    await forget(key);
+    await syncAfterChange(AT_ONCE);
+  },
+);
+
+export interface VersionConflict {
+  versionConflict: true;
+}
+
+const putResource = serverAction(
+  'PUT_RESOURCE',
+  (body: ResourceUpdateBody) => apiClient.put<Wrapped<Snippet>>(`${PATH}/${body.id}`, body),
+  { passOn: true },
+);
+
+/** Answers a conflict when somebody has saved the snippet since the form was opened; nothing is overwritten. */
+export const editResource =
+  (body: ResourceUpdateBody): AppThunk<Promise<Reply<Wrapped<Snippet>> | VersionConflict | undefined>> =>
+  async (dispatch) => {
+    let reply: Reply<Wrapped<Snippet>>;
+    try {
+      reply = await dispatch(putResource(body));
+    } catch (error) {
+      const isConflict = asFailure(error).response?.status === HTTP_CODES.CONFLICT;
+      return isConflict ? { versionConflict: true } : undefined;
+    }
+    await forget(body.alreadySavedKeyIdentifier);
+    if (body.key !== body.alreadySavedKeyIdentifier) await forget(body.key);
+    await announceChange();
+    return reply;
+  };
+
+/** Into the trash, or with `force` for good. */
+export const deleteResource = change(
+  serverAction('DELETE_RESOURCE', ({ id }: Pick<Snippet, 'id' | 'key'>, force?: boolean) =>
+    apiClient.deleteMethod<Wrapped<{ id: number }>>(`${PATH}/${id}${force ? '?force=true' : ''}`),
+  ),
+  async ({ id, key }) => {
+    await forget(key);
+    // At once: its trigger must not fire while the sync is still on its way.
+    await resourceSyncService.removeFromLocalCache(id);
+    await announceChange();
+  },
+);
+
+/** From the trash: these, or all that is in it. */
+export const deleteMultipleResourcesPermanently = change(
+  serverAction('DELETE_MULTIPLE_RESOURCE', (ids: readonly Id[] | null, clearAll?: boolean) =>
+    apiClient.deleteMethod<Wrapped<{ deleted: number }>>(
+      `/secured/delete-multiple-resources?${clearAll ? 'clearAll=true' : `resourceIds=${(ids ?? []).join(',')}`}`,
+    ),
+  ),
+  announceChange,
+);
+
+export const restoreResource = change(
+  serverAction('RESTORE_RESOURCE', (snippet: Pick<Snippet, 'id'>) =>
+    apiClient.post<Wrapped<Snippet>>(`/secured/resources-restore/${snippet.id}`, snippet),
+  ),
+  announceChange,
+);
+
+/** The snippets are all that the folder holds from now on. */
+export const editBulkResourceToFolder = serverAction(
+  'PUT_BULK_RESOURCE_TO_FOLDER',
+  (snippets: readonly Pick<Snippet, 'id'>[], folderId: Id) =>
+    apiClient.put<Wrapped<Snippet[]>>(`/secured/bulk-resources-to-folder/${folderId}`, snippets),
+);
+
+/** Answers the library as CSV text. */
+export const exportResources = serverAction(
+  'POST_EXPORT_RESOURCES',
+  () => apiClient.post<string>(`${PATH}/export`, undefined, { timeout: IMPORT_REQUEST_TIMEOUT_MS }),
+  { loading: 'exportResourcesLoader' },
+);
+
+export const addResourceToFolder = (resource: Snippet): AppAction => ({
+  type: actionTypes.ACTION_ADD_RESOURCE_FOLDER,
+  payload: { resource },
+});
+export const removeResourceFromFolder = (resource: Snippet): AppAction => ({
+  type: actionTypes.ACTION_REMOVE_RESOURCE_FOLDER,
+  payload: { resource },
+});
+
+export const addResourceToHistory = (entry: ResourceHistoryEntry): AppAction => ({
+  type: actionTypes.ADD_RESOURCE_TO_HISTORY,
+  payload: entry,
+});
+export const clearResourceHistory = (type: string): AppAction => ({
+  type: actionTypes.CLEAR_RESOURCES_HISTORY,
+  payload: { type },
+});
