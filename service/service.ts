@@ -1,10 +1,13 @@
 import type { EventStreams } from './events/eventStreams.ts';
 import type { Database } from './openDatabase.ts';
+import type { Outside } from './outside/readOutside.ts';
 
 /** What every handler works with. */
 export interface Service {
   db: Database;
   events: EventStreams;
+  /** Model, recogniser, mail and Google, as far as they are set up. */
+  outside: Outside;
   /** Signs access tokens. */
   secret: Uint8Array;
   accessTokenSeconds: number;

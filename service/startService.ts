@@ -11,6 +11,8 @@ import { createEventStreams } from './events/eventStreams.ts';
 import { buildServer, type ServerOptions } from './http/buildServer.ts';
 import { emailAddress } from './http/readBody.ts';
 import { type Database, openDatabase } from './openDatabase.ts';
+import type { WrittenSettings } from './outside/outsideSettings.ts';
+import { createOutside } from './outside/readOutside.ts';
 import { routes } from './routes.ts';
 import type { Service } from './service.ts';
 
@@ -22,6 +24,8 @@ export interface ServiceOptions extends Partial<ServerOptions> {
   /** Accounts that exist from the start, such as the first administrator. */
   accounts?: readonly NewAccount[];
   accessTokenSeconds?: number;
+  /** In place of "outside.json" and the environment. */
+  outside?: WrittenSettings | undefined;
   now?: () => number;
   log?: (line: string) => void;
 }
@@ -89,6 +93,7 @@ export const startService = async ({
   port,
   accounts = [],
   accessTokenSeconds = 3600,
+  outside,
   now = Date.now,
   log = console.error,
   origins = [],
@@ -100,6 +105,7 @@ export const startService = async ({
   const service: Service = {
     db,
     events: createEventStreams(),
+    outside: createOutside({ dataDir, given: outside }),
     secret: readSecret(join(dataDir, 'secret.key')),
     accessTokenSeconds,
     now,

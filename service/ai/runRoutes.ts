@@ -1,16 +1,16 @@
 import { type Route, user } from '../http/route.ts';
+import type { EntryName } from '../outside/outsideSettings.ts';
 import { notConfigured } from '../problem.ts';
 
 /** Without a model nothing is run, charged or made up. */
-const withoutModel = (address: string) =>
-  user(address, () => {
-    throw notConfigured('AI is not set up on this server.');
+const notBuilt = (address: string, entry: EntryName) =>
+  user(address, ({ service }) => {
+    service.outside.need(entry);
+    throw notConfigured('This server can not do this yet.');
   });
 
 export const runRoutes: Route[] = [
-  withoutModel('POST /secured/ai/run-command'),
-  withoutModel('POST /secured/ai/chat'),
-  user('POST /secured/whisper/transcribe', () => {
-    throw notConfigured('Dictation is not set up on this server.');
-  }),
+  notBuilt('POST /secured/ai/run-command', 'ai'),
+  notBuilt('POST /secured/ai/chat', 'ai'),
+  notBuilt('POST /secured/whisper/transcribe', 'speech'),
 ];
