@@ -8,6 +8,7 @@ import { tandrivelDateExamplesNow } from './dateLocale.ts';
 import { createPasteChords, type PasteChords } from './foregroundPasteKeys.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import { type PasteModifierWait, waitPasteModifiersClear } from './pasteModifierGuard.ts';
+import { createPasteStrokes, type PasteStrokes } from './pasteStrokes.ts';
 import { createPrimaryMirror, type PrimaryMirror } from './primaryMirror.ts';
 import { profileFor } from './scriptProfile.ts';
 import { createSnippetExpander, type ExpandOptions, type ExpandResult } from './snippetExpander.ts';
@@ -30,9 +31,7 @@ export interface OutputDeps {
 }
 
 /** How snippets reach the application in front. */
-export interface Output
-  extends Pick<UserClipboard, 'resolveUserClipboardText' | 'flushPendingClipboardRestore'>,
-    PasteChords {
+export interface Output extends UserClipboard, PasteChords {
   expandResourceValue(value: string | null | undefined, options?: ExpandOptions): Promise<ExpandResult>;
   profileFor: typeof profileFor;
   waitPasteModifiersClear(): Promise<PasteModifierWait>;
@@ -40,6 +39,8 @@ export interface Output
   readUserClipboardText(): Promise<string>;
   primaryMirror: PrimaryMirror;
   waylandInject: WaylandInject;
+  /** The keys that paste and lead through a form, for whatever lies on the clipboard. */
+  strokes: PasteStrokes;
 }
 
 export const createOutput = (deps: OutputDeps): Output => {
@@ -52,20 +53,26 @@ export const createOutput = (deps: OutputDeps): Output => {
     primaryMirror,
   });
   const waitForModifiers = () => waitPasteModifiersClear({ read: readOsModifiers, platform });
+  const strokes = createPasteStrokes({
+    keys,
+    windows,
+    primaryMirror,
+    pasteChords,
+    wayland: waylandInject,
+    waitPasteModifiersClear: waitForModifiers,
+  });
 
   return {
     ...pasteChords,
+    ...userClipboard,
+    strokes,
     expandResourceValue: createSnippetExpander({
       ...deps,
-      keys,
+      strokes,
       userClipboard,
       primaryMirror,
-      pasteChords,
-      wayland: waylandInject,
-      waitPasteModifiersClear: waitForModifiers,
+      onWayland: waylandInject.isActive,
     }),
-    resolveUserClipboardText: userClipboard.resolveUserClipboardText,
-    flushPendingClipboardRestore: userClipboard.flushPendingClipboardRestore,
     profileFor,
     waitPasteModifiersClear: waitForModifiers,
     readUserClipboardText: async () =>

@@ -6,14 +6,9 @@ import { countGraphemes } from '#shared/text.ts';
 import { logger } from '../log.ts';
 import { broadcast } from '../pages.ts';
 import type { ClipboardPort } from '../ports/clipboard.ts';
-import type { ForegroundWindowRef } from '../ports/foregroundWindow.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
 import { clipboardHtmlFor } from './clipboardHtml.ts';
-import {
-  AFTER_STEP_MS,
-  createPasteStrokes,
-  type PasteStrokesDeps,
-  type StrokeTarget,
-} from './pasteStrokes.ts';
+import { AFTER_STEP_MS, type PasteStrokes, type StrokeTarget } from './pasteStrokes.ts';
 import { buildTandrivelPlaceholderFillValues, getSnippetTandrivelProfileCache } from './placeholders.ts';
 import {
   prepareSegments,
@@ -22,6 +17,7 @@ import {
   type TrailingKey,
   withTypedAfter,
 } from './prepareSegments.ts';
+import type { PrimaryMirror } from './primaryMirror.ts';
 import type { ClipboardLoan, UserClipboard } from './userClipboard.ts';
 
 const log = logger('resourceExpander');
@@ -61,8 +57,13 @@ export interface ExpandOptions {
 export type ExpandFailure = 'empty_value' | 'zq_window_focused' | 'paste_error' | 'no_segment_pasted';
 export type ExpandResult = { pasted: true } | { pasted: false; reason: ExpandFailure };
 
-export interface SnippetExpanderDeps extends PasteStrokesDeps {
+export interface SnippetExpanderDeps {
   platform: NodeJS.Platform;
+  windows: Pick<ForegroundWindow, 'captureForegroundWindow'>;
+  strokes: PasteStrokes;
+  primaryMirror: PrimaryMirror;
+  /** The input helper of a Wayland session presses the keys. */
+  onWayland(): boolean;
   clipboard: ClipboardPort;
   userClipboard: UserClipboard;
   isForegroundTerminal(): boolean;
@@ -95,12 +96,11 @@ interface Run {
 
 /** Turns a snippet's value into input for the application in front, by way of the clipboard. */
 export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
-  const { platform, clipboard, userClipboard, primaryMirror } = deps;
-  const strokes = createPasteStrokes(deps);
+  const { platform, clipboard, userClipboard, primaryMirror, strokes } = deps;
 
   /** Waits until the clipboard shows the text, for a moment at most. */
   const readBack = async (text: string, { isMac }: StrokeTarget) => {
-    const firstMs = firstReadAfterMs(platform, isMac, deps.wayland.isActive());
+    const firstMs = firstReadAfterMs(platform, isMac, deps.onWayland());
     if (firstMs > 0) await wait(firstMs);
     for (let reads = 1; reads <= READ_BACK.reads; reads += 1) {
       const seen = await clipboard.readText().catch(() => null);

@@ -20,6 +20,8 @@ export interface ClipboardLoan {
   /** What the user had copied. */
   readonly userText: string;
   write(content: Partial<ClipboardContent>): Promise<void>;
+  /** What an application has copied at our request: not the user's either. */
+  claim(text: string): void;
   /** Gives the user's content back a little later, unless a newer loan has begun or the user has copied since. */
   returnLater(logSuffix: string): void;
   /** Leaves what was written for good. */
@@ -86,14 +88,18 @@ export const createUserClipboard = (clipboard: ClipboardPort): UserClipboard => 
       saved = content;
       // The text of the loan before may lie there still: this one takes it away, even if it writes nothing itself.
       let ownWrite = content === previous ? lastOwnWrite : null;
+      const claim = (text: string) => {
+        ownWrite = normalised(text);
+        lastOwnWrite = ownWrite;
+      };
 
       return {
         userText: content.text,
         async write(next) {
           await clipboard.write(next);
-          ownWrite = normalised(next.text ?? '');
-          lastOwnWrite = ownWrite;
+          claim(next.text ?? '');
         },
+        claim,
         returnLater(logSuffix) {
           pending = async () => {
             if (token !== latest) return;
