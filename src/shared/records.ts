@@ -7,8 +7,10 @@ export type ExpansionStyle = 'instant' | 'delimiter';
 export type ActivationMode = 'inline' | 'hotkey';
 export type Json = unknown;
 
+/** A fill-in field that offers fixed texts: the picked option's HTML takes the field's place. */
 export interface VariableChoice {
-  [field: string]: unknown;
+  name: string;
+  options: { label: string; html: string }[];
 }
 
 export interface Resource {
