@@ -6,7 +6,7 @@ const list = (name: unknown, ...options: unknown[]) => ({ name, options });
 const option = (label: unknown = 'One', html: unknown = '<p>1</p>') => ({ label, html });
 const many = (count: number) => Array.from({ length: count }, (_, n) => list(`c${n}`, option()));
 
-test.each([null, undefined, '', '[]', [[]]])('%j is no list at all', (input) => {
+test.each([null, undefined, '', '[]', []])('%j is no list at all', (input) => {
   expect(validateVariableChoices(input)).toEqual({ ok: true, value: null });
 });
 
