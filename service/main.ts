@@ -12,6 +12,8 @@ const { values } = parseArgs({
     /** This address gets an administrator's account, with the password in ADMIN_PASSWORD. */
     admin: { type: 'string' },
     'token-seconds': { type: 'string' },
+    /** Takes credits for AI runs and dictation. */
+    charges: { type: 'boolean' },
     origin: { type: 'string', multiple: true },
   },
 });
@@ -31,6 +33,7 @@ const { url, stop } = await startService({
   dataDir: values.data,
   port: values.port === undefined ? undefined : Number(values.port),
   accessTokenSeconds: Number(values['token-seconds'] ?? 3600),
+  charges: values.charges ?? false,
   origins: values.origin ?? [],
   accounts:
     values.admin && password

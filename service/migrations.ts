@@ -275,4 +275,41 @@ export const migrations: readonly string[] = [
   );
   `,
   `ALTER TABLE accounts ADD COLUMN openai_ban_until TEXT`,
+  `
+  -- Each run of an AI feature: what ran and what it cost, never the text that it worked on.
+  CREATE TABLE ai_usage (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    company_id INTEGER REFERENCES companies ON DELETE SET NULL,
+    feature_type TEXT NOT NULL,
+    command_source TEXT,
+    command_name TEXT,
+    command_text TEXT,
+    transcription_model TEXT,
+    language TEXT,
+    status TEXT NOT NULL,
+    error_type TEXT,
+    ai_credits_consumed REAL,
+    ai_speech_credits_consumed REAL,
+    remaining_credits_at_time REAL NOT NULL,
+    billing_owner TEXT NOT NULL,
+    duration_seconds REAL,
+    word_count INTEGER,
+    client_app_version TEXT,
+    client_app_os TEXT,
+    client_whisper_language TEXT,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+  CREATE INDEX ai_usage_of_account ON ai_usage (user_id, created_at);
+
+  CREATE TABLE ai_errors (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    message TEXT NOT NULL,
+    code TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+  `,
 ];

@@ -11,6 +11,8 @@ export interface Service {
   /** Signs access tokens. */
   secret: Uint8Array;
   accessTokenSeconds: number;
+  /** Whether runs of AI features cost credits. Whoever set up their own endpoints pays for those directly. */
+  charges: boolean;
   /** Milliseconds since the epoch. */
   now(): number;
   /**

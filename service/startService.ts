@@ -24,6 +24,8 @@ export interface ServiceOptions extends Partial<ServerOptions> {
   /** Accounts that exist from the start, such as the first administrator. */
   accounts?: readonly NewAccount[];
   accessTokenSeconds?: number;
+  /** Takes credits for AI runs and dictation. */
+  charges?: boolean;
   /** In place of "outside.json" and the environment. */
   outside?: WrittenSettings | undefined;
   now?: () => number;
@@ -93,6 +95,7 @@ export const startService = async ({
   port,
   accounts = [],
   accessTokenSeconds = 3600,
+  charges = false,
   outside,
   now = Date.now,
   log = console.error,
@@ -108,6 +111,7 @@ export const startService = async ({
     outside: createOutside({ dataDir, given: outside }),
     secret: readSecret(join(dataDir, 'secret.key')),
     accessTokenSeconds,
+    charges,
     now,
     stamp: () => {
       lastStamp = Math.max(lastStamp, now());

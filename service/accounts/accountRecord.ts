@@ -22,6 +22,7 @@ export interface AccountRow {
   last_login: string | null;
   suspended_at: string | null;
   banned_at: string | null;
+  openai_ban_until: string | null;
   created_at: string;
   updated_at: string;
 }

@@ -30,7 +30,6 @@ interface AdminRow extends AccountRow {
   last_seen_platform: string | null;
   last_seen_app_version: string | null;
   last_seen_keyboard_layout: string | null;
-  openai_ban_until: string | null;
 }
 
 const COLUMNS = 'a.*, st.resources_success';

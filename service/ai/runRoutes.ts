@@ -1,16 +1,189 @@
-import { type Route, user } from '../http/route.ts';
-import type { EntryName } from '../outside/outsideSettings.ts';
-import { notConfigured } from '../problem.ts';
+import { z } from 'zod';
+import { accountRow } from '../accounts/accountRecord.ts';
+import { readBody } from '../http/readBody.ts';
+import { type Route, type SignedInCall, user } from '../http/route.ts';
+import { outsideFailed } from '../outside/callOutside.ts';
+import type { OutsideSettings } from '../outside/outsideSettings.ts';
+import { plainText } from '../plainText.ts';
+import { forbidden, notConfigured } from '../problem.ts';
+import { askModel, type ModelAnswer } from './askModel.ts';
+import { bareAnswer, withEndsOf } from './bareAnswer.ts';
+import { poolFor, type Run, requireCredits, settleFailure, settleRun } from './credits.ts';
+import { chatMessages, commandMessages } from './prompts.ts';
+import { answeredSegments, textOfSegments, withoutMarkers } from './segments.ts';
 
-/** Without a model nothing is run, charged or made up. */
-const notBuilt = (address: string, entry: EntryName) =>
-  user(address, ({ service }) => {
-    service.outside.need(entry);
-    throw notConfigured('This server can not do this yet.');
-  });
+/** Far more than the windows send: 60,000 characters of a marked text, 100,000 of a snippet with its markup. */
+const material = z.string().max(1_000_000).default('');
+const instruction = z.string().trim().min(1).max(20_000);
+const billingType = z.enum(['user', 'company']).optional().catch(undefined);
+
+const commandBody = z.object({
+  command: instruction,
+  content: material,
+  useSegmentation: z.boolean().default(false),
+  billingType,
+  modelTier: z.enum(['rapid', 'balanced']).catch('rapid'),
+  commandSource: z.enum(['saved', 'enhance']).nullish().catch(null),
+  commandName: z.string().optional().catch(undefined),
+  type: z.string().optional().catch(undefined),
+  uiLanguage: z.string().max(35).optional().catch(undefined),
+});
+
+const chatBody = z.object({
+  message: instruction,
+  system: z.string().max(20_000).default(''),
+  content: material,
+  lastUserMessage: z.string().max(20_000).optional(),
+  editorType: z.enum(['text', 'code', 'terminal']).catch('text'),
+  messageIndex: z.number().optional(),
+  effort: z.string().optional(),
+  billingType,
+  uiLanguage: z.string().max(35).optional().catch(undefined),
+});
+
+const CREDITS_A_WORD = 0.075;
+
+const wordsIn = (text: string) => text.split(/\s+/).filter(Boolean).length;
+
+const priceOf = (words: number, noChanges: boolean) => (noChanges ? 1 : Math.max(1, words * CREDITS_A_WORD));
+
+interface Result {
+  answer: ModelAnswer;
+  /** The answer as its reader sees it: it is paid by the word. */
+  plain: string;
+  noChanges: boolean;
+}
+
+/** Everything around a run: who may, who pays, what is listed. A run without a result costs nothing. */
+const runFor = async <Found extends Result>(
+  call: SignedInCall,
+  { billing, ...run }: Omit<Run, 'status'> & { billing: 'user' | 'company' | undefined },
+  work: (settings: OutsideSettings['ai']) => Promise<Found>,
+) => {
+  const { service, caller, hungUp } = call;
+  const settings = service.outside.need('ai');
+  const { openai_ban_until: bannedUntil } = accountRow(service, caller.accountId);
+  if (bannedUntil && Date.parse(bannedUntil) > service.now())
+    throw forbidden('AI is switched off for this account at the moment.');
+  const pool = poolFor(service, caller.accountId, billing);
+  requireCredits(service, pool, 'ai');
+  let found: Found;
+  try {
+    found = await work(settings);
+    if (hungUp.aborted) throw outsideFailed('Nobody waits for this answer any more.');
+  } catch (error) {
+    settleFailure(call, pool, 'ai', run, error);
+    throw error;
+  }
+  const words = wordsIn(found.plain);
+  const { charged, left } = settleRun(
+    service,
+    pool,
+    'ai',
+    { ...run, status: 'completed', model: found.answer.model, wordCount: words },
+    priceOf(words, found.noChanges),
+  );
+  return {
+    found,
+    answer: {
+      credits_charged: charged,
+      credits_left: { ai: left },
+      company: pool.owner === 'company',
+      truncated: found.answer.truncated,
+      model: found.answer.model,
+    },
+  };
+};
+
+const runCommand = async (call: SignedInCall) => {
+  const body = readBody(commandBody, call.body);
+  const { command, content: text, useSegmentation } = body;
+  const ask = (settings: OutsideSettings['ai'], segmented: boolean, again = false) =>
+    askModel({
+      settings,
+      tier: body.modelTier,
+      messages: commandMessages({ command, text, segmented, again }),
+      hungUp: call.hungUp,
+    });
+
+  const work = async (settings: OutsideSettings['ai']) => {
+    let answer = await ask(settings, useSegmentation);
+    if (!useSegmentation) {
+      const content = withEndsOf(text, bareAnswer(answer.text, text));
+      return { answer, content, plain: content, noChanges: content === text };
+    }
+    let segments = answeredSegments(text, answer.text);
+    if (!segments && !answer.truncated) {
+      answer = await ask(settings, true, true);
+      segments = answeredSegments(text, answer.text);
+    }
+    const content = segments ?? withoutMarkers(text, bareAnswer(answer.text));
+    return {
+      answer,
+      content,
+      plain: segments ? textOfSegments(segments) : content,
+      noChanges: segments === text,
+    };
+  };
+
+  const { found, answer } = await runFor(
+    call,
+    {
+      featureType: 'ai_command',
+      billing: body.billingType,
+      commandSource: body.commandSource,
+      commandName: body.commandName,
+      commandText: command,
+      language: body.uiLanguage,
+    },
+    work,
+  );
+  const { content, plain, noChanges } = found;
+  return { content, plain, ...answer, no_changes: noChanges, output_mode: body.type ?? 'text' };
+};
+
+const chat = async (call: SignedInCall) => {
+  const body = readBody(chatBody, call.body);
+  const { content: text, editorType: type, messageIndex } = body;
+  const { found, answer } = await runFor(
+    call,
+    { featureType: 'ai_chat', billing: body.billingType, language: body.uiLanguage },
+    async (settings) => {
+      const reply = await askModel({
+        settings,
+        tier: 'rapid',
+        messages: chatMessages({
+          message: body.message,
+          lastMessage: body.lastUserMessage,
+          about: body.system,
+          text,
+          type,
+          thorough: body.effort === 'medium',
+        }),
+        hungUp: call.hungUp,
+      });
+      const content = bareAnswer(reply.text, text);
+      return {
+        answer: reply,
+        content,
+        plain: type === 'text' ? plainText(content) : content,
+        noChanges: false,
+      };
+    },
+  );
+  return {
+    content: found.content,
+    chat_message: '',
+    ...answer,
+    ...(messageIndex === undefined ? {} : { messageIndex }),
+  };
+};
 
 export const runRoutes: Route[] = [
-  notBuilt('POST /secured/ai/run-command', 'ai'),
-  notBuilt('POST /secured/ai/chat', 'ai'),
-  notBuilt('POST /secured/whisper/transcribe', 'speech'),
+  user('POST /secured/ai/run-command', runCommand),
+  user('POST /secured/ai/chat', chat),
+  user('POST /secured/whisper/transcribe', ({ service }) => {
+    service.outside.need('speech');
+    throw notConfigured('This server can not do this yet.');
+  }),
 ];

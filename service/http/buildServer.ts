@@ -66,6 +66,14 @@ const readText = (text: string): unknown => {
   return body;
 };
 
+const hungUp = ({ raw }: FastifyReply): AbortSignal => {
+  const abort = new AbortController();
+  raw.once('close', () => {
+    if (!raw.writableFinished) abort.abort();
+  });
+  return abort.signal;
+};
+
 const queryOf = (request: FastifyRequest): Query =>
   Object.fromEntries(Object.entries(request.query as object).map(([name, value]) => [name, String(value)]));
 
@@ -177,12 +185,13 @@ export const buildServer = (
     throw notFound('There is nothing at this address.');
   });
 
-  const callOf = (request: FastifyRequest): Call => ({
+  const callOf = (request: FastifyRequest, reply: FastifyReply): Call => ({
     service,
     params: request.params as Call['params'],
     query: queryOf(request),
     body: request.body,
     headers: request.headers as Call['headers'],
+    hungUp: hungUp(reply),
   });
   for (const { method, path, access, handle } of routes)
     server.route({
@@ -190,11 +199,11 @@ export const buildServer = (
       url: API + path,
       bodyLimit: access === 'anyone' ? OPEN_BODY_LIMIT : BODY_LIMIT,
       // Of a stranger's request the body is not even read.
-      onRequest: async (request) => {
-        if (access !== 'anyone' && method !== 'GET') await identify(callOf(request));
+      onRequest: async (request, reply) => {
+        if (access !== 'anyone' && method !== 'GET') await identify(callOf(request, reply));
       },
       handler: async (request, reply) => {
-        const call = callOf(request);
+        const call = callOf(request, reply);
         // Handlers for anyone have no use for a caller, and their type doesn't show one.
         const caller = access === 'anyone' ? ({} as Caller) : await identify(call);
         if (access === 'admin') requireAdmin(service, caller);
