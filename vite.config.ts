@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { openSourceNotices } from './scripts/openSourceNotices.mjs';
+import { pageHead } from './scripts/pageHead.mjs';
 
 const root = join(import.meta.dirname, 'src', 'renderer');
 
@@ -15,7 +16,7 @@ export default defineConfig({
   root,
   // Relative, since the pages are opened as files.
   base: './',
-  plugins: [react(), openSourceNotices(import.meta.dirname)],
+  plugins: [pageHead(), react(), openSourceNotices(import.meta.dirname)],
   build: {
     outDir: join(import.meta.dirname, 'dist', 'pages'),
     emptyOutDir: true,

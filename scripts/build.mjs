@@ -39,7 +39,7 @@ const forPage = (entry, name, alias = {}) => ({
 
 const PARTS = {
   pages: {
-    sources: ['src/renderer', 'src/shared', 'vite.config.ts'],
+    sources: ['src/renderer', 'src/shared', 'vite.config.ts', 'scripts/pageHead.mjs'],
     configs: [{ configFile: join(root, 'vite.config.ts') }],
   },
   main: { sources: ['src/main', 'src/shared'], configs: [forNode({ main: 'src/main/main.ts' })] },

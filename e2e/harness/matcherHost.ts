@@ -2,6 +2,7 @@
 import { EventEmitter } from 'node:events';
 import { joinExpansion } from '#main/expansion.ts';
 import { snippet } from '#main/matcher/matcherRig.fake.ts';
+import { systemClipboard } from '#main/ports/systemClipboard.ts';
 import type { Resource } from '#shared/records.ts';
 import type { MatcherOrder } from './matcher.ts';
 
@@ -18,6 +19,7 @@ const { matcher } = joinExpansion({
     getCurrentUserId: () => null,
   },
   cacheEvents,
+  clipboard: systemClipboard,
   ourWindowHasRealFocus: () => false,
   systemIdleSec: () => -1,
   report: () => {},

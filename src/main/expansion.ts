@@ -11,18 +11,21 @@ import { isTerminalName } from './output/terminals.ts';
 import { waylandInject } from './output/waylandInject.ts';
 import { loadGlobalHookLibrary } from './ports/globalHook.ts';
 import { readOsModifiers } from './ports/osModifiers.ts';
-import { systemClipboard } from './ports/systemClipboard.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
 import { systemKeySender } from './ports/systemKeySender.ts';
 import { x11KeyPresses } from './ports/x11KeyPresses.ts';
 import { getForegroundLinuxClass } from './ports/x11Windows.ts';
+import type { Program } from './program.ts';
 
-type Needs = Pick<
+type Needs = Pick<Program, 'clipboard'> &
+  Pick<MatcherDeps, 'cache' | 'cacheEvents' | 'ourWindowHasRealFocus' | 'systemIdleSec' | 'report'>;
+/** Areas that hear the keys, or open a window for a trigger. */
+type Listeners = Pick<
   MatcherDeps,
-  'cache' | 'cacheEvents' | 'ourWindowHasRealFocus' | 'systemIdleSec' | 'report'
+  'suggestions' | 'offReminder' | 'openPicker' | 'openReplacement' | 'textBeforeCaret'
 >;
 
-export const joinExpansion = (needs: Needs) => {
+export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
   const { platform, env } = process;
   const layout = systemKeyboardLayout();
   const keys = systemKeySender({ macLetterKey: macLetterKeyOn(layout.currentMap) });
@@ -32,7 +35,7 @@ export const joinExpansion = (needs: Needs) => {
 
   const output = createOutput({
     platform,
-    clipboard: systemClipboard,
+    clipboard: needs.clipboard,
     keys,
     windows,
     waylandInject,
@@ -43,6 +46,7 @@ export const joinExpansion = (needs: Needs) => {
   });
   const matcher = createInlineMatcher({
     ...needs,
+    ...listeners,
     platform,
     env,
     loadHook: loadGlobalHookLibrary,
@@ -60,3 +64,5 @@ export const joinExpansion = (needs: Needs) => {
   const requests = { ...matcherRequests(matcher, { layout, cache: needs.cache }), ...outputRequests };
   return { output, matcher, requests };
 };
+
+export type Expansion = ReturnType<typeof joinExpansion>;

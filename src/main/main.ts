@@ -1,17 +1,19 @@
 /** The program's start and its end, step by step. */
 import { join } from 'node:path';
-import { app, globalShortcut, ipcMain } from 'electron';
-import { cacheHandlers } from './cache/cacheHandlers.ts';
+import { app, ipcMain } from 'electron';
+import { joinAreas } from './areas.ts';
 import { resourceCache, resourceCacheEvents } from './cache/resourceCache.ts';
-import { joinExpansion } from './expansion.ts';
 import type { AllHandlers } from './handlers.ts';
+import { createHotkeys } from './hotkeys/hotkeys.ts';
+import { hotkeyWarning } from './hotkeys/hotkeyWarning.ts';
 import { layoutUsage } from './layout/layoutUsage.ts';
 import { setTandrivelDateLocale } from './output/dateLocale.ts';
 import { connectPages, notify } from './pages.ts';
-import { captureRecords } from './paste/captureRecords.ts';
+import { systemGlobalShortcuts } from './ports/globalShortcuts.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
 import { ensureLinuxX11Libs } from './ports/x11Libraries.ts';
 import { openSettingsStore } from './settingsStore.ts';
+import { heldProfile } from './shell/heldProfile.ts';
 import { chooseApiServer } from './shell/life/apiServer.ts';
 import { closeEverything } from './shell/life/closeEverything.ts';
 import { followSystem } from './shell/life/followSystem.ts';
@@ -30,8 +32,7 @@ import { setShellSwitches } from './shell/life/setShellSwitches.ts';
 import { mainWindowWith } from './shell/main-window/mainWindow.ts';
 import { createTray } from './shell/menus/tray.ts';
 import { besides } from './shell/messages/besides.ts';
-import { clipboardRequests } from './shell/messages/clipboardRequests.ts';
-import { laterRequests, laterSends, laterSyncs } from './shell/messages/laterAnswers.ts';
+import { laterRequests, laterSends } from './shell/messages/laterAnswers.ts';
 import { preloadSyncs } from './shell/messages/preloadSyncs.ts';
 import { registerHandlers } from './shell/messages/registerHandlers.ts';
 import { relaySends } from './shell/messages/relaySends.ts';
@@ -39,12 +40,15 @@ import { sessionRequests, sessionSends } from './shell/messages/sessionRequests.
 import { systemRequests } from './shell/messages/systemRequests.ts';
 import { watchToggle } from './shell/messages/watchToggle.ts';
 import { windowRequests } from './shell/messages/windowRequests.ts';
+import { quitState } from './shell/quitting.ts';
 import { systemIdleSec } from './shell/systemIdleSec.ts';
+import { reportMainError } from './shell/telemetry/reportMainError.ts';
 import { markTelemetryReady } from './shell/telemetry/telemetryReadiness.ts';
 import { emitQueuedTelemetry } from './shell/telemetry/telemetryRelay.ts';
 import { isTestMode } from './shell/testMode.ts';
 import { deliverNotice } from './shell/windows/deliverNotice.ts';
 import { ourWindowHasRealFocus } from './shell/windows/ownFocus.ts';
+import { readyWindows } from './shell/windows/readyWindows.ts';
 import { senderOf } from './shell/windows/senderOf.ts';
 import { watchSystemTheme } from './shell/windows/systemTheme.ts';
 import { disableTouchBarGlobally, initTouchBarGuards } from './shell/windows/touchBars.ts';
@@ -65,29 +69,36 @@ if (app.requestSingleInstanceLock()) void apiServer.start();
 
 const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pageReady: apiServer.start });
 
-const expansion = joinExpansion({
+const hotkeys = createHotkeys({ shortcuts: systemGlobalShortcuts, refused: hotkeyWarning() });
+const ready = readyWindows();
+const areas = joinAreas({
+  userDataFolder: userData,
+  settings,
   cache: resourceCache,
   cacheEvents: resourceCacheEvents,
+  clipboard: systemClipboard,
+  hotkeys,
+  windows: ready.windows,
+  profile: heldProfile,
+  isQuitting: () => quitState.isQuitting,
   ourWindowHasRealFocus,
   systemIdleSec,
   report: emitQueuedTelemetry,
+  reportError: reportMainError,
 });
-const { matcher, output } = expansion;
+const { matcher, output } = areas.expansion;
 
 /** Complete by its type: a message that nobody answers does not compile. */
 const handlers: AllHandlers = {
   requests: besides(laterRequests, {
     ...systemRequests,
     ...windowRequests(settings),
-    ...sessionRequests,
-    ...cacheHandlers({
-      userDataFolder: userData,
-      settings,
-      // It rebuilds its triggers, which are none now.
-      libraryCleared: matcher.disarmDemo,
+    ...sessionRequests((profile) => {
+      areas.profileChanged(profile);
+      ready.profileChanged(profile);
     }),
-    ...expansion.requests,
-    ...clipboardRequests(systemClipboard, captureRecords(systemClipboard)),
+    ...ready.requests,
+    ...areas.requests,
   }),
   sends: besides(laterSends, {
     ...sessionSends,
@@ -95,12 +106,16 @@ const handlers: AllHandlers = {
     ...watchToggle({
       matcher,
       setAccountPrefix: matcher.readiness.setAccountPrefix,
-      releaseGlobalShortcuts: () => globalShortcut.unregisterAll(),
+      switched(toggle) {
+        areas.switched(toggle);
+        hotkeys.bindAll();
+      },
     }),
+    ...areas.sends,
     markTelemetryReady,
     noteFirstFrame,
   }),
-  syncs: besides(laterSyncs, preloadSyncs(apiServer.address)),
+  syncs: { ...preloadSyncs(apiServer.address), ...ready.syncs },
 };
 
 // Every page blocks on its first questions, so the answers stand before the first window.
@@ -122,6 +137,7 @@ const onAppReady = () => {
   followQuit({
     finish: () => returnClipboard(systemClipboard, output.flushPendingClipboardRestore),
     close: () => {
+      areas.stop();
       resourceCache.close();
       closeEverything(matcher);
     },

@@ -1,5 +1,7 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
+import { ErrorBoundary } from '#renderer/ui/ErrorBoundary.tsx';
+import { FallbackSpinner } from '#renderer/ui/FallbackSpinner.tsx';
 import type { SessionProfile } from '#shared/records.ts';
 import { authService } from '../foundation/authService.ts';
 import { ask, listen, windowBridge } from '../foundation/bridge.ts';
@@ -9,9 +11,7 @@ import { I18nProvider } from '../foundation/translation.tsx';
 import { GlobalModal } from '../ui/GlobalModal.tsx';
 import { GlobalSnackbar } from '../ui/GlobalSnackbar.tsx';
 import { WindowTheme } from '../ui/WindowTheme.tsx';
-import { FallbackSpinner } from './FallbackSpinner.tsx';
 import { DashboardLayout } from './frame/DashboardLayout.tsx';
-import { ErrorBoundary } from './frame/ErrorBoundary.tsx';
 import { startKeydownHeartbeat } from './frame/keydownHeartbeat.ts';
 import { reportHotkeyFailure } from './frame/reportHotkeyFailure.ts';
 import { ServerErrorScreen } from './frame/ServerErrorScreen.tsx';

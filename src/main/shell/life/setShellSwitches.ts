@@ -8,6 +8,8 @@ export const setShellSwitches = (): void => {
     // Windows behind others must go on painting: they are shown at once when needed.
     app.commandLine.appendSwitch('disable-features', 'CalculateNativeWinOcclusion');
   }
+  // The windows that are kept ready share one process: each costs half as much then.
+  app.commandLine.appendSwitch('process-per-site');
   // A snippet's sound follows a key in another program, never a click in ours.
   app.commandLine.appendSwitch('autoplay-policy', 'no-user-gesture-required');
 };

@@ -2,14 +2,13 @@
  * Fixed answers to the messages whose feature is not part of the program yet, so that pages get what they
  * would get where the feature can't work. A feature that arrives takes its lines away.
  */
-import type { RequestHandlers, SendHandlers, SyncHandlers } from '#main/handlers.ts';
+import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
 
 const nothing = () => undefined;
 const no = () => false;
 const yes = () => true as const;
 const unknown = () => null;
 
-const secondaryWindowsStatus = () => ({ initialized: true, initializing: false, backgroundReady: true });
 const helperHealth = () => ({ state: 'missing', errorCode: null }) as const;
 const noResults = () => ({ ok: true as const, retention: 'off' as const, data: [] });
 const noEntry = () => ({ ok: true, data: null }) as const;
@@ -48,9 +47,6 @@ export const laterRequests = {
   openSecret: unknown,
 
   // Secondary windows
-  getSecondaryWindowsStatus: secondaryWindowsStatus,
-  requestSecondaryWindowsInit: nothing,
-  secondaryWindowHasFocus: no,
   openReplacementWindow: nothing,
   dismissReplacementWindow: nothing,
   closeReplacementWindow: nothing,
@@ -182,7 +178,3 @@ export const laterSends = {
   setWhisperOverlaySize: nothing,
   reportTutorialSpeechState: nothing,
 } satisfies Partial<SendHandlers>;
-
-export const laterSyncs = {
-  getSecondaryWindowsStatus: secondaryWindowsStatus,
-} satisfies Partial<SyncHandlers>;

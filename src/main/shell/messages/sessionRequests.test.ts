@@ -11,8 +11,9 @@ import { sessionRequests, sessionSends } from './sessionRequests.ts';
 
 let heard: [string, string, unknown][];
 const start = { ...expansionSwitches };
+const requests = sessionRequests(() => {});
 const say = (profile?: SessionProfile, window: 'MainWindow' | 'AICommandWindow' = 'MainWindow') =>
-  sessionRequests.syncSessionProfile(profile, { window });
+  requests.syncSessionProfile(profile, { window });
 
 beforeEach(() => {
   connectPages(() => {});

@@ -18,7 +18,7 @@ import { WINDOW_KINDS } from '#shared/windows.ts';
 
 const log = logger('session');
 
-const takeProfile = (profile: SessionProfile) => {
+const takeProfile = (profile: SessionProfile, tellAreas: (profile: SessionProfile) => void) => {
   const wasSignedIn = isSignedIn();
   holdProfile(profile);
   runSteps(log, {
@@ -36,17 +36,20 @@ const takeProfile = (profile: SessionProfile) => {
       if (profile.triggersState) applyTriggersState(profile.triggersState);
     },
     menu: rebuildAppMenu,
+    areas: () => tellAreas(profile),
   });
 };
 
-export const sessionRequests = {
-  syncSessionProfile(profile, { window }) {
-    if (profile && window === 'MainWindow') takeProfile(profile);
-    return heldProfile();
-  },
-  applyActiveTriggers: (state) => applyTriggersState(state),
-  relayForceSignOut: (details) => notify('MainWindow', 'relayForceSignOut', details),
-} satisfies Partial<RequestHandlers>;
+/** Hears of each account record once the program has taken it over. */
+export const sessionRequests = (profileChanged: (profile: SessionProfile) => void) =>
+  ({
+    syncSessionProfile(profile, { window }) {
+      if (profile && window === 'MainWindow') takeProfile(profile, profileChanged);
+      return heldProfile();
+    },
+    applyActiveTriggers: (state) => applyTriggersState(state),
+    relayForceSignOut: (details) => notify('MainWindow', 'relayForceSignOut', details),
+  }) satisfies Partial<RequestHandlers>;
 
 /** The popup takes its texts from the page that it belongs to. */
 const HEAR_LOCALE = WINDOW_KINDS.filter((kind) => kind !== 'SuggestOverlayWindow');

@@ -1,7 +1,7 @@
 import { release } from 'node:os';
+import { displayServer } from '#main/displayServer.ts';
 import type { RequestHandlers } from '#main/handlers.ts';
 import { notify } from '#main/pages.ts';
-import { displayServer } from '#main/shell/displayServer.ts';
 import { winLog } from '#main/shell/winLog.ts';
 
 export const systemRequests = {

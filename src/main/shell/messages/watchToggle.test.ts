@@ -6,8 +6,8 @@ import { watchToggle } from './watchToggle.ts';
 
 const matcher = { setConfig: vi.fn(), disable: vi.fn() };
 const setAccountPrefix = vi.fn();
-const releaseGlobalShortcuts = vi.fn();
-const { applyWatchToggle } = watchToggle({ matcher, setAccountPrefix, releaseGlobalShortcuts });
+const switched = vi.fn();
+const { applyWatchToggle } = watchToggle({ matcher, setAccountPrefix, switched });
 const start = { ...expansionSwitches };
 let heard: unknown[][];
 
@@ -56,7 +56,7 @@ describe('applyWatchToggle', () => {
   });
 
   it('switches everything but dictation off', () => {
-    releaseGlobalShortcuts.mockImplementationOnce(() => {
+    switched.mockImplementationOnce(() => {
       throw new Error('no');
     });
     applyWatchToggle({ state: true });

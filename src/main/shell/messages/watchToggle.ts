@@ -7,14 +7,15 @@ import { runSteps } from '#main/runSteps.ts';
 import { applyTriggersState, expansionSwitches } from '#main/shell/expansionSwitches.ts';
 import { isTestMode } from '#main/shell/testMode.ts';
 import { isAsYouTypeBasedActivation, normalizeInlineExpansionStyle } from '#shared/activationModes.ts';
-import type { TriggersState } from '#shared/records.ts';
+import type { TriggersState, WatcherToggle } from '#shared/records.ts';
 
 const log = logger('watchToggle');
 
 interface WatchToggleNeeds {
   matcher: { setConfig(config: InlineMatcherConfig): void; disable(): void };
   setAccountPrefix(prefix: string | null): void;
-  releaseGlobalShortcuts(): void;
+  /** Tells every area, and binds the hotkeys anew. */
+  switched(toggle: WatcherToggle): void;
 }
 
 const matcherConfig = (triggers: TriggersState = {}): InlineMatcherConfig => ({
@@ -28,9 +29,10 @@ const refreshCredits = () => {
   for (const kind of ['MainWindow', 'AICommandWindow'] as const) notify(kind, 'relayCreditsRefresh');
 };
 
-export const watchToggle = ({ matcher, setAccountPrefix, releaseGlobalShortcuts }: WatchToggleNeeds) =>
+export const watchToggle = ({ matcher, setAccountPrefix, switched }: WatchToggleNeeds) =>
   ({
-    applyWatchToggle({ state, triggersState, force }) {
+    applyWatchToggle(toggle) {
+      const { state, triggersState, force } = toggle;
       if (triggersState && Object.keys(triggersState).length > 0) {
         const { inlinePrefix } = triggersState;
         if (inlinePrefix !== undefined) {
@@ -45,8 +47,8 @@ export const watchToggle = ({ matcher, setAccountPrefix, releaseGlobalShortcuts 
       expansionSwitches.expansionOn = state;
       if (state) {
         runSteps(log, {
-          shortcuts: releaseGlobalShortcuts,
           matcher: () => matcher.setConfig(matcherConfig(triggersState)),
+          areas: () => switched(toggle),
           credits: refreshCredits,
         });
         return;
@@ -55,8 +57,8 @@ export const watchToggle = ({ matcher, setAccountPrefix, releaseGlobalShortcuts 
       expansionSwitches.previewHotkeyEnabled = false;
       expansionSwitches.aiEnhanceHotkeyEnabled = false;
       runSteps(log, {
-        shortcuts: releaseGlobalShortcuts,
         matcher: () => matcher.disable(),
+        areas: () => switched(toggle),
         credits: refreshCredits,
       });
     },

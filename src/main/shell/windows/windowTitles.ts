@@ -1,17 +1,11 @@
 import { mainText } from '#main/translate.ts';
-import type { WindowKind } from '#shared/windows.ts';
+import { READY_KINDS, windowRows } from './windowKinds.ts';
 import { liveWindow } from './windowSlots.ts';
 
-const TITLES: Partial<Record<WindowKind, string>> = {
-  MainWindow: 'windowTitleMain',
-  QuickAccessWindow: 'windowTitleQuickAccess',
-  ReplacementsWindow: 'windowTitleReplacement',
-  MultipleResourcesWindow: 'windowTitleMultipleResources',
-  PreviewResourcesWindow: 'windowTitlePreviewResource',
-};
-
 export const setWindowTitles = (): void => {
-  for (const [kind, key] of Object.entries(TITLES)) {
-    liveWindow(kind as WindowKind)?.setTitle(mainText(`mainProcess.${key}`));
+  liveWindow('MainWindow')?.setTitle(mainText('mainProcess.windowTitleMain'));
+  for (const kind of READY_KINDS) {
+    const { title } = windowRows[kind];
+    if (title) liveWindow(kind)?.setTitle(mainText(`mainProcess.${title}`));
   }
 };

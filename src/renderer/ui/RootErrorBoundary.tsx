@@ -1,6 +1,6 @@
 import { Component, type CSSProperties, type ReactNode } from 'react';
-import { reloadToRoot } from '../foundation/reloadToRoot.ts';
-import { tDirect } from '../foundation/translation.tsx';
+import { reloadToRoot } from '#renderer/foundation/reloadToRoot.ts';
+import { tDirect } from '#renderer/foundation/translation.tsx';
 
 /** Where everything else has failed, the texts may be missing too. */
 const textOr = (key: string, fallback: string): string => {

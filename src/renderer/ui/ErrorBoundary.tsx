@@ -1,8 +1,8 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { FullWindow } from '#renderer/ui/FullWindow.tsx';
+import { reloadToRoot } from '#renderer/foundation/reloadToRoot.ts';
 import { staticT } from '#shared/translate.ts';
-import { reloadToRoot } from '../../foundation/reloadToRoot.ts';
-import AppButton from '../../ui/AppButton.tsx';
+import AppButton from './AppButton.tsx';
+import { FullWindow } from './FullWindow.tsx';
 
 interface State {
   error: unknown;

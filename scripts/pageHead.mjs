@@ -1,0 +1,37 @@
+// What every page of the program begins with; an index.html holds only its title, its root and its script.
+const HEAD = `
+    <meta charset="utf-8" />
+    <meta http-equiv="Content-Security-Policy" content="script-src 'self'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'" />
+    <style>
+      /* Shown before any script has run. */
+      html { background: #fff; }
+      html.dark { background: #1c1e22; }
+      @media (prefers-color-scheme: dark) { html:not(.light) { background: #1c1e22; } }
+      body { margin: 0; }
+      .fallback-spinner { display: grid; place-items: center; height: 100vh; }
+      .component-loader { position: relative; width: 48px; height: 48px; }
+      .component-loader .effects {
+        position: absolute; inset: 0; border: 3px solid transparent; border-left-color: #30a9d6;
+        border-radius: 50%; animation: turn 1s linear infinite;
+      }
+      .component-loader .effect-2 { opacity: 0.5; animation-duration: 1.5s; }
+      .component-loader .effect-3 { opacity: 0.25; animation-duration: 2s; }
+      @keyframes turn { to { transform: rotate(1turn); } }
+      @media (prefers-reduced-motion: reduce) { .component-loader .effects { animation-duration: 6s; } }
+    </style>`;
+
+const SPINNER = `<div class="fallback-spinner">
+        <div class="loading component-loader">
+          <div class="effect-1 effects"></div>
+          <div class="effect-2 effects"></div>
+          <div class="effect-3 effects"></div>
+        </div>
+      </div>`;
+
+export const pageHead = () => ({
+  name: 'page-head',
+  transformIndexHtml: {
+    order: 'pre',
+    handler: (html) => html.replace('<head>', `<head>${HEAD}`).replace('<!-- spinner -->', SPINNER),
+  },
+});

@@ -1,0 +1,41 @@
+/** Every area of the main process, joined. A new one is a folder with its `joinX`, and a line here. */
+import { joinAi } from './ai/joinAi.ts';
+import { asOne } from './area.ts';
+import { cacheHandlers } from './cache/cacheHandlers.ts';
+import { joinDictation } from './dictation/joinDictation.ts';
+import { joinExpansion } from './expansion.ts';
+import { joinHelper } from './helper/joinHelper.ts';
+import { joinOffReminder } from './offReminder/joinOffReminder.ts';
+import { joinPaste } from './paste/joinPaste.ts';
+import { joinPermissions } from './permissions/joinPermissions.ts';
+import type { Program } from './program.ts';
+import { joinResults } from './results/joinResults.ts';
+import { joinSuggest } from './suggest/joinSuggest.ts';
+
+/**
+ * Areas that need each other: whoever comes first is given a function that answers the later one, and calls it
+ * when it is needed, not before.
+ */
+export const joinAreas = (program: Program) => {
+  const expansion = joinExpansion(program);
+
+  const areas = asOne({
+    cache: {
+      requests: cacheHandlers({
+        ...program,
+        // It rebuilds its triggers, which are none now.
+        libraryCleared: expansion.matcher.disarmDemo,
+      }),
+    },
+    expansion,
+    helper: joinHelper(program),
+    permissions: joinPermissions(program),
+    paste: joinPaste(program),
+    offReminder: joinOffReminder(program),
+    suggest: joinSuggest(program),
+    ai: joinAi(program),
+    results: joinResults(program),
+    dictation: joinDictation(program),
+  });
+  return { ...areas, expansion };
+};

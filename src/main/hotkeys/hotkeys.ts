@@ -1,0 +1,108 @@
+/**
+ * Every key chord that the program listens to in other applications stands in this one table. Rows come and go
+ * with their features; the table alone binds and frees them.
+ */
+import { logger } from '#main/log.ts';
+import type { GlobalShortcuts } from '#main/ports/globalShortcuts.ts';
+
+const log = logger('hotkeys');
+
+export type HotkeyKind = 'resource' | 'preview' | 'quickAccess' | 'aiEnhance' | 'aiCommand';
+
+export interface Hotkey {
+  /** Such as "resource", "aicommand:7" or "suggest:tab"; a row put under an id replaces the earlier one. */
+  id: string;
+  /** As the shell writes it: "CommandOrControl+Shift+K". */
+  accelerator: string;
+  press(): void;
+  /** Asked whenever the table binds; left out: always. */
+  wanted?(): boolean;
+  /** What the user is told when the chord can't be had; left out: nothing, the feature has another way. */
+  kind?: HotkeyKind;
+}
+
+/** The second road to a chord, where the desktop refuses it: a helper program that watches the keyboard. */
+export interface ChordWatches {
+  /** True when the chord is watched; `alsoBound` when the desktop has granted it as well. */
+  arm(id: string, accelerator: string, press: () => void, alsoBound: boolean): boolean;
+  unwatch(id: string): void;
+}
+
+interface HotkeysNeeds {
+  shortcuts: GlobalShortcuts;
+  /** Says once a refusal that the chord is not to be had. */
+  refused(kind: HotkeyKind, accelerator: string): void;
+}
+
+export interface Hotkeys {
+  /** Adds or replaces rows, and binds those that are wanted now. */
+  put(...rows: Hotkey[]): void;
+  /** Frees a chord, and forgets its row. */
+  remove(...ids: string[]): void;
+  /** Binds every row anew: after expansion was switched, or when the desktop may have lost some. */
+  bindAll(): void;
+  isBound(id: string): boolean;
+  rows(): readonly Hotkey[];
+  useWatches(watches: ChordWatches): void;
+}
+
+export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => {
+  const rows = new Map<string, Hotkey>();
+  /** By id: how the chord reaches the program. */
+  const bound = new Map<string, { accelerator: string; byDesktop: boolean; watched: boolean }>();
+  let watches: ChordWatches | undefined;
+
+  const free = (id: string) => {
+    const held = bound.get(id);
+    if (!held) return;
+    bound.delete(id);
+    if (held.byDesktop) shortcuts.unregister(held.accelerator);
+    if (held.watched) watches?.unwatch(id);
+  };
+
+  const press = (id: string) => () => {
+    // A chord that comes late, after its row has gone or changed, does nothing.
+    const row = rows.get(id);
+    if (!row || !bound.has(id) || row.wanted?.() === false) return;
+    try {
+      row.press();
+    } catch (error) {
+      log.warn(`${id} failed:`, error);
+    }
+  };
+
+  const bind = (row: Hotkey) => {
+    free(row.id);
+    const { id, accelerator, kind } = row;
+    if (!accelerator || row.wanted?.() === false) return;
+    const byDesktop = shortcuts.register(accelerator, press(id));
+    const watched = watches?.arm(id, accelerator, press(id), byDesktop) ?? false;
+    if (byDesktop || watched) bound.set(id, { accelerator, byDesktop, watched });
+    else if (kind) refused(kind, accelerator);
+  };
+
+  return {
+    put(...given) {
+      for (const row of given) {
+        rows.set(row.id, row);
+        bind(row);
+      }
+    },
+    remove(...ids) {
+      for (const id of ids) {
+        free(id);
+        rows.delete(id);
+      }
+    },
+    bindAll() {
+      // All are free before the first is bound: two rows may have exchanged their chords.
+      for (const id of [...bound.keys()]) free(id);
+      for (const row of rows.values()) bind(row);
+    },
+    isBound: (id) => bound.has(id),
+    rows: () => [...rows.values()],
+    useWatches(next) {
+      watches = next;
+    },
+  };
+};

@@ -1,0 +1,140 @@
+/** Makes one of the windows that are kept ready, hidden until it is needed. */
+import { app, BrowserWindow, nativeTheme, screen } from 'electron';
+import { logger } from '#main/log.ts';
+import { assetFile, builtFile } from '#main/shell/programFolder.ts';
+import { quitState } from '#main/shell/quitting.ts';
+import { mainText } from '#main/translate.ts';
+import { pause } from '#shared/pause.ts';
+import { afterBlur } from './blurRule.ts';
+import { guardNavigation } from './guardNavigation.ts';
+import { pageAddress } from './ownPages.ts';
+import { centreOn } from './placement.ts';
+import { type ReadyKind, windowRows } from './windowKinds.ts';
+import { dropWindow, liveWindow, putWindow } from './windowSlots.ts';
+import { stateOf } from './windowStates.ts';
+
+const log = logger('windows');
+
+const LOAD_TRIES = 5;
+const LOAD_PAUSE_MS = 500;
+const RECENTRE_PAUSE_MS = 200;
+
+const displayUnderCursor = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+
+export const hideWindow = (kind: ReadyKind): void => {
+  const window = liveWindow(kind);
+  const state = stateOf(kind);
+  state.session += 1;
+  if (!window?.isVisible()) return;
+  // A minimised window gives the keyboard back to the one that had it before.
+  if (process.platform === 'win32' && windowRows[kind].fixedSize === 'exactly') window.minimize();
+  window.hide();
+  windowRows[kind].left?.();
+};
+
+const followBlur = (kind: ReadyKind, window: BrowserWindow) => {
+  const state = stateOf(kind);
+  const leave = () => {
+    if (window.isDestroyed() || !window.isVisible()) return;
+    const next = afterBlur(state, Date.now());
+    if (next === 'hide') hideWindow(kind);
+    if (typeof next === 'string') return;
+    const { session } = state;
+    setTimeout(() => {
+      const unused = state.session === session && !window.isDestroyed() && !window.isFocused();
+      if (unused && Date.now() >= state.graceUntil) hideWindow(kind);
+    }, next.lookAgainInMs);
+  };
+  window.on('blur', leave);
+};
+
+/** Dragged onto another display it takes the size and the place that it would have opened with there. */
+const followDisplay = (kind: ReadyKind, window: BrowserWindow) => {
+  let lastId: number | undefined;
+  let moving = false;
+  window.on('move', () => {
+    if (moving) return;
+    const { x, y } = window.getBounds();
+    const display = screen.getDisplayNearestPoint({ x, y });
+    const changed = lastId !== undefined && lastId !== display.id;
+    lastId = display.id;
+    if (!changed || !window.isVisible()) return;
+    moving = true;
+    window.setBounds(centreOn(display, windowRows[kind].size(display)));
+    setTimeout(() => {
+      moving = false;
+    }, RECENTRE_PAUSE_MS);
+  });
+};
+
+const construct = (kind: ReadyKind): BrowserWindow => {
+  const { overlay = false, fixedSize, title, size, options } = windowRows[kind];
+  const display = displayUnderCursor();
+  const bounds = centreOn(display, size(display));
+  const { width, height } = bounds;
+  return new BrowserWindow({
+    ...bounds,
+    ...(title && { title: mainText(`mainProcess.${title}`) }),
+    ...(fixedSize && { minWidth: width, minHeight: height }),
+    icon: assetFile('icons', '256x256.png'),
+    show: false,
+    frame: false,
+    autoHideMenuBar: true,
+    focusable: !overlay,
+    alwaysOnTop: overlay,
+    skipTaskbar: overlay,
+    resizable: !fixedSize,
+    fullscreenable: false,
+    // What shows until the page has painted.
+    backgroundColor: nativeTheme.shouldUseDarkColors ? '#353a40' : '#f6f6f6',
+    ...options,
+    webPreferences: {
+      preload: builtFile('bridge', 'preload.cjs'),
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+      devTools: !app.isPackaged,
+      spellcheck: !overlay,
+      // It is shown with what it painted while it was hidden.
+      backgroundThrottling: false,
+    },
+  });
+};
+
+const load = async (window: BrowserWindow, address: string) => {
+  for (let tries = 1; ; tries += 1) {
+    try {
+      await window.loadURL(address);
+      return;
+    } catch (error) {
+      if (window.isDestroyed() || tries === LOAD_TRIES) throw error;
+      await pause(LOAD_PAUSE_MS);
+    }
+  }
+};
+
+/** Resolves when its page has loaded. */
+export const makeWindow = async (kind: ReadyKind): Promise<BrowserWindow> => {
+  const { overlay, centred, page } = windowRows[kind];
+  const window = construct(kind);
+  putWindow(kind, window);
+  guardNavigation(window.webContents);
+  if (overlay) {
+    window.setAlwaysOnTop(true, 'screen-saver');
+    window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
+  }
+  if (centred) followDisplay(kind, window);
+  followBlur(kind, window);
+  window.on('close', (event) => {
+    if (quitState.isQuitting) return;
+    event.preventDefault();
+    hideWindow(kind);
+  });
+  window.on('closed', () => dropWindow(kind, window));
+  window.webContents.on('render-process-gone', (_event, { reason }) => {
+    log.warn(`the page of ${kind} is gone (${reason}): the window is made anew when it is needed`);
+    window.destroy();
+  });
+  await load(window, pageAddress(page));
+  return window;
+};

@@ -1,0 +1,140 @@
+/** The windows beside the dashboard: made hidden once somebody is signed in, so that each comes up at once. */
+import { screen } from 'electron';
+import type { RequestHandlers, SyncHandlers } from '#main/handlers.ts';
+import { logger } from '#main/log.ts';
+import { notify } from '#main/pages.ts';
+import type { ProgramWindows } from '#main/ports/programWindows.ts';
+import { pause } from '#shared/pause.ts';
+import { errorMessage } from '#shared/plainError.ts';
+import type { SecondaryWindowsStatus, SessionProfile } from '#shared/records.ts';
+import { deliverNotice } from './deliverNotice.ts';
+import { hideWindow, makeWindow } from './readyWindow.ts';
+import { showWindow } from './showing.ts';
+import { READY_KINDS, type ReadyKind, windowRows } from './windowKinds.ts';
+import { liveWindow } from './windowSlots.ts';
+import { stateOf } from './windowStates.ts';
+
+const log = logger('windows');
+
+const DRAWN_WITHIN_MS = 400;
+const LOADED_WITHIN_MS = 1500;
+
+const isReadyKind = (kind: string): kind is ReadyKind => kind in windowRows;
+
+export const readyWindows = () => {
+  const status: SecondaryWindowsStatus = { initialized: false, initializing: false, backgroundReady: false };
+  const loading = new Map<ReadyKind, Promise<unknown>>();
+  let run: Promise<void> | undefined;
+  let userId: unknown;
+
+  const make = (kind: ReadyKind): Promise<unknown> => {
+    if (liveWindow(kind)) return loading.get(kind) ?? Promise.resolve();
+    const made = makeWindow(kind).finally(() => loading.delete(kind));
+    loading.set(kind, made);
+    return made;
+  };
+  const makeAll = (overlays: boolean) =>
+    Promise.all(READY_KINDS.filter((kind) => Boolean(windowRows[kind].overlay) === overlays).map(make));
+
+  const tell = (state: Parameters<typeof notify<'SecondaryWindowsInitStatus'>>[2]) =>
+    notify('MainWindow', 'SecondaryWindowsInitStatus', state);
+
+  const makeOverlays = async () => {
+    status.backgroundReady = false;
+    try {
+      await makeAll(true);
+      tell({ status: 'backgroundReady' });
+    } catch (error) {
+      log.warn('Error loading background secondary windows', error);
+      tell({ status: 'backgroundError', error: errorMessage(error) });
+    }
+    status.backgroundReady = true;
+  };
+
+  const init = async () => {
+    status.initializing = true;
+    tell({ status: 'initializing' });
+    try {
+      await makeAll(false);
+      status.initialized = true;
+      tell({ status: 'ready' });
+    } catch (error) {
+      log.error('secondary windows:', error);
+      tell({ status: 'error', error: errorMessage(error) });
+    }
+    status.initializing = false;
+    run = undefined;
+    await makeOverlays();
+  };
+
+  /** All callers share one run; nothing happens when every window is there. */
+  const ensure = (): Promise<void> => {
+    if (!run && status.initialized && READY_KINDS.every((kind) => liveWindow(kind))) return Promise.resolve();
+    run ??= init();
+    return run;
+  };
+
+  const open: ProgramWindows['open'] = async (kind) => {
+    if (!isReadyKind(kind)) return liveWindow(kind);
+    try {
+      await Promise.race([make(kind), pause(LOADED_WITHIN_MS)]);
+    } catch (error) {
+      log.error(`${kind} could not be made:`, error);
+    }
+    return liveWindow(kind);
+  };
+
+  const reveal: ProgramWindows['reveal'] = async (kind, { bounds, notice, payload, drawn, focus = true }) => {
+    if (!isReadyKind(kind)) return false;
+    const state = stateOf(kind);
+    state.session += 1;
+    const { session } = state;
+    const window = await open(kind);
+    const isCurrent = () => state.session === session && window?.isDestroyed() === false;
+    if (!window || !isCurrent()) return false;
+    if (notice) deliverNotice(kind, notice, payload);
+    if (drawn) await Promise.race([drawn, pause(DRAWN_WITHIN_MS)]);
+    if (!isCurrent()) return false;
+    window.setBounds(bounds);
+    state.hidesOnBlur = focus;
+    await showWindow(window, { state, isCurrent, focus });
+    return isCurrent();
+  };
+
+  /** Their pages still hold what belonged to the account before. */
+  const followAccount = (id: unknown) => {
+    if (userId !== undefined && String(userId) !== String(id)) {
+      for (const kind of READY_KINDS) liveWindow(kind)?.webContents.reload();
+    }
+    userId = id;
+  };
+
+  const windows: ProgramWindows = {
+    live: liveWindow,
+    open,
+    reveal,
+    hide: (kind) => isReadyKind(kind) && hideWindow(kind),
+    displays: {
+      underCursor: () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint()),
+      byId: (id) => screen.getAllDisplays().find((display) => display.id === id),
+      matching: (bounds) => screen.getDisplayMatching(bounds),
+      primary: () => screen.getPrimaryDisplay(),
+    },
+  };
+
+  return {
+    windows,
+    ensure,
+    profileChanged({ id }: SessionProfile) {
+      if (id === undefined) return;
+      followAccount(id);
+      void ensure();
+    },
+    requests: {
+      getSecondaryWindowsStatus: () => ({ ...status }),
+      requestSecondaryWindowsInit: () => ensure(),
+      secondaryWindowHasFocus: () => READY_KINDS.some((kind) => liveWindow(kind)?.isFocused()),
+    } satisfies Partial<RequestHandlers>,
+    syncs: { getSecondaryWindowsStatus: () => ({ ...status }) } satisfies Partial<SyncHandlers>,
+  };
+};

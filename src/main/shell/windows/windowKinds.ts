@@ -1,0 +1,89 @@
+/** The windows that are kept ready beside the dashboard, a row each: how they look and behave. */
+import type { BrowserWindowConstructorOptions, Display } from 'electron';
+import { notify } from '#main/pages.ts';
+import { type Size, shareOf } from './placement.ts';
+
+export interface WindowRow {
+  /** The folder of its page in src/renderer. */
+  page: string;
+  size(display: Display): Size;
+  /** Left out, the user may change the size. */
+  fixedSize?: 'exactly' | 'atLeast';
+  /** Key of its title in the texts. */
+  title?: string;
+  /** Floats above everything, on every workspace, and never takes the keyboard. */
+  overlay?: boolean;
+  /** Moves to the middle, in the right size, when it is dragged onto another display. */
+  centred?: boolean;
+  options?: BrowserWindowConstructorOptions;
+  /** It was left: by a click elsewhere, its close button, or because the program hid it. */
+  left?(): void;
+}
+
+const list = { fixedSize: 'exactly', centred: true, options: { minimizable: false } } as const;
+const quickWindowSize = shareOf(0.7);
+const replacementWindowSize = shareOf(0.6);
+
+const overlay = {
+  overlay: true,
+  fixedSize: 'exactly',
+  options: { minimizable: false, movable: false, hasShadow: false },
+} as const;
+
+const rows = {
+  QuickAccessWindow: {
+    ...list,
+    page: 'quick-access',
+    size: quickWindowSize,
+    fixedSize: 'atLeast',
+    title: 'windowTitleQuickAccess',
+    left: () => notify('MainWindow', 'quickAccessVisibility', { opened: false }),
+  },
+  ReplacementsWindow: {
+    ...list,
+    page: 'replacements',
+    size: replacementWindowSize,
+    title: 'windowTitleReplacement',
+    left: () => notify('ReplacementsWindow', 'replacementWindowReset', true),
+  },
+  MultipleResourcesWindow: {
+    ...list,
+    page: 'picker',
+    size: quickWindowSize,
+    title: 'windowTitleMultipleResources',
+    left: () => notify('MultipleResourcesWindow', 'pickerWindowReset', true),
+  },
+  PreviewResourcesWindow: {
+    ...list,
+    page: 'preview',
+    size: quickWindowSize,
+    title: 'windowTitlePreviewResource',
+    left: () => notify('MainWindow', 'previewVisibility', false),
+  },
+  AICommandWindow: {
+    page: 'ai-command',
+    size: ({ workArea }) => ({
+      width: Math.round(0.8 * workArea.width + 100),
+      height: Math.round(0.75 * workArea.height),
+    }),
+    options: { fullscreenable: false },
+  },
+  WhisperOverlayWindow: {
+    ...overlay,
+    page: 'dictation',
+    size: () => ({ width: 250, height: 90 }),
+    options: { ...overlay.options, backgroundColor: '#d9000000' },
+  },
+  SuggestOverlayWindow: {
+    ...overlay,
+    page: 'suggestions',
+    size: () => ({ width: 384, height: 300 }),
+    options: { ...overlay.options, transparent: true, acceptFirstMouse: true },
+  },
+} satisfies Record<string, WindowRow>;
+
+export type ReadyKind = keyof typeof rows;
+
+/** In the order in which they are made. */
+export const windowRows: Record<ReadyKind, WindowRow> = rows;
+export const READY_KINDS = Object.keys(rows) as ReadyKind[];

@@ -1,0 +1,4 @@
+import type { Area } from '#main/area.ts';
+import type { Program } from '#main/program.ts';
+
+export const joinSuggest = (_program: Program) => ({}) satisfies Area;

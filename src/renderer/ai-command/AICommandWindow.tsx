@@ -1,0 +1,3 @@
+const AICommandWindow = () => null;
+
+export default AICommandWindow;

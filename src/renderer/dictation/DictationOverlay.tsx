@@ -1,0 +1,3 @@
+const DictationOverlay = () => null;
+
+export default DictationOverlay;

@@ -1,0 +1,3 @@
+const PickerWindow = () => null;
+
+export default PickerWindow;

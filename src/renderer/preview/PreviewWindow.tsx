@@ -1,0 +1,3 @@
+const PreviewWindow = () => null;
+
+export default PreviewWindow;

@@ -1,0 +1,3 @@
+const QuickAccessWindow = () => null;
+
+export default QuickAccessWindow;

@@ -1,0 +1,3 @@
+const ReplacementsWindow = () => null;
+
+export default ReplacementsWindow;

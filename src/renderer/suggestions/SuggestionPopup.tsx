@@ -1,0 +1,3 @@
+const SuggestionPopup = () => null;
+
+export default SuggestionPopup;
