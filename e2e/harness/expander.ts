@@ -1,7 +1,6 @@
-import { fork } from 'node:child_process';
-import { join } from 'node:path';
 import type { ExpandResult } from '#main/output/snippetExpander.ts';
 import type { Display } from './display.ts';
+import { startHost } from './startHost.ts';
 
 export interface Copy {
   text: string;
@@ -20,13 +19,6 @@ export type ExpanderOrder =
   | { do: 'aim' }
   | { do: 'read' };
 
-interface Reply {
-  id: number;
-  answer?: unknown;
-  error?: string;
-  startedAt?: number;
-}
-
 /** A process of its own that expands snippets, or plays the user's other application that copies. */
 export interface Expander {
   /** Deletes as many typed characters and pastes the snippet. `startedAt` is the wall clock in milliseconds. */
@@ -42,33 +34,8 @@ export interface Expander {
   stop(): Promise<void>;
 }
 
-const root = join(import.meta.dirname, '../..');
-
 export const startExpander = async (display: Display): Promise<Expander> => {
-  const child = fork(join(import.meta.dirname, 'expanderHost.ts'), {
-    cwd: root,
-    env: display.env,
-    execPath: join(root, 'node_modules/.bin/node'),
-    execArgv: ['--import', './desktop/register.ts'],
-  });
-  const waiting = new Map<number, (reply: Reply) => void>();
-  const replyTo = (id: number) => new Promise<Reply>((resolve) => waiting.set(id, resolve));
-  child.on('message', (reply: Reply) => {
-    waiting.get(reply.id)?.(reply);
-    waiting.delete(reply.id);
-  });
-
-  let lastId = 0;
-  const order = async (what: ExpanderOrder) => {
-    lastId += 1;
-    const reply = replyTo(lastId);
-    child.send({ id: lastId, order: what });
-    const { answer, error, startedAt = 0 } = await reply;
-    if (error) throw new Error(error);
-    return { answer, startedAt };
-  };
-
-  await replyTo(0);
+  const { order, stop } = await startHost<ExpanderOrder>(display, 'expanderHost.ts');
   return {
     async expand(value, { typed = 0, type = 'text' } = {}) {
       const { answer, startedAt } = await order({ do: 'expand', value, typed, type });
@@ -82,11 +49,6 @@ export const startExpander = async (display: Display): Promise<Expander> => {
     },
     read: async () => (await order({ do: 'read' })).answer as Copy,
     minimum: (typed) => order({ do: 'minimum', typed }),
-    async stop() {
-      if (child.exitCode !== null) return;
-      const exit = new Promise((resolve) => child.once('exit', resolve));
-      child.kill();
-      await exit;
-    },
+    stop,
   };
 };

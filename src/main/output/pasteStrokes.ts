@@ -18,7 +18,8 @@ const LAST_MOMENTS = 5;
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-class WindowChangedError extends Error {
+/** Nothing was pressed. */
+export class WindowChangedError extends Error {
   override message = 'another window came to the front';
 }
 

@@ -8,6 +8,7 @@ import { broadcast } from '../pages.ts';
 import type { ClipboardPort } from '../ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
 import { clipboardHtmlFor } from './clipboardHtml.ts';
+import { waitClipboardReadback } from './clipboardReadback.ts';
 import { AFTER_STEP_MS, type PasteStrokes, type StrokeTarget } from './pasteStrokes.ts';
 import { buildTandrivelPlaceholderFillValues, getSnippetTandrivelProfileCache } from './placeholders.ts';
 import {
@@ -21,9 +22,6 @@ import type { PrimaryMirror } from './primaryMirror.ts';
 import type { ClipboardLoan, UserClipboard } from './userClipboard.ts';
 
 const log = logger('resourceExpander');
-
-/** How long the clipboard may take to show what was put there. */
-const READ_BACK = { everyMs: 25, reads: 12 };
 
 /** X11 shows it at once, and each moment more lets typed keys slip in front of the paste. */
 const firstReadAfterMs = (platform: NodeJS.Platform, isMac: boolean, onWayland: boolean) => {
@@ -98,15 +96,10 @@ interface Run {
 export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   const { platform, clipboard, userClipboard, primaryMirror, strokes } = deps;
 
-  /** Waits until the clipboard shows the text, for a moment at most. */
   const readBack = async (text: string, { isMac }: StrokeTarget) => {
     const firstMs = firstReadAfterMs(platform, isMac, deps.onWayland());
     if (firstMs > 0) await wait(firstMs);
-    for (let reads = 1; reads <= READ_BACK.reads; reads += 1) {
-      const seen = await clipboard.readText().catch(() => null);
-      if (seen === null || withoutCr(seen) === text) return;
-      if (reads < READ_BACK.reads) await wait(READ_BACK.everyMs);
-    }
+    await waitClipboardReadback(clipboard, text);
   };
 
   const write = ({ text, html }: TextSegment, { loan }: Run) =>

@@ -1,0 +1,48 @@
+import type { Output } from '#main/output/output.ts';
+import type { ClipboardPort } from '#main/ports/clipboard.ts';
+import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
+import type { WindowKind } from '#shared/windows.ts';
+import { createFocusHandBack } from './focusHandBack.ts';
+import { createPasteDoor, type PasteDoor } from './pasteDoor.ts';
+import { createPasteTargets, type OwnWindows } from './pasteTargets.ts';
+
+/** Those that the user types in; the overlays never take the keyboard. */
+const WITH_KEYBOARD: readonly WindowKind[] = [
+  'MainWindow',
+  'ReplacementsWindow',
+  'MultipleResourcesWindow',
+  'QuickAccessWindow',
+  'PreviewResourcesWindow',
+  'AICommandWindow',
+];
+
+export interface PasteSystem {
+  platform: NodeJS.Platform;
+  isWayland: boolean;
+  clipboard: ClipboardPort;
+  output: Output;
+  foreground: ForegroundWindow;
+  isForegroundTerminal(): boolean;
+  /** The program's window of that kind, while there is one. */
+  liveWindow(kind: WindowKind): { getNativeWindowHandle(): Buffer } | undefined;
+  ourWindowHasRealFocus(): boolean;
+  report(event: string, props: Record<string, unknown>): void;
+}
+
+export const openPasteDoor = (system: PasteSystem): PasteDoor => {
+  const { platform, foreground, liveWindow } = system;
+  const own: OwnWindows = {
+    x11Ids: () =>
+      platform === 'linux'
+        ? WITH_KEYBOARD.flatMap((kind) => {
+            const handle = liveWindow(kind)?.getNativeWindowHandle();
+            return handle && handle.length >= 4 ? [handle.readUInt32LE()] : [];
+          })
+        : [],
+    mainHandle: () => liveWindow('MainWindow')?.getNativeWindowHandle() ?? null,
+    hasFocus: system.ourWindowHasRealFocus,
+  };
+  const targets = createPasteTargets(foreground, own);
+  const focus = createFocusHandBack({ ...system, windows: foreground, own, targets });
+  return createPasteDoor({ ...system, windows: foreground, targets, focus });
+};

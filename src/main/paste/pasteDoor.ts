@@ -1,0 +1,227 @@
+/**
+ * The one door through which text that a window, a hotkey or an answer brings goes into the application in front.
+ * Typed triggers have a way of their own (`output/`) and share the clipboard's loans and the paste keys with it.
+ */
+import { logger } from '#main/log.ts';
+import { waitClipboardReadback } from '#main/output/clipboardReadback.ts';
+import type { Output } from '#main/output/output.ts';
+import { type StrokeTarget, WindowChangedError } from '#main/output/pasteStrokes.ts';
+import type { ClipboardLoan } from '#main/output/userClipboard.ts';
+import type { ClipboardPort } from '#main/ports/clipboard.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { PasteOrigin } from '#shared/records.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+import { type FocusHandBack, PasteCancelledError, type PasteFocusCheck } from './focusHandBack.ts';
+import { mainConfig } from './mainConfig.ts';
+import { acquirePasteLock, isPasteLocked, releasePasteLock } from './pasteLock.ts';
+import type { PasteTargets } from './pasteTargets.ts';
+
+const log = logger('paste');
+
+const LOCK = { baseMs: 15_000, pieceMs: 250, mostMs: 60_000 };
+const REWRITE_AFTER_MS = 80;
+const BEFORE_CHORD_MS = 50;
+const AFTER_CHORD_MS = 100;
+const LEAVES_WITHIN_MS = 400;
+const POLL_MS = 25;
+
+export interface PasteContent {
+  text: string;
+  html?: string;
+  rtf?: string;
+}
+export type PastePiece = PasteContent | { key: 'tab' | 'enter' };
+
+export interface PasteRequest {
+  /** What the application gets, in order. */
+  pieces: readonly PastePiece[];
+  /** The window of ours that asks; "window" when none does. */
+  origin?: PasteOrigin;
+  /** Only without a window of ours: where the paste belongs. By default the window in front as the call begins. */
+  target?: ForegroundWindowRef | null;
+  /** The snippet's type; "terminal" asks for a terminal's paste keys. */
+  type?: string;
+  /** Moves the window that asks out of the way. */
+  hideWindow?(): void | Promise<void>;
+  /** Runs right before the first keys, in the target; it deletes a typed trigger. */
+  clearWay?(target: ForegroundWindowRef | null): void | Promise<void>;
+  /** The text that is to be replaced is still selected there. */
+  held?: boolean;
+  /** Another paste is on its way: by default this one is dropped. */
+  whenBusy?: 'drop' | 'wait';
+  /** Stops whatever has not been pressed yet. */
+  signal?: AbortSignal;
+  /** Leaves the last text on the clipboard when it could not be pasted, for the user to paste. */
+  keepWhenRefused?: boolean;
+}
+
+export type PasteFailure = 'busy' | 'cancelled' | 'refused' | 'paste_error';
+/** "refused": another window has the keyboard, so nothing (more) was pressed. */
+export type PasteResult = { pasted: true } | { pasted: false; reason: PasteFailure; error?: unknown };
+
+export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
+  /** Pastes, and gives the user's clipboard back a moment later. Failures are answers, never exceptions. */
+  paste(request: PasteRequest): Promise<PasteResult>;
+}
+
+export interface PasteDoorNeeds {
+  platform: NodeJS.Platform;
+  output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'strokes' | 'primaryMirror'>;
+  clipboard: ClipboardPort;
+  windows: ForegroundWindow;
+  isForegroundTerminal(): boolean;
+  targets: PasteTargets;
+  focus: FocusHandBack;
+}
+
+const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** One paste on its way. */
+interface Run {
+  request: PasteRequest;
+  loan: ClipboardLoan;
+  target: ForegroundWindowRef | null;
+  check: PasteFocusCheck | null;
+  /** Until the first keys. */
+  held: boolean;
+}
+
+export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
+  const { platform, output, clipboard, windows, targets, focus } = needs;
+  const { strokes, primaryMirror } = output;
+  const { kernel } = mainConfig;
+
+  const takeLock = async ({ pieces, whenBusy }: PasteRequest) => {
+    const limitMs = Math.min(LOCK.mostMs, LOCK.baseMs + LOCK.pieceMs * pieces.length);
+    const isFree = () => !isPasteLocked();
+    if (whenBusy === 'wait' && !(await waitUntil(isFree, POLL_MS, LOCK.mostMs))) return 0;
+    return acquirePasteLock(limitMs);
+  };
+
+  const write = async (loan: ClipboardLoan, content: PasteContent) => {
+    try {
+      await loan.write(content);
+    } catch {
+      await sleep(REWRITE_AFTER_MS);
+      await loan.write(content);
+    }
+    if (content.text) await waitClipboardReadback(clipboard, content.text);
+  };
+
+  const strokeTarget = ({ target }: Run): StrokeTarget => ({
+    window: target,
+    isMac: platform === 'darwin',
+    triggerCleared: undefined,
+    beforePasteChord: undefined,
+    hasUnheardKeys: undefined,
+  });
+
+  /** Many terminals serve their paste keys from PRIMARY. Elsewhere a text that is selected would lose its selection. */
+  const fillPrimary = async (held: boolean) => {
+    if (held && !needs.isForegroundTerminal()) return;
+    await primaryMirror.mirrorClipboardToPrimaryForForeground();
+  };
+
+  const pasteText = async (run: Run, content: PasteContent, isFirst: boolean) => {
+    const { request, loan, check, held } = run;
+    await write(loan, content);
+    await sleep(BEFORE_CHORD_MS);
+    await check?.(isFirst);
+    request.signal?.throwIfAborted();
+    if (isFirst) await request.clearWay?.(run.target);
+    run.held = false;
+    // On Linux the same keys paste everywhere.
+    const terminal = platform === 'linux' || request.type === 'terminal' || needs.isForegroundTerminal();
+    if (platform === 'linux') await fillPrimary(held);
+    await strokes.paste(strokeTarget(run), terminal);
+  };
+
+  const pressKey = async (run: Run, key: 'tab' | 'enter', isFirst: boolean) => {
+    await run.check?.(isFirst);
+    run.request.signal?.throwIfAborted();
+    if (isFirst) await run.request.clearWay?.(run.target);
+    run.held = false;
+    await strokes.press(strokeTarget(run), key);
+    await sleep(kernel.segmentsDelay);
+  };
+
+  /** The window that asked goes, the application in front before it comes back. */
+  const goBack = async ({ request, target }: Run) => {
+    const { origin = 'window', hideWindow } = request;
+    await focus.handBackPasteFocus(target, origin);
+    await hideWindow?.();
+    await focus.waitForegroundLeavesApp(0, LEAVES_WITHIN_MS);
+    if (windows.foregroundIsExactWindow(target) === null) await sleep(kernel.executeDelay);
+  };
+
+  const pasteAll = async (run: Run) => {
+    const { pieces, signal } = run.request;
+    signal?.throwIfAborted();
+    if (run.check) await goBack(run);
+    for (const [index, piece] of pieces.entries()) {
+      if ('key' in piece) await pressKey(run, piece.key, index === 0);
+      else await pasteText(run, piece, index === 0);
+      if (index < pieces.length - 1) await sleep(AFTER_CHORD_MS);
+    }
+  };
+
+  const failureOf = (error: unknown, { request }: Run): PasteResult => {
+    if (request.signal?.aborted) return { pasted: false, reason: 'cancelled' };
+    const refused = error instanceof PasteCancelledError || error instanceof WindowChangedError;
+    return { pasted: false, reason: refused ? 'refused' : 'paste_error', error };
+  };
+
+  const leaveClipboard = async (run: Run, result: PasteResult) => {
+    const { request, loan } = run;
+    const last = request.pieces.findLast((piece) => 'text' in piece);
+    if (!result.pasted && result.reason !== 'cancelled' && request.keepWhenRefused && last) {
+      await write(loan, last).catch((error) =>
+        log.warn('the text could not be left on the clipboard:', error),
+      );
+      loan.keep();
+      return;
+    }
+    loan.returnLater('');
+    // Nobody is going to ask for the text.
+    if (!result.pasted) await output.flushPendingClipboardRestore();
+  };
+
+  const pasteWithLock = async (request: PasteRequest): Promise<PasteResult> => {
+    const { origin = 'window' } = request;
+    const fromWindow = origin !== 'window';
+    const slot = targets.takePasteTarget(origin);
+    const inFront = request.target === undefined ? windows.captureForegroundWindow() : request.target;
+    const target = fromWindow ? slot : inFront;
+    const run: Run = {
+      request,
+      target,
+      check: fromWindow ? focus.createPasteFocusVerifier(target, origin) : null,
+      held: request.held ?? false,
+      loan: await output.borrow(),
+    };
+    const result = await pasteAll(run).then(
+      (): PasteResult => ({ pasted: true }),
+      (error) => failureOf(error, run),
+    );
+    await leaveClipboard(run, result);
+    return result;
+  };
+
+  return {
+    capturePasteTarget: targets.capturePasteTarget,
+    async paste(request) {
+      const ticket = await takeLock(request);
+      if (!ticket) return { pasted: false, reason: 'busy' };
+      try {
+        const result = await pasteWithLock(request);
+        // The next paste would take the clipboard away from the application that is still about to read it.
+        if (result.pasted) setTimeout(() => releasePasteLock(ticket), kernel.executeDelay);
+        else releasePasteLock(ticket);
+        return result;
+      } catch (error) {
+        releasePasteLock(ticket);
+        return { pasted: false, reason: 'paste_error', error };
+      }
+    },
+  };
+};

@@ -1,0 +1,88 @@
+/** Which application was in front before a window of the program came up: there its paste belongs. */
+import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { PasteOrigin } from '#shared/records.ts';
+
+const FRESH_MS = 15_000;
+
+/** What the shell tells of the program's own windows. */
+export interface OwnWindows {
+  /** The X11 ids of those that can have the keyboard; empty on other systems. */
+  x11Ids(): number[];
+  /** The native handle of the main window. */
+  mainHandle(): Buffer | null;
+  /** One of them is on the screen and has the keyboard. */
+  hasFocus(): boolean;
+}
+
+export type PasteCaptureDecision = 'keep' | 'capture' | 'clear';
+
+/** Null stands for an answer that cannot be told. */
+export const decidePasteFocusCapture = (situation: {
+  ours: boolean | null;
+  ownMainInFront: boolean | null;
+  fresh: boolean;
+  chain: boolean;
+}): PasteCaptureDecision => {
+  const { ours, ownMainInFront, fresh, chain } = situation;
+  if (fresh && chain) return 'keep';
+  if (ours !== true || (ownMainInFront === true && !chain)) return 'capture';
+  return 'clear';
+};
+
+interface PasteTargetSlot {
+  target: ForegroundWindowRef | null;
+  capturedAt: number;
+}
+
+export interface PasteTargets {
+  /** To be called right before a window of the program shows; `chained` when another one of them asked for it. */
+  capturePasteTarget(options?: { origin?: PasteOrigin; chained?: boolean }): void;
+  pasteTargetSlotFor(origin: PasteOrigin): Readonly<PasteTargetSlot>;
+  /** Answers the target and forgets it. */
+  takePasteTarget(origin: PasteOrigin): ForegroundWindowRef | null;
+  isOwnMainWindowTarget(target: ForegroundWindowRef | null): boolean;
+}
+
+export const createPasteTargets = (
+  windows: ForegroundWindow,
+  own: OwnWindows,
+  now: () => number = Date.now,
+): PasteTargets => {
+  const empty = (): PasteTargetSlot => ({ target: null, capturedAt: 0 });
+  const slots = { window: empty(), ai_command: empty() };
+  const nameOf = (origin: PasteOrigin) => (origin === 'ai_command' ? origin : 'window');
+
+  const isOwnMainWindowTarget = (target: ForegroundWindowRef | null) => {
+    const handle = target === null ? null : own.mainHandle();
+    const address = handle && windows.nativeHandleAddress(handle);
+    return Boolean(address) && address === windows.targetWindowAddress(target);
+  };
+
+  return {
+    capturePasteTarget({ origin = 'window', chained = false } = {}) {
+      const slot = nameOf(origin);
+      const { target: earlier, capturedAt } = slots[slot];
+      try {
+        const target = windows.captureForegroundWindow();
+        const ours = windows.foregroundIsOurProcess(own.x11Ids());
+        const decision = decidePasteFocusCapture({
+          ours,
+          ownMainInFront: ours && target !== null ? isOwnMainWindowTarget(target) : null,
+          fresh: earlier !== null && now() - capturedAt < FRESH_MS,
+          chain: chained,
+        });
+        if (decision === 'keep') return;
+        slots[slot] = decision === 'capture' && target !== null ? { target, capturedAt: now() } : empty();
+      } catch {
+        slots[slot] = empty();
+      }
+    },
+    pasteTargetSlotFor: (origin) => slots[nameOf(origin)],
+    takePasteTarget(origin) {
+      const { target } = slots[nameOf(origin)];
+      slots[nameOf(origin)] = empty();
+      return target;
+    },
+    isOwnMainWindowTarget,
+  };
+};
