@@ -1,14 +1,18 @@
 /** The fields of a snippet, new or not. Everything in it can be reached and saved without a mouse. */
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
+import type { Editor } from '@tiptap/core';
+import type { Ace } from 'ace-builds';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import { TriggerPreview } from '#renderer/snippets/TriggerPreview.tsx';
 import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
+import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementToolbar.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
@@ -61,6 +65,8 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
   const [textCount, setTextCount] = useState(0);
   const keyField = useRef<HTMLInputElement>(null);
   const folderField = useRef<FolderPickerHandle>(null);
+  const richText = useRef<HTMLTextAreaElement & EditorHandle<Editor>>(null);
+  const plainText = useRef<EditorHandle<Ace.Editor>>(null);
   const isShown = useRef(false);
   const { type, values, key, prefix } = draft;
 
@@ -117,6 +123,8 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
   const askToClose = () => (edited ? setClosing(true) : close());
 
   const saveWithKeys = (event: KeyboardEvent) => {
+    // A dialog over the form has keys of its own.
+    if (!event.currentTarget.contains(event.target as Node)) return;
     const mainKey = windowBridge()?.isMacOs ? event.metaKey : event.ctrlKey;
     if (!mainKey || (event.key !== 'Enter' && event.key !== 's')) return;
     // Before the editor takes it for a line break.
@@ -137,6 +145,7 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
         key="text"
         messageValue={values.text}
         setMessage={setValue}
+        textareaRef={richText}
         checkMaxLength
         preserveWhitespace
         takesFocus={false}
@@ -147,6 +156,7 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
       <CodeEditor
         resourceValue={values.code}
         setResourceValue={setValue}
+        textareaRef={plainText}
         language={draft.language}
         theme={draft.theme}
         tabSize={draft.tabSize}
@@ -157,6 +167,7 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
       <TerminalEditor
         resourceValue={values.terminal}
         setResourceValue={setValue}
+        textareaRef={plainText}
         height={120}
         label={t('manageResources.columnValue')}
       />
@@ -235,6 +246,13 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
             {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
           </Box>
           {editor}
+          <ReplacementToolbar
+            type={type}
+            value={values[type]}
+            textareaRef={type === 'text' ? richText : plainText}
+            choices={draft.variableChoices}
+            onChoicesChange={(variableChoices) => change({ variableChoices })}
+          />
         </Box>
       </DialogFrame>
       <UnsavedChangesDialog

@@ -1,0 +1,120 @@
+/** Under a snippet's text: adds fields to fill in, and lists to choose from, where the cursor stands. */
+import FormatListBulleted from '@mui/icons-material/FormatListBulleted';
+import ShortText from '@mui/icons-material/ShortText';
+import WarningAmber from '@mui/icons-material/WarningAmber';
+import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import Tooltip from '@mui/material/Tooltip';
+import { type RefObject, useState } from 'react';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
+import InfoPopup from '#renderer/ui/InfoPopup.tsx';
+import type { SnippetType, VariableChoice } from '#shared/records.ts';
+import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
+import { variableNameKey } from '#shared/snippet/dynamicVariables.ts';
+import { ChoiceVariableDialog } from './ChoiceVariableDialog.tsx';
+import { fieldKeysIn, fieldToken, proposedFieldName } from './fieldNames.ts';
+import { insertAtCursor, type ValueEditor } from './insertAtCursor.ts';
+import { NewFieldName } from './NewFieldName.tsx';
+
+interface Props {
+  type: SnippetType;
+  value: string;
+  /** Carries the editor that holds the value. */
+  textareaRef: RefObject<EditorHandle<ValueEditor> | null>;
+  choices?: readonly VariableChoice[] | null;
+  /** Without it there are no choice lists. */
+  onChoicesChange?(choices: VariableChoice[]): void;
+}
+
+export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoicesChange }: Props) => {
+  const t = useTranslate();
+  const [naming, setNaming] = useState(false);
+  /** The list that the dialog is open on; "new" for one that is not there yet. */
+  const [dialog, setDialog] = useState<number | 'new' | null>(null);
+
+  const offersChoices = type === 'text' && onChoicesChange !== undefined;
+  const lists = offersChoices ? (choices ?? []) : [];
+  const keyOf = ({ name }: VariableChoice) => variableNameKey(name);
+  const listKeys = new Set(lists.map(keyOf));
+  const fieldKeys = fieldKeysIn(value);
+  const isFull = lists.length >= CHOICE_LIMITS.maxChoices;
+
+  const insert = (name: string) => insertAtCursor(textareaRef.current, fieldToken(name));
+
+  const saveList = (choice: VariableChoice) => {
+    if (dialog === 'new') {
+      insert(choice.name);
+      onChoicesChange?.([...lists, choice]);
+    } else onChoicesChange?.(lists.map((each, index) => (index === dialog ? choice : each)));
+    setDialog(null);
+  };
+
+  return (
+    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
+      {naming ? (
+        <NewFieldName
+          proposed={proposedFieldName(value)}
+          taken={listKeys}
+          onInsert={(name) => {
+            insert(name);
+            setNaming(false);
+          }}
+          onCancel={() => setNaming(false)}
+        />
+      ) : (
+        <Button size="small" startIcon={<ShortText />} onClick={() => setNaming(true)}>
+          {t('manageResources.addReplacement')}
+        </Button>
+      )}
+      {offersChoices && (
+        <>
+          <Tooltip title={isFull ? t('manageResources.choiceLimitReached') : ''}>
+            <span>
+              <Button
+                size="small"
+                startIcon={<FormatListBulleted />}
+                disabled={isFull}
+                onClick={() => setDialog('new')}
+              >
+                {t('manageResources.addChoice')}
+              </Button>
+            </span>
+          </Tooltip>
+          <InfoPopup>{t('manageResources.choicesInfo')}</InfoPopup>
+        </>
+      )}
+      {lists.map((choice, index) => {
+        const isMissing = !fieldKeys.has(keyOf(choice));
+        const count = t('manageResources.choiceOptionsCount', { count: choice.options.length });
+        return (
+          <Tooltip
+            key={keyOf(choice)}
+            title={isMissing ? t('manageResources.choiceTokenMissing', { name: choice.name }) : ''}
+          >
+            <Chip
+              variant="outlined"
+              color={isMissing ? 'warning' : 'primary'}
+              icon={isMissing ? <WarningAmber /> : undefined}
+              label={`${fieldToken(choice.name)} · ${count}`}
+              aria-label={t('manageResources.editChoice', { name: choice.name })}
+              onClick={() => setDialog(index)}
+              onDelete={() => onChoicesChange?.(lists.filter((_, at) => at !== index))}
+              sx={{ maxWidth: 320 }}
+            />
+          </Tooltip>
+        );
+      })}
+      {dialog !== null && (
+        <ChoiceVariableDialog
+          initial={dialog === 'new' ? undefined : lists[dialog]}
+          takenNames={new Set(lists.filter((_, index) => index !== dialog).map(keyOf))}
+          replacementNames={new Set([...fieldKeys].filter((key) => !listKeys.has(key)))}
+          onCancel={() => setDialog(null)}
+          onSave={saveList}
+        />
+      )}
+    </Box>
+  );
+};
