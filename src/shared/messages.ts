@@ -30,6 +30,7 @@ import type {
   KeyComboAdvice,
   MacHookStatus,
   MainErrorReport,
+  NewResultHistoryEntry,
   OffReminderSettings,
   PasteOrigin,
   PhraseCandidate,
@@ -210,7 +211,7 @@ export const REQUESTS = {
   disarmTutorialSpeech: message<string>(),
   initResultHistoryForUser: message<{ userId: Id }, { ok: true; retention: ResultRetention }>(),
   storeResultHistoryEntry: message<
-    Omit<ResultHistoryEntry, 'id'>,
+    NewResultHistoryEntry,
     { ok: boolean; retention: ResultRetention; data: ResultHistoryEntry | null; error?: 'add_failed' }
   >(),
   listResultHistoryEntries: message<

@@ -442,6 +442,10 @@ export interface ResultHistoryEntry {
   expiresAt: string | null;
 }
 
+/** What the program fills in itself may be missing. */
+export type NewResultHistoryEntry = Partial<Omit<ResultHistoryEntry, 'id'>> &
+  Pick<ResultHistoryEntry, 'featureType'>;
+
 export interface OffReminderSettings {
   on: boolean;
   how: 'instant' | 'delimiter' | 'hotkey';

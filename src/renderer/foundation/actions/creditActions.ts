@@ -1,9 +1,8 @@
 /** What the account and its company have left to spend. */
-import type { Id } from '#shared/records.ts';
+import type { CreditsState, Id } from '#shared/records.ts';
 import type { CreditBalances } from '../account.ts';
-import { actionTypes } from '../actionTypes.ts';
+import { type ActionType, actionTypes } from '../actionTypes.ts';
 import { apiClient, type Wrapped } from '../apiClient.ts';
-import type { AppAction } from '../slices/slice.ts';
 import type { AppThunk } from '../store.ts';
 
 type Balances = Wrapped<CreditBalances | undefined>;
@@ -41,12 +40,30 @@ export const getCompanyCredits =
     }
   };
 
-export const setAISpeechCreditsLeft = (left: number): AppAction => ({
-  type: actionTypes.SET_AI_SPEECH_CREDITS_LEFT,
-  payload: { left },
-});
+const setter = (type: ActionType) => (left: number) => ({ type, payload: { left } });
+const deduction = (type: ActionType) => (used: number) => ({ type, payload: { used } });
 
-export const setCompanyAISpeechCreditsLeft = (left: number): AppAction => ({
-  type: actionTypes.SET_COMPANY_AI_SPEECH_CREDITS_LEFT,
-  payload: { left },
-});
+export const setAICreditsLeft = setter(actionTypes.SET_AI_CREDITS_LEFT);
+export const setCompanyAICreditsLeft = setter(actionTypes.SET_COMPANY_AI_CREDITS_LEFT);
+export const setAISpeechCreditsLeft = setter(actionTypes.SET_AI_SPEECH_CREDITS_LEFT);
+export const setCompanyAISpeechCreditsLeft = setter(actionTypes.SET_COMPANY_AI_SPEECH_CREDITS_LEFT);
+
+export const deductAICredits = deduction(actionTypes.DEDUCT_AI_CREDITS);
+export const deductCompanyAICredits = deduction(actionTypes.DEDUCT_COMPANY_AI_CREDITS);
+
+const SETTERS = {
+  userAiCredits: setAICreditsLeft,
+  companyAiCredits: setCompanyAICreditsLeft,
+  aiSpeechCredits: setAISpeechCreditsLeft,
+  companyAiSpeechCredits: setCompanyAISpeechCreditsLeft,
+};
+
+/** Takes over the balances that another window has learnt; null says nothing about one. */
+export const applyCreditsState =
+  (state: Partial<CreditsState>): AppThunk<void> =>
+  (dispatch) => {
+    for (const [balance, set] of Object.entries(SETTERS)) {
+      const left = state[balance as keyof CreditsState];
+      if (left !== null && left !== undefined) dispatch(set(left));
+    }
+  };

@@ -1,0 +1,175 @@
+/** Prepares what other applications put on the clipboard as HTML. It is only ever parsed where nothing runs. */
+
+const parseFragment = (html: string): DocumentFragment => {
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  return template.content;
+};
+
+const htmlOf = (nodes: DocumentFragment): string => {
+  const box = document.createElement('template');
+  box.content.append(nodes);
+  return box.innerHTML.trim();
+};
+
+const withoutFragmentMarks = (html: string) => html.replace(/<!--(?:Start|End)Fragment-->/gi, '');
+
+const inParagraph = (html: string, blocks: string) =>
+  html && !new RegExp(`<(?:${blocks})\\b`, 'i').test(html) ? `<p>${html}</p>` : html;
+
+/** A selection never gets lost over a fault in its preparation. */
+const guarded =
+  (name: string, prepare: (html: string) => string, fallback: (html: string) => string) =>
+  (html: string): string => {
+    if (!html?.trim()) return '';
+    try {
+      return prepare(html);
+    } catch (error) {
+      console.error(`[${name}]`, error);
+      return fallback(html);
+    }
+  };
+
+const STYLED: [tag: string, isStyled: (style: string) => boolean][] = [
+  [
+    'strong',
+    (style) => {
+      const weight = /font-weight:\s*(\w+)/i.exec(style)?.[1]?.toLowerCase() ?? '';
+      return ['bold', 'bolder'].includes(weight) || Number(weight) >= 600;
+    },
+  ],
+  ['em', (style) => /font-style:\s*(?:italic|oblique)/i.test(style)],
+  ['u', (style) => /text-decoration(?:-line)?:[^;]*underline/i.test(style)],
+];
+
+const wrapChildren = (element: Element, tag: string) => {
+  if (element.childNodes.length === 1 && element.firstElementChild?.localName === tag) return;
+  const wrapper = document.createElement(tag);
+  wrapper.append(...element.childNodes);
+  element.append(wrapper);
+};
+
+/** For the preview: what is bold, italic or underlined by its style becomes so by its element. */
+export const normalizeClipboardHtmlForPreview = guarded(
+  'normalizeClipboardHtmlForPreview',
+  (html) => {
+    const fragment = parseFragment(withoutFragmentMarks(html));
+    for (const script of fragment.querySelectorAll('script')) script.remove();
+    for (const paragraph of fragment.querySelectorAll('p')) {
+      for (const space of ['margin', 'padding'] as const) {
+        const isOwn = paragraph.getAttribute('style')?.includes(`${space}:`) || paragraph.style[space];
+        if (!isOwn) paragraph.style[space] = '0';
+      }
+    }
+    for (const element of fragment.querySelectorAll('[style]')) {
+      const style = element.getAttribute('style') ?? '';
+      for (const [tag, isStyled] of STYLED) if (isStyled(style)) wrapChildren(element, tag);
+    }
+    return inParagraph(htmlOf(fragment), 'p|div|h[1-6]|ul|ol|li|blockquote|pre');
+  },
+  (html) => html,
+);
+
+const DROPPED = new Set(['script', 'style', 'meta', 'link', 'head']);
+const RENAMED: Record<string, string> = { div: 'p', b: 'strong', i: 'em' };
+const KEPT: Record<string, readonly string[]> = {
+  ...Object.fromEntries(
+    ['p', 'br', 'ul', 'ol', 'li', 'strong', 'em', 'u', 'pre', 'code'].map((tag) => [tag, []]),
+  ),
+  a: ['href'],
+  // Without these the words of neighbouring cells and of a heading and its text grow together.
+  ...Object.fromEntries(
+    ['h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'blockquote', 'table', 'thead', 'tbody', 'tfoot', 'tr'].map(
+      (tag) => [tag, []],
+    ),
+  ),
+  td: ['colspan', 'rowspan'],
+  th: ['colspan', 'rowspan'],
+};
+
+const compactNode = (node: Node): Node[] => {
+  if (node.nodeType === Node.TEXT_NODE) return [node.cloneNode()];
+  if (node.nodeType !== Node.ELEMENT_NODE) return [];
+  const element = node as Element;
+  if (DROPPED.has(element.localName)) return [];
+  const children = Array.from(element.childNodes).flatMap(compactNode);
+  const tag = RENAMED[element.localName] ?? element.localName;
+  const attributes = Object.hasOwn(KEPT, tag) ? KEPT[tag] : undefined;
+  if (!attributes) return children;
+  const kept = document.createElement(tag);
+  for (const name of attributes) {
+    const value = element.getAttribute(name);
+    if (value !== null) kept.setAttribute(name, value);
+  }
+  kept.append(...children);
+  return [kept];
+};
+
+/** For commands that run at once: structure and emphasis alone. */
+export const buildCompactHtmlForAI = guarded(
+  'buildCompactHtmlForAI',
+  (html) => {
+    const compact = document.createDocumentFragment();
+    compact.append(...Array.from(parseFragment(html).childNodes).flatMap(compactNode));
+    return inParagraph(htmlOf(compact), 'p|ul|ol|li|pre|table|h[1-6]|blockquote');
+  },
+  () => '',
+);
+
+/** For reviewed commands: the document's body as it is, its styles in front. */
+export const reduceToBody = guarded(
+  'reduceToBody',
+  (html) => {
+    const bare = withoutFragmentMarks(html).replace(/<!--[\s\S]*?-->|<!doctype[^>]*>|<\?xml[^>]*>/gi, '');
+    const { head, body } = new DOMParser().parseFromString(bare, 'text/html');
+    for (const element of body.querySelectorAll('meta, script')) element.remove();
+    const styles = Array.from(head.querySelectorAll('style'), (style) => style.outerHTML);
+    return styles.join('') + body.innerHTML;
+  },
+  (html) => html,
+);
+
+const BLOCKS = ['p', 'li', 'blockquote', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'tr'];
+const INNER_BLOCKS = [...BLOCKS, 'pre'].join(',');
+
+const isBlock = (element: Element) =>
+  BLOCKS.includes(element.localName) || (element.localName === 'div' && !element.querySelector(INNER_BLOCKS));
+
+const endLine = (text: string) => (text.endsWith('\n') ? text : `${text}\n`);
+
+const readText = (node: Node, before: string): string => {
+  if (node.nodeType === Node.TEXT_NODE) return before + (node.nodeValue ?? '');
+  const element = node as Element;
+  if (element.localName === 'br') return `${before}\n`;
+  if (element.localName === 'pre') return endLine(before + element.textContent);
+  let text = before;
+  for (const child of node.childNodes) {
+    if (child.nodeType === Node.COMMENT_NODE) continue;
+    text = readText(child, text);
+  }
+  const isCell = element.localName === 'td' || element.localName === 'th';
+  if (isCell && element.nextElementSibling) return `${text.replace(/\n$/, '')}\t`;
+  if (!isBlock(element)) return text;
+  // An empty block is an empty line.
+  return text === before ? `${text}\n` : endLine(text);
+};
+
+/** The text with its line breaks; table cells are set apart by tabs. */
+export const textFromHtml = (html: string): string => {
+  if (!html) return '';
+  try {
+    const source = html.replace(/\r\n?/g, '\n').replace(/&nbsp;|\u00a0/g, ' ');
+    return readText(parseFragment(source), '');
+  } catch {
+    return html.replace(/<[^>]*>/g, '');
+  }
+};
+
+export const escapeHtml = (text: string): string =>
+  text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');
+
+export const textAsParagraphs = (text: string): string =>
+  text
+    .split('\n')
+    .map((line) => (line.trim() ? `<p>${escapeHtml(line)}</p>` : '<p><br></p>'))
+    .join('');

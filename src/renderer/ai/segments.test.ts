@@ -1,0 +1,117 @@
+// @vitest-environment happy-dom
+import { describe, expect, it } from 'vitest';
+import {
+  buildCompactHtmlForAI,
+  normalizeClipboardHtmlForPreview,
+  reduceToBody,
+  textAsParagraphs,
+  textFromHtml,
+} from './clipboardHtml.ts';
+import { hasIDESyntaxHighlighting } from './codeHtml.ts';
+import {
+  answerInFormat,
+  buildSegmentedPrompt,
+  extractSegmentsFromHtml,
+  parseSegmentsFromResponse,
+} from './segments.ts';
+
+/** An AI that writes every word in capitals, and drops the blanks around the pieces as real ones do. */
+const shout = (prompt: string) =>
+  prompt.replace(
+    /\[S(\d+)\]([\s\S]*?)\[\/S\1\]/g,
+    (_, index, text) => `[S${index}]${text.toUpperCase()}[/S${index}]`,
+  );
+
+const runOn = (html: string, answer: (prompt: string) => string = shout, plain = '') => {
+  const segmented = extractSegmentsFromHtml(html);
+  return answerInFormat(segmented, answer(buildSegmentedPrompt(segmented.segments)), plain);
+};
+
+describe('formatted text that an AI has changed', () => {
+  it.each([
+    ['bold in a sentence', '<p>one <strong>two</strong> three</p>'],
+    ['blanks between formats', '<p><em>big</em> <strong>world</strong></p>'],
+    ['a link with its address', '<p>see <a href="https://example.org/a?b=1&amp;c=2">here</a>.</p>'],
+    ['a nested list', '<ul><li>one<ol><li>two</li></ol></li><li>three</li></ul>'],
+    ['a table', '<table><tbody><tr><td>a</td><td colspan="2">b</td></tr></tbody></table>'],
+    ['line breaks', '<p>one<br>two<br></p>'],
+    ['styles of an office program', '<p class="x" style="margin:0"><span style="color:red">a</span></p>'],
+    ['headings', '<h2>one</h2><p>two</p>'],
+    ['signs that mean something in HTML', '<p>a &lt; b &amp; c</p>'],
+    ['half a word in bold', '<p>over<b>ride</b>n</p>'],
+  ])('keeps %s', (_, html) => {
+    const inCapitals = html.replace(
+      /(<[^>]*>|&\w+;)|([a-z]+)/g,
+      (_, markup, text) => markup ?? text.toUpperCase(),
+    );
+    expect(runOn(html).html).toBe(inCapitals);
+  });
+
+  it('takes a lost piece from the original, and a whole answer without pieces as paragraphs', () => {
+    const html = '<p>one <b>two</b> three</p>';
+    expect(runOn(html, () => '[S0]1[/S0][S2]3[/S2]').html).toBe('<p>1 <b>two</b> 3</p>');
+    expect(runOn(html, () => 'all\n\nnew <b>')).toEqual({
+      html: '<p>all</p><p><br></p><p>new &lt;b&gt;</p>',
+      text: 'all\n\nnew <b>',
+    });
+    expect(runOn(html, () => '[S0]all new[/S0]').text).toBe('all new');
+    expect(runOn(html, () => '[S0][/S0]', 'plain')).toMatchObject({ text: 'plain' });
+    expect(runOn(html, () => '[S0][/S0]').html).toBe(html);
+  });
+
+  it('never takes an answer for a placeholder or a pattern', () => {
+    expect(runOn('<p>a<b>b</b></p>', () => "[S0]{{SEG_1}} $& $'[/S0][S1]x[/S1]").html).toBe(
+      '<p>{{SEG_1}} $&amp; $&#039;<b>x</b></p>',
+    );
+  });
+
+  it('reads markers by their number', () => {
+    expect(parseSegmentsFromResponse('[S0]a[/S0] x [S2]c\nd[/S2]')).toEqual(['a', '', 'c\nd']);
+    expect(parseSegmentsFromResponse('[S0]a[/S1]')).toBeNull();
+    expect(runOn('<p>\u05d0</p>', () => '[S\u200f0]\u05d1[/S0]').text.trim()).toBe('\u05d1');
+  });
+});
+
+it('tells code from formatted text', () => {
+  const span = (colour: string) => `<span style="color: ${colour};">const</span>`;
+  const editor = `<div style="color: #d4d4d4;background-color: #1e1e1e;"><div>${span('#569cd6')}</div></div>`;
+  for (const html of [
+    '<pre class="x hljs-keyword">a</pre>',
+    '<code data-lang="ts">a</code>',
+    editor,
+    span('#123').repeat(6),
+  ]) {
+    expect(hasIDESyntaxHighlighting(html)).toBe(true);
+    expect(extractSegmentsFromHtml(html).segments).toEqual([]);
+  }
+  for (const html of [
+    '',
+    '<p style="color:#333">a</p>',
+    span('rgb(1,2,3)').repeat(9),
+    span('#123').repeat(3),
+  ])
+    expect(hasIDESyntaxHighlighting(html)).toBe(false);
+});
+
+it('prepares clipboard HTML for preview, AI and plain text', () => {
+  expect(normalizeClipboardHtmlForPreview('<!--StartFragment-->hi<script>x</script><!--EndFragment-->')).toBe(
+    '<p>hi</p>',
+  );
+  expect(normalizeClipboardHtmlForPreview('<div><span style="font-weight:700">a</span></div>')).toContain(
+    '<strong>a</strong>',
+  );
+  expect(
+    normalizeClipboardHtmlForPreview('<div><span style="font-weight:normal">a</span></div>'),
+  ).not.toContain('strong');
+  expect(buildCompactHtmlForAI('<span class="x"><b id="y">a</b> <a href="/z" rel="r">c</a></span>')).toBe(
+    '<p><strong>a</strong> <a href="/z">c</a></p>',
+  );
+  const cells = '<table><tbody><tr><td style="x">a</td><td>b</td></tr></tbody></table>';
+  expect(buildCompactHtmlForAI(cells)).toBe(cells.replace(' style="x"', ''));
+  expect(reduceToBody('<html><head><style>p{}</style></head><body><!-- x --><p>a</p></body></html>')).toBe(
+    '<style>p{}</style><p>a</p>',
+  );
+  expect(textFromHtml('<div><p>a</p><p></p><p>b&nbsp;c</p></div>')).toBe('a\n\nb c\n');
+  expect(textFromHtml(cells)).toBe('a\tb\n');
+  expect(textAsParagraphs('a\n\nb<')).toBe('<p>a</p><p><br></p><p>b&lt;</p>');
+});
