@@ -10,9 +10,6 @@ const yes = () => true as const;
 const unknown = () => null;
 
 const helperHealth = () => ({ state: 'missing', errorCode: null }) as const;
-const noResults = () => ({ ok: true as const, retention: 'off' as const, data: [] });
-const noEntry = () => ({ ok: true, data: null }) as const;
-const retentionOff = () => ({ ok: true, retention: 'off' }) as const;
 const notSent = () => ({ ok: false, error: 'not available' });
 
 export const laterRequests = {
@@ -101,16 +98,6 @@ export const laterRequests = {
     helper: 'missing',
   }),
   disarmTutorialSpeech: nothing,
-  initResultHistoryForUser: retentionOff,
-  storeResultHistoryEntry: () => ({ ok: false, retention: 'off', data: null, error: 'add_failed' }),
-  listResultHistoryEntries: noResults,
-  listSavedResultHistoryEntries: noResults,
-  markResultHistoryEntrySaved: noEntry,
-  removeResultHistoryEntry: () => ({ ok: true, removed: 0 }),
-  clearStoredResultHistory: () => ({ ok: true }),
-  readResultHistoryRetention: retentionOff,
-  writeResultHistoryRetention: retentionOff,
-  purgeExpiredResultHistory: () => ({ ok: true, purged: 0 }),
 
   // Keyboard self-test
   testEngineStatus: () => ({ enabled: false }),
