@@ -1,0 +1,208 @@
+import { existsSync } from 'node:fs';
+import { logger } from '#main/log.ts';
+import type { Steps } from '#main/triggers/slices.ts';
+import type { PhraseCandidate, PhraseDigest } from '#shared/records.ts';
+import { timerBag } from '#shared/timerBag.ts';
+import {
+  noPhrases,
+  OFFERED_FROM,
+  PHRASE_TEXT_RETENTION_DAYS,
+  phraseHash,
+  prunePhrases,
+  readPhrases,
+  writePhrases,
+} from './minedPhrases.ts';
+import { areSimilar, groupSimilar } from './similarPhrases.ts';
+
+const log = logger('phraseMiner');
+
+const FEWEST_WORDS = 3;
+const WINDOW_WORDS = 16;
+const LENGTH = { least: 14, most: 200 };
+const WORD_GAP_MS = 5000;
+const LONGEST_WORD = 24;
+const SAVE_AFTER_MS = 3000;
+const DIGEST_SIZE = 12;
+const DAY_MS = 86_400_000;
+
+export const EMPTY_DIGEST: PhraseDigest = { candidates: [], totalHits: 0, totalChars: 0 };
+
+/** Notices what the user types again and again. Nothing of it leaves the computer. */
+export interface PhraseMiner {
+  /** Names the signed-in user's file; it is read when something is asked or fed, not before. */
+  open(file: string): void;
+  feed(word: string, now?: number): void;
+  /** No phrase spans it. */
+  boundary(): void;
+  /** Never offered again, whoever asks. */
+  markOffered(hash: string, phrase?: string): void;
+  dismiss(hash: string): boolean;
+  remove(hash: string): boolean;
+  digestSteps(): Steps<PhraseDigest>;
+  /** Writes now what is not written yet. */
+  flush(): void;
+}
+
+const scoreOf = ({ count, phrase }: PhraseCandidate) => count * phrase.length;
+
+const isWorthCounting = (phrase: string, words: readonly string[]) =>
+  phrase.length >= LENGTH.least &&
+  phrase.length <= LENGTH.most &&
+  words.filter((word) => word.length >= 3).length >= 2;
+
+export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => void): PhraseMiner => {
+  const timers = timerBag();
+  let phrases = noPhrases();
+  let words: string[] = [];
+  let lastWordAt = 0;
+  let path: string | null = null;
+  let isRead = true;
+  let onDisk = false;
+  let dirty = false;
+
+  const save = () => {
+    if (!path || !dirty) return;
+    dirty = false;
+    // The user deleted it: what it held is not to come back.
+    if (onDisk && !existsSync(path)) phrases = noPhrases();
+    prunePhrases(phrases.counts, Date.now());
+    try {
+      writePhrases(path, phrases);
+      onDisk = true;
+    } catch (error) {
+      dirty = true;
+      log.warn('save failed:', error);
+    }
+  };
+  const changed = () => {
+    dirty = true;
+    if (!timers.has('save')) timers.after('save', SAVE_AFTER_MS, save);
+  };
+
+  const current = () => {
+    if (isRead || !path) return phrases;
+    isRead = true;
+    try {
+      phrases = readPhrases(path);
+      onDisk = existsSync(path);
+      log.info(`${phrases.counts.size} phrases tracked, ${phrases.dismissed.size} dismissed`);
+    } catch (error) {
+      log.warn('state file is unreadable — starting empty:', error);
+    }
+    const expired = prunePhrases(phrases.counts, Date.now());
+    if (expired > 0) {
+      log.info(`${expired} phrases expired`);
+      dirty = true;
+      save();
+    }
+    return phrases;
+  };
+
+  /** Those whose text is known. */
+  const similarTo = (phrase: string): string[] =>
+    [...current().counts]
+      .filter(([, { t }]) => t !== undefined && areSimilar(t, phrase))
+      .map(([hash]) => hash);
+
+  const forget = (hash: string) => {
+    const { counts } = current();
+    const text = counts.get(hash)?.t;
+    counts.delete(hash);
+    if (text !== undefined) for (const similar of similarTo(text)) counts.delete(similar);
+    dirty = true;
+    save();
+  };
+
+  const sight = (phrase: string, now: number): PhraseCandidate | null => {
+    const { counts, dismissed, offered } = current();
+    const hash = phraseHash(phrase);
+    if (dismissed.has(hash)) return null;
+    const record = counts.get(hash);
+    if (!record) {
+      counts.set(hash, { c: 1, f: now, l: now });
+      return null;
+    }
+    record.c += 1;
+    record.l = now;
+    if (record.c < OFFERED_FROM) return null;
+    record.t ??= phrase;
+    return offered.has(hash) ? null : { hash, phrase: record.t, count: record.c };
+  };
+
+  return {
+    open(file) {
+      save();
+      timers.stopAll();
+      phrases = noPhrases();
+      words = [];
+      lastWordAt = 0;
+      path = file;
+      isRead = false;
+      onDisk = false;
+      dirty = false;
+    },
+    feed(given, now = Date.now()) {
+      const word = given.trim();
+      if (!word) return;
+      const isLong = word.length > LONGEST_WORD;
+      if (isLong || now - lastWordAt > WORD_GAP_MS) words = [];
+      lastWordAt = now;
+      if (isLong) return;
+      words = [...words, word].slice(-WINDOW_WORDS);
+
+      let best: PhraseCandidate | null = null;
+      for (let count = FEWEST_WORDS; count <= words.length; count += 1) {
+        const last = words.slice(-count);
+        const phrase = last.join(' ');
+        const candidate = isWorthCounting(phrase, last) ? sight(phrase, now) : null;
+        if (candidate && candidate.phrase.length > (best?.phrase.length ?? 0)) best = candidate;
+      }
+      changed();
+      if (!best) return;
+      try {
+        onCandidate(best);
+      } catch {
+        // The phrase is counted all the same.
+      }
+    },
+    boundary() {
+      words = [];
+    },
+    markOffered(hash, phrase) {
+      const { offered } = current();
+      offered.add(hash);
+      if (phrase) for (const similar of similarTo(phrase)) offered.add(similar);
+      changed();
+    },
+    dismiss(hash) {
+      if (!hash) return false;
+      current().dismissed.add(hash);
+      forget(hash);
+      return true;
+    },
+    remove(hash) {
+      if (!hash) return false;
+      forget(hash);
+      return true;
+    },
+    *digestSteps() {
+      const { counts, dismissed } = current();
+      const oldest = (lastWordAt || Date.now()) - PHRASE_TEXT_RETENTION_DAYS * DAY_MS;
+      const known: PhraseCandidate[] = [];
+      for (const [hash, { c, t, l }] of counts) {
+        if (t !== undefined && c >= OFFERED_FROM && l >= oldest && !dismissed.has(hash)) {
+          known.push({ hash, phrase: t, count: c });
+        }
+      }
+      const groups = yield* groupSimilar(known, ({ phrase }) => phrase);
+      const best = groups.map((group) => group.reduce((a, b) => (scoreOf(b) > scoreOf(a) ? b : a)));
+      const candidates = best.sort((a, b) => scoreOf(b) - scoreOf(a)).slice(0, DIGEST_SIZE);
+      return {
+        candidates,
+        totalHits: candidates.reduce((sum, { count }) => sum + count, 0),
+        totalChars: candidates.reduce((sum, candidate) => sum + scoreOf(candidate), 0),
+      };
+    },
+    flush: save,
+  };
+};

@@ -1,0 +1,51 @@
+/** What a snippet says, without its markup. */
+import { codePoints } from '#shared/text.ts';
+import { foldedWords } from './foldText.ts';
+
+const PREVIEW_LENGTH = 80;
+
+/** Each stretch from `open` to the nearest `close` becomes a space. An open one stays: the search is never repeated. */
+const cut = (text: string, open: RegExp, close: RegExp): string => {
+  const kept: string[] = [];
+  let from = 0;
+  for (;;) {
+    open.lastIndex = from;
+    const start = open.exec(text);
+    close.lastIndex = open.lastIndex;
+    const end = start && close.exec(text);
+    if (!end) break;
+    kept.push(text.slice(from, start.index));
+    from = close.lastIndex;
+  }
+  return from === 0 ? text : [...kept, text.slice(from)].join(' ');
+};
+
+const withoutMarkup = (value: string): string =>
+  value.includes('<') ? cut(cut(value, /<style/gi, /<\/style>/gi), /</g, />/g) : value;
+
+export const valueWordsOf = (value: string): string[] => {
+  let text = withoutMarkup(value);
+  if (text.includes('&')) {
+    text = text
+      .replace(/&nbsp;/gi, ' ')
+      .replace(/&#(?:39|x27|8217|x2019);/gi, "'")
+      .replace(/&(?:#\d+|#x[\da-f]+|[a-z][a-z\d]*);/gi, ' ');
+  }
+  return foldedWords(text.includes('[#') ? cut(text, /\[#/g, /#\]/g) : text);
+};
+
+/** One line of the snippet for the popup. */
+export const previewOf = (value: string): string => {
+  const text = withoutMarkup(value)
+    .replace(/&nbsp;/gi, ' ')
+    .replace(/&lt;/gi, '<')
+    .replace(/&gt;/gi, '>')
+    .replace(/&amp;/gi, '&')
+    .replace(/\s+/g, ' ')
+    .trim();
+  if (text.length <= PREVIEW_LENGTH) return text;
+  // A start that surely holds enough of them: a snippet may be a hundred thousand long.
+  const characters = codePoints(text.slice(0, 2 * PREVIEW_LENGTH + 2));
+  if (characters.length <= PREVIEW_LENGTH) return text;
+  return `${characters.slice(0, PREVIEW_LENGTH - 1).join('')}…`;
+};

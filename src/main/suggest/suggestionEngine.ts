@@ -1,0 +1,306 @@
+import { logger } from '#main/log.ts';
+import { runAtOnce, type Steps } from '#main/triggers/slices.ts';
+import { triggerLiteral } from '#main/triggers/triggerPattern.ts';
+import type { Id, Resource, SuggestionItem } from '#shared/records.ts';
+import { DEFAULT_TUNING, normalizeTuning, type SuggestTuning } from '#shared/suggest/suggestTuning.ts';
+import { codePoints, countGraphemes, nfc } from '#shared/text.ts';
+import { foldedWords, foldText } from './foldText.ts';
+import { PhraseIndex } from './phraseIndex.ts';
+import { previewOf, valueWordsOf } from './snippetText.ts';
+import { type TypedSpan, typedSpans, withOwnSigns } from './typedSpans.ts';
+import { WordStarts } from './wordStarts.ts';
+
+const log = logger('suggestions');
+
+const MOST_ROWS = 5;
+const OPENING_WORDS = 12;
+const VALUE_WORDS = 2000;
+const LONG_CONTENT_WORDS = 1000;
+const SHORT_CONTENT_WORDS = 300;
+const RECALL_GRAPHEMES = 40;
+const OPENING_UNITS = 9;
+const RUN_UNITS = 5;
+
+export type SuggestRow = Pick<Resource, 'id' | 'key' | 'prefix' | 'name' | 'value' | 'aliases'>;
+
+export interface SuggestResult {
+  /** As typed. */
+  word: string;
+  items: SuggestionItem[];
+}
+
+export interface RecallRow {
+  id: Id;
+  name: string;
+  preview: string;
+  /** The typed text that the snippet replaces. */
+  matchedTail: string;
+}
+
+interface Entry {
+  id: Id;
+  prefix: string;
+  prefixLength: number;
+  literal: string;
+  literalFolded: string;
+  keyFolded: string;
+  name: string;
+  nameWords: string[];
+  preview: string;
+  opening: string;
+  /** Of the snippet and its aliases, where they are long enough to be recognised. */
+  recallOpenings: string[];
+  uses: number;
+  valueLength: number;
+}
+
+let madeCollator: Intl.Collator | undefined;
+const collate = (one: string, other: string): number => {
+  madeCollator ??= new Intl.Collator();
+  return madeCollator.compare(one, other);
+};
+
+const byLiteral = (a: Entry, b: Entry) =>
+  a.literal.length - b.literal.length || b.uses - a.uses || collate(a.literal, b.literal);
+const byName = (a: Entry, b: Entry) => b.uses - a.uses || collate(a.name, b.name);
+
+/** The first few of a stable sort, without sorting the thousands behind them. */
+const firstRows = (entries: Entry[], count: number, compare: (a: Entry, b: Entry) => number): Entry[] => {
+  const first: Entry[] = [];
+  for (const entry of entries) {
+    let at = first.length;
+    while (at > 0 && compare(entry, first[at - 1] as Entry) < 0) at -= 1;
+    if (at >= count) continue;
+    first.splice(at, 0, entry);
+    if (first.length > count) first.pop();
+  }
+  return first;
+};
+
+const itemOf =
+  (matchKind: SuggestionItem['matchKind']) =>
+  ({ id, literal, name, preview }: Entry): SuggestionItem => ({ id, literal, name, preview, matchKind });
+
+const contentWords = (words: readonly string[]): string[] => {
+  const distinct = [...new Set(words)];
+  return [
+    ...distinct.filter((word) => word.length > 3).slice(0, LONG_CONTENT_WORDS),
+    ...distinct.filter((word) => word.length === 2 || word.length === 3).slice(0, SHORT_CONTENT_WORDS),
+  ];
+};
+
+const newIndex = () => ({
+  entries: [] as Entry[],
+  /** Also of the tutorial's demo snippet, which is never proposed. */
+  literals: new Set<string>(),
+  names: new PhraseIndex(),
+  values: new PhraseIndex(),
+  content: new WordStarts(),
+});
+type Index = ReturnType<typeof newIndex>;
+
+const addRow = (index: Index, row: SuggestRow, usage: ReadonlyMap<number, number> | undefined) => {
+  const key = nfc(String(row.key ?? ''));
+  const value = String(row.value ?? '');
+  const preview = key && previewOf(value);
+  if (!preview) return;
+  const prefix = nfc(String(row.prefix ?? ''));
+  const literal = triggerLiteral({ prefix, key });
+  const literalFolded = literal.toLowerCase();
+  index.literals.add(literalFolded);
+  if (Number(row.id) < 0) return;
+
+  const name = String(row.name ?? '').trim();
+  const words = valueWordsOf(value);
+  const opening = words.slice(0, OPENING_WORDS);
+  const aliases = (Array.isArray(row.aliases) ? row.aliases : []).map((alias) => foldedWords(String(alias)));
+  const entry: Entry = {
+    id: row.id,
+    prefix,
+    prefixLength: codePoints(prefix).length,
+    literal,
+    literalFolded,
+    keyFolded: key.toLowerCase(),
+    name,
+    nameWords: foldedWords(name),
+    preview,
+    opening: opening.join(' '),
+    recallOpenings: [opening, ...aliases].filter(({ length }) => length >= 3).map((text) => text.join(' ')),
+    uses: usage?.get(Number(row.id)) ?? 0,
+    valueLength: codePoints(value).length,
+  };
+  const at = index.entries.push(entry) - 1;
+  index.names.add(entry.nameWords);
+  index.values.add(words.slice(0, VALUE_WORDS));
+  index.content.add(at, contentWords(words));
+};
+
+const beginsWith = (text: string, words: string) => text === words || text.startsWith(`${words} `);
+
+/** Which snippets the typed text could mean. Pure computation over an index that is replaced as a whole. */
+export class SuggestionEngine {
+  #index = newIndex();
+  #tuning: SuggestTuning;
+
+  constructor(tuning: unknown = DEFAULT_TUNING) {
+    this.#tuning = normalizeTuning(tuning);
+  }
+
+  get size(): number {
+    return this.#index.entries.length;
+  }
+
+  getTuning(): SuggestTuning {
+    return { ...this.#tuning };
+  }
+
+  setTuning(tuning: unknown): void {
+    this.#tuning = normalizeTuning(tuning);
+  }
+
+  /** The earlier index answers until the last step. */
+  *rebuildSteps(rows: readonly SuggestRow[], usage?: ReadonlyMap<number, number>): Steps<void> {
+    const next = newIndex();
+    for (const row of rows) {
+      try {
+        addRow(next, row, usage);
+      } catch (error) {
+        log.warn(`snippet ${row?.id} is left out:`, error);
+      }
+      // After each: one may be a hundred thousand characters long.
+      yield;
+    }
+    yield* next.content.finish(next.entries.length);
+    this.#index = next;
+  }
+
+  rebuild(rows: readonly SuggestRow[], usage?: ReadonlyMap<number, number>): void {
+    runAtOnce(this.rebuildSteps(rows, usage));
+  }
+
+  clear(): void {
+    this.#index = newIndex();
+  }
+
+  #entry(id: Id): Entry | undefined {
+    return this.#index.entries.find((entry) => String(entry.id) === String(id));
+  }
+
+  /** In code points, as stored; 0 for an unknown snippet. */
+  valueLengthOf(id: Id): number {
+    return this.#entry(id)?.valueLength ?? 0;
+  }
+
+  query(typed: string): SuggestResult | null {
+    const word = nfc(typed);
+    if (codePoints(word).length < 2) return null;
+    const lower = word.toLowerCase();
+    // The matcher fires it by itself.
+    if (this.#index.literals.has(lower)) return null;
+    const { minLetters, matchContent, nameStartOnly, symbolExempt } = this.#tuning;
+    const folded = foldText(word);
+    const length = codePoints(folded).length;
+    const longEnough = length >= minLetters;
+
+    const matchesKey = (entry: Entry): boolean => {
+      const { prefixLength, literalFolded, keyFolded } = entry;
+      if (prefixLength === 0 && !longEnough) return false;
+      if (
+        literalFolded.startsWith(lower) &&
+        (!prefixLength || symbolExempt || length - prefixLength >= minLetters)
+      )
+        return true;
+      return prefixLength > 0 && longEnough && keyFolded.startsWith(lower);
+    };
+    const { entries, content } = this.#index;
+    const keyed = entries.filter(matchesKey);
+    const items = firstRows(keyed, MOST_ROWS, byLiteral).map(itemOf('key'));
+
+    if (longEnough && items.length < MOST_ROWS) {
+      const taken = new Set(keyed);
+      const add = (found: Entry[]) => {
+        items.push(...firstRows(found, MOST_ROWS - items.length, byName).map(itemOf('name')));
+        for (const entry of found) taken.add(entry);
+      };
+      const named = ({ nameWords }: Entry) =>
+        nameStartOnly ? nameWords[0]?.startsWith(folded) : nameWords.some((part) => part.startsWith(folded));
+      add(entries.filter((entry) => named(entry) && !taken.has(entry)));
+      if (matchContent && items.length < MOST_ROWS) {
+        add(
+          content
+            .find(folded)
+            .map((at) => entries[at] as Entry)
+            .filter((entry) => !taken.has(entry)),
+        );
+      }
+    }
+    return items.length > 0 ? { word, items } : null;
+  }
+
+  /** The end of the typed text that this snippet stands for; null when its content was not typed. */
+  typedSpanFor(id: Id, tail: string): string | null {
+    const { entries, values } = this.#index;
+    const entry = this.#entry(id);
+    if (!tail || !entry?.opening) return null;
+    const at = entries.indexOf(entry);
+    for (const { text, words } of typedSpans(tail, 1)) {
+      const opens = beginsWith(entry.opening, words.join(' '));
+      if (opens || (words.length > 1 && values.holdsRun(at, words))) {
+        return withOwnSigns(tail.trimEnd(), text, entry.prefix);
+      }
+    }
+    return null;
+  }
+
+  /** The typed word with the signs before it that belong to this snippet's trigger. */
+  visibleWordFor(id: Id, tail: string, word: string): string {
+    return withOwnSigns(tail, word, this.#entry(id)?.prefix ?? '');
+  }
+
+  /** Snippets whose content the user is typing out by hand. */
+  queryPhrases(tail: string, word: string, most = MOST_ROWS): RecallRow[] {
+    if (!tail || this.#index.literals.has(nfc(word).toLowerCase())) return [];
+    const rows = new Map<Entry, RecallRow>();
+    for (const [entry, span] of this.#recalled(tail)) {
+      if (rows.has(entry)) continue;
+      const { id, name, literal, preview } = entry;
+      rows.set(entry, { id, name: name || literal, preview, matchedTail: span.text });
+      if (rows.size >= most) break;
+    }
+    return [...rows.values()];
+  }
+
+  queryPhrase(tail: string, word: string): RecallRow | null {
+    return this.queryPhrases(tail, word, 1)[0] ?? null;
+  }
+
+  /** Best first, with repeats. */
+  *#recalled(tail: string): Generator<[Entry, TypedSpan], void> {
+    const { entries, names, values } = this.#index;
+    const { recallMinWords } = this.#tuning;
+    const spans = [...typedSpans(tail, 2)].filter(
+      ({ text }) => text.length >= RUN_UNITS && countGraphemes(text) <= RECALL_GRAPHEMES,
+    );
+
+    for (const span of spans) {
+      if (span.tokens < Math.max(3, recallMinWords) || span.text.length < OPENING_UNITS) continue;
+      const typed = span.words.join(' ');
+      for (const entry of entries) {
+        if (entry.recallOpenings.some((opening) => beginsWith(opening, typed))) yield [entry, span];
+      }
+    }
+    for (const span of spans) {
+      const complete = span.words.slice(0, -1);
+      const partial = span.words.at(-1) ?? '';
+      const hasContext = complete.length >= 2 || complete.join('').length >= 4;
+      if (partial.length < (hasContext ? 1 : 2)) continue;
+      const found = function* (index: PhraseIndex): Generator<[Entry, TypedSpan], void> {
+        for (const at of index.textsContinuing(complete, partial, span.before)) {
+          yield [entries[at] as Entry, span];
+        }
+      };
+      yield* found(names);
+      if (span.tokens >= Math.max(2, recallMinWords)) yield* found(values);
+    }
+  }
+}
