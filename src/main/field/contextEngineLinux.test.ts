@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type FakeElement, fakeAccessibleTree } from '#main/ports/focusedField/accessibleTree.fake.ts';
+import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
+import { caretRectFromExtents } from './caretRectFromExtents.ts';
+import { createLinuxFieldReader } from './contextEngineLinux.ts';
+
+beforeEach(() => vi.useFakeTimers({ now: 1_000_000 }));
+afterEach(() => vi.useRealTimers());
+
+const rect = (x: number, y: number, width: number, height: number): ScreenRect => ({ x, y, width, height });
+const WINDOW = rect(100, 100, 600, 400);
+
+const FIELD: FakeElement = {
+  focused: true,
+  text: 'dear all',
+  caret: 8,
+  box: rect(110, 130, 500, 300),
+  characters: { 7: rect(150, 140, 7, 16) },
+  windowOffset: { x: 100, y: 100 },
+};
+
+const readerOf = (
+  fields: Record<string, FakeElement>,
+  { toolkit = 'gtk', tellsFocus = true, isEnabled = true } = {},
+) => {
+  const front = { pid: 7 as number | null };
+  const applications = {
+    ':1.1': { pid: 6, elements: {} },
+    ':1.2': { pid: 7, toolkit, tellsFocus, elements: fields },
+  };
+  const fake = fakeAccessibleTree(applications);
+  const reader = createLinuxFieldReader({
+    tree: fake.tree,
+    isEnabled,
+    focusedPid: () => front.pid,
+    focusedWindowRect: () => WINDOW,
+    switchOnToolkitAccessibility: async () => 'ok',
+  });
+  return { ...fake, reader, front };
+};
+
+test('the caret at the end of the text stands behind the last character', async () => {
+  const { reader, calls } = readerOf({ '/field': FIELD });
+  const [one, other] = await Promise.all([reader.readLinuxCaretRect(), reader.readLinuxCaretRect()]);
+  expect(one).toEqual(rect(157, 140, 1, 16));
+  expect(other).toEqual(one);
+  expect(calls.filter((call) => call === 'applications')).toHaveLength(1);
+  expect(await reader.readLinuxTextBeforeCaret(3)).toBe('all');
+  expect(await reader.readLinuxContext()).toEqual({ paragraph: 'dear all', role: 'text' });
+});
+
+test('where the application does not tell, its active window is searched', async () => {
+  const elements = { '/other': {}, '/window': { active: true }, '/field': { ...FIELD, in: '/window' } };
+  const { reader, calls } = readerOf(elements, { tellsFocus: false });
+  expect(await reader.readLinuxCaretRect()).not.toBeNull();
+  expect(calls.indexOf('wake :1.2')).toBeLessThan(calls.indexOf('state'));
+});
+
+test.each([
+  ['a browser', FIELD, { toolkit: 'Chromium' }],
+  ['a caret outside its window', { ...FIELD, box: undefined, characters: { 7: rect(900, 140, 7, 16) } }, {}],
+  ['a window that takes itself for the screen', { ...FIELD, windowOffset: undefined }, {}],
+])('%s is not believed about places, without a pause', async (_what, field, application) => {
+  const { reader } = readerOf({ '/field': field as FakeElement }, application);
+  for (let time = 0; time < 2; time += 1) {
+    expect(await reader.readLinuxCaretRect()).toBeNull();
+    expect(reader.lastLinuxCaretNullByPolicy()).toBe(true);
+  }
+});
+
+test('a password field is known as one, at once after the keyboard has moved there', async () => {
+  const name: FakeElement = { ...FIELD };
+  const password: FakeElement = { ...FIELD, focused: false, role: 'password text' };
+  const { reader } = readerOf({ '/name': name, '/password': password }, { toolkit: 'Chromium' });
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
+  Object.assign(name, { focused: false });
+  Object.assign(password, { focused: true });
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+  expect(await reader.readLinuxContext()).toBeNull();
+  expect(await reader.readLinuxTextBeforeCaret()).toBeNull();
+});
+
+test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {
+  const field: FakeElement = { ...FIELD, focused: false };
+  const { reader, calls, front } = readerOf({ '/field': field });
+  const searches = async () => {
+    const before = calls.length;
+    await reader.readLinuxCaretRect();
+    return calls.length > before;
+  };
+  expect(await searches()).toBe(true);
+  vi.advanceTimersByTime(1900);
+  expect(await searches()).toBe(false);
+  vi.advanceTimersByTime(200);
+  expect(await searches()).toBe(true);
+  vi.advanceTimersByTime(2100);
+  expect(await searches()).toBe(false);
+
+  field.focused = true;
+  reader.noteFocusMoved();
+  expect(await reader.readLinuxCaretRect()).not.toBeNull();
+  field.focused = false;
+  await reader.readLinuxCaretRect();
+  front.pid = 6;
+  expect(await searches()).toBe(true);
+});
+
+test('switched off, it asks nothing', async () => {
+  const { reader, calls } = readerOf({ '/field': FIELD }, { isEnabled: false });
+  await reader.ensureLinuxA11yEnabled();
+  const answers = [reader.readLinuxCaretRect(), reader.readLinuxContext(), reader.linuxFieldIsPassword()];
+  expect(await Promise.all(answers)).toEqual([null, null, false]);
+  expect(calls).toEqual([]);
+});
+
+test.each([
+  ['the character at the caret', { at: rect(10, 10, 0, 16) }, rect(10, 10, 1, 16)],
+  [
+    'else the end of the one before',
+    { at: rect(10, 10, 5, 300), before: rect(5, 10, 7, 16) },
+    rect(12, 10, 1, 16),
+  ],
+  ['else the start of an empty field', { element: rect(10, 10, 300, 80) }, rect(10, 10, 1, 24)],
+  [
+    'not a character outside its field',
+    { at: rect(500, 10, 5, 16), element: rect(10, 10, 30, 20) },
+    rect(10, 10, 1, 20),
+  ],
+  ['nothing far outside of every screen', { at: rect(-40_000, 10, 5, 16) }, null],
+])('the caret is at %s', (_what, extents, caret) => {
+  expect(caretRectFromExtents({ at: null, before: null, element: null, ...extents })).toEqual(caret);
+});

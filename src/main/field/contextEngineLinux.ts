@@ -1,0 +1,244 @@
+import { logger } from '#main/log.ts';
+import type { AccessibleTree, AtspiNodeRef } from '#main/ports/focusedField/accessibleTree.ts';
+import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
+import { singleFlight } from '#shared/singleFlight.ts';
+import { caretRectFromExtents, isWithin } from './caretRectFromExtents.ts';
+import { findFocused, keyOf, newKnownApplications } from './findFocused.ts';
+
+const log = logger('contextEngineLinux');
+
+const BACK_OFF_MS = { first: 2000, most: 60_000 };
+const HOLD_MS = 400;
+const PARAGRAPH_UNITS = 600;
+const ROLE_COMES_MS = 20;
+
+const SAFE_ROLES = new Set(['text', 'entry', 'document_text', 'paragraph', 'document_frame']);
+const PASSWORD_ROLES = new Set(['password_text', 'password text']);
+export const isSafeRole = (role: string): boolean => SAFE_ROLES.has(role);
+export const isPasswordRole = (role: string): boolean => PASSWORD_ROLES.has(role);
+
+export interface LinuxFieldContext {
+  /** The end of the element's text. */
+  paragraph: string;
+  role: string;
+}
+
+/** Reads the text field that has the keyboard, over the desktop's accessibility bus. Nothing rejects. */
+export interface LinuxFieldReader {
+  readLinuxCaretRect(): Promise<ScreenRect | null>;
+  /** The last caret was there, but where it is said to stand isn't believed. */
+  lastLinuxCaretNullByPolicy(): boolean;
+  linuxCaretElementKey(): string | null;
+  /** False also where there is no telling. */
+  linuxFieldIsPassword(): Promise<boolean>;
+  readLinuxTextBeforeCaret(characters?: number): Promise<string | null>;
+  readLinuxContext(): Promise<LinuxFieldContext | null>;
+  ensureLinuxA11yEnabled(): Promise<void>;
+  holdGdbusSpawns(until: Promise<unknown>, limitMs?: number): void;
+  /** The user clicked or pressed Tab: a search that found nothing may find something now. */
+  noteFocusMoved(): void;
+}
+
+export interface LinuxFieldDeps {
+  tree: AccessibleTree;
+  isEnabled: boolean;
+  focusedPid(): number | null;
+  focusedWindowRect(): ScreenRect | null;
+  switchOnToolkitAccessibility(): Promise<string>;
+}
+
+const sameRect = (a: ScreenRect, b: ScreenRect) =>
+  a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
+
+export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader => {
+  const { tree, isEnabled, focusedPid, focusedWindowRect } = deps;
+  let known = newKnownApplications();
+  let cached: AtspiNodeRef | null = null;
+  let distrusted: string | null = null;
+  let nullByPolicy = false;
+  let backOff = { until: 0, length: BACK_OFF_MS.first, pid: null as number | null };
+  let frontIsOnBus = false;
+
+  const clearBackOff = () => {
+    backOff = { until: 0, length: BACK_OFF_MS.first, pid: null };
+  };
+  const restLonger = () => {
+    const { length } = backOff;
+    backOff = {
+      until: Date.now() + length,
+      length: Math.min(2 * length, BACK_OFF_MS.most),
+      pid: focusedPid(),
+    };
+  };
+  /** What can't be read in one application says nothing about the next. */
+  const isResting = () => Date.now() < backOff.until && focusedPid() === backOff.pid;
+
+  const search = async (): Promise<AtspiNodeRef | null> => {
+    if (!(await tree.connect())) return null;
+    const { element, application } = await findFocused({ tree, known, focusedPid });
+    frontIsOnBus = application !== null;
+    if (!element) {
+      known = newKnownApplications();
+      distrusted = null;
+      if (!application) tree.disconnect();
+    } else if (distrusted !== keyOf(element)) distrusted = null;
+    cached = element;
+    return element;
+  };
+
+  /** The element of the last answer as long as it has the keyboard, else the one that has it now. */
+  const focusedElement = singleFlight(
+    async (): Promise<AtspiNodeRef | null> => {
+      if (cached && (await tree.connect()) && (await tree.state(cached))?.focused) return cached;
+      cached = null;
+      return search();
+    },
+    // The keyboard may have moved on while the first one asked.
+    { rerun: true },
+  );
+
+  const distrust = (element: AtspiNodeRef): null => {
+    distrusted = keyOf(element);
+    nullByPolicy = true;
+    return null;
+  };
+
+  const isToolkitTrusted = async ({ dest }: AtspiNodeRef): Promise<boolean> => {
+    let untrusted = known.untrusted.get(dest);
+    if (untrusted === undefined) {
+      const toolkit = await tree.toolkitOf(dest);
+      untrusted = /chrom/i.test(toolkit ?? '');
+      if (toolkit) known.untrusted.set(dest, untrusted);
+      if (untrusted)
+        log.info(`${dest} toolkit='${toolkit}' — caret geometry untrusted; window anchor takes over`);
+    }
+    return !untrusted;
+  };
+
+  /** Some windows tell where the caret stands in them as if it were the screen. */
+  const liesAboutPlace = async (
+    element: AtspiNodeRef,
+    caret: ScreenRect,
+    at: number,
+    box: ScreenRect | null,
+  ) => {
+    const window = focusedWindowRect();
+    if (!window || window.width <= 0 || window.height <= 0) return false;
+    const { x, y, width, height } = window;
+    if (!isWithin(caret, window)) {
+      const place = `caret (${caret.x},${caret.y}) outside the active window (${x},${y} ${width}×${height})`;
+      log.info(`${place} — relative coordinates not trusted; window anchor takes over`);
+      return true;
+    }
+    if ((x === 0 && y === 0) || !box || box.height <= 0) return false;
+    const inWindow = await tree.characterBox(element, at, 'window');
+    if (!inWindow || !sameRect(inWindow, box)) return false;
+    log.info(
+      'screen/window extents identical (window not at origin) — lying frame; window anchor takes over',
+    );
+    return true;
+  };
+
+  const readCaret = async (): Promise<ScreenRect | null> => {
+    nullByPolicy = false;
+    const element = await focusedElement();
+    if (!element) return null;
+    if (distrusted === keyOf(element)) return distrust(element);
+    if (!(await isToolkitTrusted(element))) return distrust(element);
+    const offset = await tree.caretOffset(element);
+    if (offset === null) {
+      cached = null;
+      return null;
+    }
+    const characterAt = async (at: number) => {
+      const box = at >= 0 ? await tree.characterBox(element, at, 'screen') : null;
+      return box && box.height > 0 ? box : null;
+    };
+    const at = await characterAt(offset);
+    const before = at ? null : await characterAt(offset - 1);
+    const caret = caretRectFromExtents({ at, before, element: await tree.box(element) });
+    if (!caret) return null;
+    const lies = await liesAboutPlace(element, caret, at ? offset : offset - 1, at ?? before);
+    return lies ? distrust(element) : caret;
+  };
+
+  const readCaretOnce = singleFlight(async (): Promise<ScreenRect | null> => {
+    let caret: ScreenRect | null = null;
+    try {
+      caret = await readCaret();
+    } catch (error) {
+      log.warn('caret read failed:', error);
+    }
+    if (caret || distrusted) clearBackOff();
+    else restLonger();
+    return caret;
+  });
+
+  const roleOf = async (element: AtspiNodeRef): Promise<string> => {
+    const role = await tree.role(element);
+    if (role !== 'invalid') return role ?? '';
+    // Its tree is only being built.
+    await new Promise((resolve) => setTimeout(resolve, ROLE_COMES_MS));
+    return (await tree.role(element)) ?? '';
+  };
+
+  return {
+    readLinuxCaretRect: async () => (isEnabled && !isResting() ? readCaretOnce() : null),
+    lastLinuxCaretNullByPolicy: () => nullByPolicy,
+    linuxCaretElementKey: () => cached && keyOf(cached),
+    async linuxFieldIsPassword() {
+      if (!isEnabled || isResting()) return false;
+      try {
+        const element = await focusedElement();
+        if (element) return isPasswordRole(await roleOf(element));
+        restLonger();
+      } catch (error) {
+        log.warn('role read failed:', error);
+      }
+      return false;
+    },
+    async readLinuxTextBeforeCaret(characters = 24) {
+      if (!isEnabled || !cached) return null;
+      const element = cached;
+      if (!(await tree.state(element))?.focused) {
+        cached = null;
+        return null;
+      }
+      const [front, owner] = [focusedPid(), known.pids.get(element.dest)];
+      if (front !== null && owner !== undefined && front !== owner) return null;
+      if (!isSafeRole(await roleOf(element))) return null;
+      const offset = await tree.caretOffset(element);
+      if (offset === null || offset < 0) return null;
+      if (offset === 0) return '';
+      return tree.text(element, Math.max(0, offset - Math.max(1, characters)), offset);
+    },
+    async readLinuxContext() {
+      if (!isEnabled) return null;
+      try {
+        if (!(await tree.connect())) {
+          log.info('AT-SPI unavailable (no bus address)');
+          return null;
+        }
+        const { element } = await findFocused({ tree, known, focusedPid });
+        const role = element ? await roleOf(element) : '';
+        if (isPasswordRole(role)) log.info('password field — reading nothing');
+        if (!element || !isSafeRole(role)) return null;
+        const text = await tree.text(element, 0, -1);
+        return text?.trim() ? { paragraph: text.slice(-PARAGRAPH_UNITS), role } : null;
+      } catch (error) {
+        log.warn('read failed:', error);
+        return null;
+      }
+    },
+    async ensureLinuxA11yEnabled() {
+      if (!isEnabled) return;
+      const setting = await deps.switchOnToolkitAccessibility();
+      const bus = (await tree.switchOn().catch(() => false)) ? 'ok' : 'fail';
+      log.info(`a11y enable: gsettings=${setting} bus IsEnabled=${bus}`);
+    },
+    holdGdbusSpawns: (until, limitMs = HOLD_MS) => tree.hold(until, limitMs),
+    noteFocusMoved() {
+      if (frontIsOnBus) clearBackOff();
+    },
+  };
+};

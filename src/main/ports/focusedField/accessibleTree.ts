@@ -1,0 +1,192 @@
+/** What Linux applications tell assistive technology about themselves: one question each, null without an answer. */
+import type { ScreenRect } from '../foregroundWindow.ts';
+import { type DbusClient, openDbus, sessionBusAddress } from './dbusClient.ts';
+
+/** One accessible object: its application's connection and its path there. */
+export interface AtspiNodeRef {
+  dest: string;
+  path: string;
+}
+
+export interface AccessibleState {
+  focused: boolean;
+  active: boolean;
+}
+
+export interface AccessibleTree {
+  /** False when there is no bus to ask on. */
+  connect(): Promise<boolean>;
+  /** The next question connects anew. */
+  disconnect(): void;
+  applications(): Promise<AtspiNodeRef[] | null>;
+  children(node: AtspiNodeRef): Promise<AtspiNodeRef[] | null>;
+  processOf(dest: string): Promise<number | null>;
+  /** Some applications build their tree only once somebody asks. */
+  wake(dest: string): Promise<void>;
+  focusedObjects(dest: string): Promise<AtspiNodeRef[] | null>;
+  toolkitOf(dest: string): Promise<string | null>;
+  state(node: AtspiNodeRef): Promise<AccessibleState | null>;
+  role(node: AtspiNodeRef): Promise<string | null>;
+  caretOffset(node: AtspiNodeRef): Promise<number | null>;
+  /** `end` -1: up to the end. */
+  text(node: AtspiNodeRef, start: number, end: number): Promise<string | null>;
+  characterBox(node: AtspiNodeRef, offset: number, from: 'screen' | 'window'): Promise<ScreenRect | null>;
+  box(node: AtspiNodeRef): Promise<ScreenRect | null>;
+  switchOn(): Promise<boolean>;
+  /** No question starts until the promise settles, or the time is over. */
+  hold(until: Promise<unknown>, limitMs: number): void;
+}
+
+const CALL_MS = 350;
+const MOST_FOCUSED = 8;
+const ROOT = '/org/a11y/atspi/accessible/root';
+const ACCESSIBLE = 'org.a11y.atspi.Accessible';
+const PROPERTIES = 'org.freedesktop.DBus.Properties';
+/** Bits of the first word of a state. */
+const ACTIVE = 1 << 1;
+const FOCUSED = 1 << 12;
+const MATCH_ALL = 1;
+
+const STATUS = { destination: 'org.a11y.Bus', path: '/org/a11y/bus' };
+
+const nodesOf = (value: unknown): AtspiNodeRef[] =>
+  (Array.isArray(value) ? value : [])
+    .filter((pair) => Array.isArray(pair) && String(pair[1]).startsWith('/'))
+    .map(([dest, path]) => ({ dest: String(dest), path: String(path) }));
+
+/** A property comes as its type and its value. */
+const propertyOf = (answer: unknown[] | null): unknown =>
+  (answer?.[0] as [unknown, unknown[]] | undefined)?.[1]?.[0];
+
+const rectOf = (numbers: unknown[] | null): ScreenRect | null => {
+  const values = (numbers?.length === 1 && Array.isArray(numbers[0]) ? numbers[0] : (numbers ?? [])).map(
+    Number,
+  );
+  const [x, y, width, height] = values;
+  if (x === undefined || y === undefined || width === undefined || height === undefined) return null;
+  return { x, y, width, height };
+};
+
+const numberOf = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isFinite(value) ? value : null;
+const textOf = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+
+export const linuxAccessibleTree = (): AccessibleTree => {
+  let client: DbusClient | null = null;
+  let connecting: Promise<boolean> | null = null;
+  let held: Promise<void> | null = null;
+
+  const onSessionBus = async (member: string, name: string, signature?: string, body?: unknown[]) => {
+    const bus = await openDbus(sessionBusAddress());
+    const answer = await bus?.call({ ...STATUS, interface: name, member, signature, body }, CALL_MS);
+    bus?.close();
+    return answer ?? null;
+  };
+
+  const open = async () => {
+    const address = textOf((await onSessionBus('GetAddress', 'org.a11y.Bus'))?.[0]);
+    client = address ? await openDbus(address) : null;
+    return client !== null;
+  };
+
+  const ask = async (
+    destination: string,
+    path: string,
+    name: string,
+    member: string,
+    signature?: string,
+    body?: unknown[],
+  ): Promise<unknown[] | null> => {
+    // Another hold may have begun when one ends.
+    while (held) await held;
+    return client?.call({ destination, path, interface: name, member, signature, body }, CALL_MS) ?? null;
+  };
+  const askNode = (
+    { dest, path }: AtspiNodeRef,
+    name: string,
+    member: string,
+    signature?: string,
+    body?: unknown[],
+  ) => ask(dest, path, name, member, signature, body);
+  const property = async (node: AtspiNodeRef, name: string, member: string) =>
+    propertyOf(await askNode(node, PROPERTIES, 'Get', 'ss', [name, member]));
+
+  return {
+    async connect() {
+      if (client?.isOpen()) return true;
+      connecting ??= open()
+        .catch(() => false)
+        .finally(() => {
+          connecting = null;
+        });
+      return connecting;
+    },
+    disconnect() {
+      client?.close();
+      client = null;
+    },
+    async applications() {
+      const answer = await ask('org.a11y.atspi.Registry', ROOT, ACCESSIBLE, 'GetChildren');
+      return answer && nodesOf(answer[0]);
+    },
+    async children(node) {
+      const answer = await askNode(node, ACCESSIBLE, 'GetChildren');
+      return answer && nodesOf(answer[0]);
+    },
+    async processOf(dest) {
+      const bus = 'org.freedesktop.DBus';
+      return numberOf(
+        (await ask(bus, '/org/freedesktop/DBus', bus, 'GetConnectionUnixProcessID', 's', [dest]))?.[0],
+      );
+    },
+    async wake(dest) {
+      await ask(dest, ROOT, ACCESSIBLE, 'GetAttributes');
+    },
+    async focusedObjects(dest) {
+      const rule = [[FOCUSED, 0], MATCH_ALL, [], MATCH_ALL, [], MATCH_ALL, [], MATCH_ALL, false];
+      const answer = await ask(
+        dest,
+        ROOT,
+        'org.a11y.atspi.Collection',
+        'GetMatches',
+        '(aiia{ss}iaiiasib)uib',
+        [rule, 1, MOST_FOCUSED, true],
+      );
+      return answer && nodesOf(answer[0]);
+    },
+    async toolkitOf(dest) {
+      return textOf(await property({ dest, path: ROOT }, 'org.a11y.atspi.Application', 'ToolkitName'));
+    },
+    async state(node) {
+      const bits = ((await askNode(node, ACCESSIBLE, 'GetState'))?.[0] as number[] | undefined)?.[0];
+      return bits === undefined ? null : { focused: (bits & FOCUSED) !== 0, active: (bits & ACTIVE) !== 0 };
+    },
+    async role(node) {
+      return (
+        textOf((await askNode(node, ACCESSIBLE, 'GetRoleName'))?.[0])
+          ?.trim()
+          .toLowerCase() ?? null
+      );
+    },
+    caretOffset: async (node) => numberOf(await property(node, 'org.a11y.atspi.Text', 'CaretOffset')),
+    async text(node, start, end) {
+      return textOf((await askNode(node, 'org.a11y.atspi.Text', 'GetText', 'ii', [start, end]))?.[0]);
+    },
+    async characterBox(node, offset, from) {
+      const of = [offset, from === 'screen' ? 0 : 1];
+      return rectOf(await askNode(node, 'org.a11y.atspi.Text', 'GetCharacterExtents', 'iu', of));
+    },
+    box: async (node) => rectOf(await askNode(node, 'org.a11y.atspi.Component', 'GetExtents', 'u', [0])),
+    async switchOn() {
+      const wish = ['org.a11y.Status', 'IsEnabled', ['b', true]];
+      return (await onSessionBus('Set', PROPERTIES, 'ssv', wish)) !== null;
+    },
+    hold(until, limitMs) {
+      const over = new Promise<unknown>((resolve) => setTimeout(resolve, limitMs));
+      const end = Promise.race([until.catch(() => {}), over]).then(() => {
+        if (held === end) held = null;
+      });
+      held = end;
+    },
+  };
+};
