@@ -18,6 +18,7 @@ import { joinSuggest } from './suggest/joinSuggest.ts';
  */
 export const joinAreas = (program: Program) => {
   const expansion = joinExpansion(program);
+  const paste = joinPaste(program, expansion);
 
   const areas = asOne({
     cache: {
@@ -30,7 +31,7 @@ export const joinAreas = (program: Program) => {
     expansion,
     helper: joinHelper(program),
     permissions: joinPermissions(program),
-    paste: joinPaste(program),
+    paste,
     offReminder: joinOffReminder(program),
     suggest: joinSuggest(program),
     ai: joinAi(program),

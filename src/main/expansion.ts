@@ -33,13 +33,15 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
   const foregroundName = () =>
     platform === 'linux' ? getForegroundLinuxClass() : windows.getForegroundProcessName();
 
+  const isForegroundTerminal = () => isTerminalName(platform, foregroundName());
+
   const output = createOutput({
     platform,
     clipboard: needs.clipboard,
     keys,
     windows,
     waylandInject,
-    isForegroundTerminal: () => isTerminalName(platform, foregroundName()),
+    isForegroundTerminal,
     getForegroundLinuxClass,
     readOsModifiers,
     ourWindowHasFocus: needs.ourWindowHasRealFocus,
@@ -62,7 +64,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
   layout.setOnLayoutCommitted(matcher.readiness.notifyLayoutCommitted);
 
   const requests = { ...matcherRequests(matcher, { layout, cache: needs.cache }), ...outputRequests };
-  return { output, matcher, requests };
+  return { output, matcher, requests, layout, keys, foreground: windows, isForegroundTerminal };
 };
 
 export type Expansion = ReturnType<typeof joinExpansion>;
