@@ -21,6 +21,7 @@ import { maintenanceRoutes } from './notices/maintenanceRoutes.ts';
 import { serverSettingRoutes } from './notices/serverSettingRoutes.ts';
 import { guideRoutes } from './onboarding/guideRoutes.ts';
 import { snippetRoutes } from './snippets/snippetRoutes.ts';
+import { speechRoutes } from './speech/speechRoutes.ts';
 import { referralRoutes } from './support/referralRoutes.ts';
 import { ticketRoutes } from './support/ticketRoutes.ts';
 import { memberRoutes } from './teams/memberRoutes.ts';
@@ -46,6 +47,7 @@ export const routes: readonly Route[] = [
   ...guideRoutes,
   ...commandRoutes,
   ...runRoutes,
+  ...speechRoutes,
   ...ticketRoutes,
   ...referralRoutes,
   ...appVersionRoutes,

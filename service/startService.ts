@@ -15,6 +15,7 @@ import type { WrittenSettings } from './outside/outsideSettings.ts';
 import { createOutside } from './outside/readOutside.ts';
 import { routes } from './routes.ts';
 import type { Service } from './service.ts';
+import { openSpeechSocket } from './speech/speechSocket.ts';
 
 export interface ServiceOptions extends Partial<ServerOptions> {
   /** Holds the database, the secret and, while the service runs, its address in "service.json". */
@@ -123,6 +124,7 @@ export const startService = async ({
   for (const account of accounts) await provideAccount(service, account);
 
   const server = buildServer(service, routes, { origins, disturb });
+  openSpeechSocket(server, service);
   const addressFile = join(dataDir, 'service.json');
   const usedPort = await listen(server, port === undefined ? [lastPort(db), 0] : [port]);
   db.change("INSERT OR REPLACE INTO server_settings (name, value) VALUES ('port', ?)", usedPort);

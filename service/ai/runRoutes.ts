@@ -5,7 +5,7 @@ import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { outsideFailed } from '../outside/callOutside.ts';
 import type { OutsideSettings } from '../outside/outsideSettings.ts';
 import { plainText } from '../plainText.ts';
-import { forbidden, notConfigured } from '../problem.ts';
+import { forbidden } from '../problem.ts';
 import { askModel, type ModelAnswer } from './askModel.ts';
 import { bareAnswer, withEndsOf } from './bareAnswer.ts';
 import { poolFor, type Run, requireCredits, settleFailure, settleRun } from './credits.ts';
@@ -182,8 +182,4 @@ const chat = async (call: SignedInCall) => {
 export const runRoutes: Route[] = [
   user('POST /secured/ai/run-command', runCommand),
   user('POST /secured/ai/chat', chat),
-  user('POST /secured/whisper/transcribe', ({ service }) => {
-    service.outside.need('speech');
-    throw notConfigured('This server can not do this yet.');
-  }),
 ];

@@ -1,7 +1,7 @@
 import { OpenStream } from '../http/answer.ts';
 import { type Route, user } from '../http/route.ts';
 import { currentMaintenance } from '../notices/maintenance.ts';
-import { analyticsEnabled, WHISPER_ENABLED } from '../notices/serverSettings.ts';
+import { analyticsEnabled, speechEnabled } from '../notices/serverSettings.ts';
 
 export const eventRoutes: Route[] = [
   user(
@@ -11,7 +11,9 @@ export const eventRoutes: Route[] = [
         const { events } = service;
         events.open(signInId, accountId, response);
         // Nothing is replayed, so each opening says how things stand.
-        events.toSignIn(signInId, 'whisper_enabled_status_updated', { whisperEnabled: WHISPER_ENABLED });
+        events.toSignIn(signInId, 'whisper_enabled_status_updated', {
+          whisperEnabled: speechEnabled(service),
+        });
         events.toSignIn(signInId, 'posthog_enabled_status_updated', {
           posthogEnabled: analyticsEnabled(service),
         });

@@ -179,6 +179,12 @@ export const buildServer = (
   server.addContentTypeParser('*', { parseAs: 'string' }, async (_request: unknown, text: string) =>
     readText(text),
   );
+  // Recordings alone come as they are.
+  server.addContentTypeParser(
+    'application/octet-stream',
+    { parseAs: 'buffer' },
+    async (_request: unknown, bytes: Buffer) => bytes,
+  );
 
   server.setErrorHandler(refuse);
   server.setNotFoundHandler(() => {

@@ -3,15 +3,27 @@ import { bare } from '../http/answer.ts';
 import { readBody } from '../http/readBody.ts';
 import { admin, type Route } from '../http/route.ts';
 import { invalid } from '../problem.ts';
-import { analyticsEnabled, setAnalyticsEnabled, WHISPER_ENABLED } from './serverSettings.ts';
+import type { Service } from '../service.ts';
+import { analyticsEnabled, setAnalyticsEnabled, setSpeechEnabled, speechEnabled } from './serverSettings.ts';
 
 const enabling = z.object({ enabled: z.boolean() });
 
+const requireRecogniser = ({ outside }: Service) => {
+  try {
+    outside.need('speech');
+  } catch (error) {
+    throw invalid((error as Error).message);
+  }
+};
+
 export const serverSettingRoutes: Route[] = [
-  admin('GET /secured/admin/app-settings/whisper-enabled', () => bare({ whisperEnabled: WHISPER_ENABLED })),
-  admin('POST /secured/admin/app-settings/whisper-enabled', ({ body }) => {
-    if (readBody(enabling, body).enabled)
-      throw invalid('Dictation cannot be switched on: this server has no transcription service.');
+  admin('GET /secured/admin/app-settings/whisper-enabled', ({ service }) =>
+    bare({ whisperEnabled: speechEnabled(service) }),
+  ),
+  admin('POST /secured/admin/app-settings/whisper-enabled', ({ service, body }) => {
+    const { enabled } = readBody(enabling, body);
+    if (enabled) requireRecogniser(service);
+    setSpeechEnabled(service, enabled);
     return bare({ success: true });
   }),
   admin('GET /secured/admin/app-settings/posthog-enabled', ({ service }) =>

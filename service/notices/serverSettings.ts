@@ -1,16 +1,31 @@
 import type { Service } from '../service.ts';
 
-/** Dictation needs a transcription endpoint, which this service has not got. */
-export const WHISPER_ENABLED = false;
+const isOff = ({ db }: Service, name: string): boolean =>
+  db.value<string | undefined>('SELECT value FROM server_settings WHERE name = ?', name) === 'off';
 
-/** Whether programs may send analytics at all; each user's consent counts on top. */
-export const analyticsEnabled = ({ db }: Service): boolean =>
-  db.value<string | undefined>("SELECT value FROM server_settings WHERE name = 'analytics'") !== 'off';
-
-export const setAnalyticsEnabled = ({ db, events }: Service, enabled: boolean): void => {
+const setSwitch = ({ db }: Service, name: string, enabled: boolean) =>
   db.change(
-    "INSERT OR REPLACE INTO server_settings (name, value) VALUES ('analytics', ?)",
+    'INSERT OR REPLACE INTO server_settings (name, value) VALUES (?, ?)',
+    name,
     enabled ? 'on' : 'off',
   );
-  events.toAll('posthog_enabled_status_updated', { posthogEnabled: enabled });
+
+/** The administrators' switch alone. */
+export const speechSwitchedOn = (service: Service): boolean => !isOff(service, 'speech');
+
+/** Dictation needs a recogniser, and that no administrator has switched it off. */
+export const speechEnabled = (service: Service): boolean =>
+  speechSwitchedOn(service) && service.outside.find('speech') !== undefined;
+
+export const setSpeechEnabled = (service: Service, enabled: boolean): void => {
+  setSwitch(service, 'speech', enabled);
+  service.events.toAll('whisper_enabled_status_updated', { whisperEnabled: speechEnabled(service) });
+};
+
+/** Whether programs may send analytics at all; each user's consent counts on top. */
+export const analyticsEnabled = (service: Service): boolean => !isOff(service, 'analytics');
+
+export const setAnalyticsEnabled = (service: Service, enabled: boolean): void => {
+  setSwitch(service, 'analytics', enabled);
+  service.events.toAll('posthog_enabled_status_updated', { posthogEnabled: enabled });
 };

@@ -1,0 +1,89 @@
+import { computeBilledCredits } from '#shared/speech/billing.ts';
+import { requireCredits, settleFailure, settleRun } from '../ai/credits.ts';
+import { bare } from '../http/answer.ts';
+import { type Route, type SignedInCall, user } from '../http/route.ts';
+import { speechSwitchedOn } from '../notices/serverSettings.ts';
+import { outsideFailed } from '../outside/callOutside.ts';
+import { forbidden, Problem } from '../problem.ts';
+import type { Service } from '../service.ts';
+import { recognise } from './recognise.ts';
+import { billedSeconds, noSpeech, recordingSeconds } from './recording.ts';
+import { createRepeatedUploads } from './repeatedUploads.ts';
+import { speechPool } from './speechPool.ts';
+
+const LANGUAGE = /^[a-z]{2,3}$/;
+
+interface Transcript {
+  text: string;
+  remainingCredits: number;
+  creditsCharged: number;
+  model: string;
+  latencyMs: number;
+}
+
+const uploads = new WeakMap<Service, ReturnType<typeof createRepeatedUploads<Transcript>>>();
+
+const uploadsOf = (service: Service) => {
+  const known = uploads.get(service) ?? createRepeatedUploads<Transcript>();
+  uploads.set(service, known);
+  return known;
+};
+
+const transcribe = async (call: SignedInCall) => {
+  const { service, caller, headers, body, hungUp } = call;
+  const settings = service.outside.need('speech');
+  if (!speechSwitchedOn(service)) throw forbidden('Dictation is switched off on this server.');
+  const recorded = recordingSeconds(body);
+  const wav = body as Buffer;
+  const repeated = uploadsOf(service);
+  const key = repeated.keyOf(caller.accountId, wav);
+  const known = repeated.find(key);
+  if (known) return bare(known);
+
+  const owner = headers['x-speech-credit-owner'] === 'company' ? 'company' : 'user';
+  const pool = speechPool(service, caller.accountId, owner, headers['x-speech-company-id']);
+  if (!pool) throw new Problem(409, 'SPEECH_SOURCE_CHANGED', 'Your company no longer pays for dictation.');
+  requireCredits(service, pool, 'speech');
+
+  const seconds = billedSeconds(recorded, Number(headers['x-frontend-duration']));
+  const asked = headers['x-language']?.toLowerCase();
+  const language = asked && LANGUAGE.test(asked) ? asked : undefined;
+  const run = {
+    featureType: 'whisper' as const,
+    model: settings.model,
+    language,
+    durationSeconds: seconds,
+    appVersion: headers['x-app-version']?.slice(0, 50),
+    appOs: headers['x-app-os']?.slice(0, 50),
+    whisperLanguage: language ?? 'auto',
+  };
+  const started = performance.now();
+  let text: string;
+  try {
+    text = await recognise(settings, { wav, language, hungUp });
+    if (hungUp.aborted) throw outsideFailed('Nobody waits for this transcript any more.');
+    if (!text) throw noSpeech();
+  } catch (error) {
+    settleFailure(call, pool, 'speech', run, error);
+    throw error;
+  }
+  const words = text.split(/\s+/).length;
+  const { charged, left } = settleRun(
+    service,
+    pool,
+    'speech',
+    { ...run, status: 'completed', wordCount: words },
+    computeBilledCredits(seconds, headers['x-enhanced'] !== 'false'),
+  );
+  const answer: Transcript = {
+    text,
+    remainingCredits: left,
+    creditsCharged: charged,
+    model: settings.model,
+    latencyMs: Math.round(performance.now() - started),
+  };
+  repeated.keep(key, answer);
+  return bare(answer);
+};
+
+export const speechRoutes: Route[] = [user('POST /secured/whisper/transcribe', transcribe)];
