@@ -1,6 +1,6 @@
 /** What the snippet screens show: the library as far as it is loaded, the trash, folders' rows, the history. */
 import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
-import { slice } from '#renderer/foundation/slices/slice.ts';
+import { requestCases, slice } from '#renderer/foundation/slices/slice.ts';
 import type { ResourceFolder, ResourceHistoryEntry, Snippet } from './snippetRecords.ts';
 
 type ListReply = Reply<Wrapped<Snippet[]>>;
@@ -57,14 +57,6 @@ const initial: ResourcesState = {
   resourceHistory: [],
 };
 
-type Flag = {
-  [Name in keyof ResourcesState]: ResourcesState[Name] extends boolean ? Name : never;
-}[keyof ResourcesState];
-
-const set =
-  (flag: Flag, on: boolean) =>
-  (state: ResourcesState): ResourcesState => ({ ...state, [flag]: on });
-
 /** A snippet created elsewhere meanwhile moves the pages by one, so that a row comes twice. */
 const withNewRows = (held: Snippet[], rows: unknown): Snippet[] => {
   if (!Array.isArray(rows) || rows.length === 0) return held;
@@ -75,52 +67,36 @@ const withNewRows = (held: Snippet[], rows: unknown): Snippet[] => {
 const isTerminal = ({ type }: ResourceHistoryEntry): boolean => type === 'terminal';
 const isText = ({ type }: ResourceHistoryEntry): boolean => type === 'code' || type === 'text';
 
+const request = requestCases<ResourcesState>();
+
 export const resourcesReducer = slice(initial, {
-  GET_RESOURCES_REQUEST: set('resourcesLoading', true),
-  GET_RESOURCES_SUCCESS: (state, reply: ListReply) => ({
-    ...state,
+  ...request('GET_RESOURCES', 'resourcesLoading', (state, reply: ListReply) => ({
     resources: reply,
     resourcesData: withNewRows(state.resourcesData, reply?.data?.data),
-    resourcesLoading: false,
-  }),
-  GET_RESOURCES_ERROR: set('resourcesLoading', false),
+  })),
   RESET_RESOURCES: (state) => ({ ...state, resourcesData: [], resourcesLoading: false }),
 
-  GET_RESOURCE_REQUEST: set('resourceDataLoading', true),
-  GET_RESOURCE_SUCCESS: (state, reply: Reply<Wrapped<Snippet>>) => ({
-    ...state,
+  ...request('GET_RESOURCE', 'resourceDataLoading', (_state, reply: Reply<Wrapped<Snippet>>) => ({
     resources: reply,
     resourceData: reply.data.data,
-    resourceDataLoading: false,
-  }),
-  GET_RESOURCE_ERROR: set('resourceDataLoading', false),
+  })),
 
+  ...request('GET_RESOURCES_COUNT', 'resourcesCountLoader', (_state, reply: Reply<Wrapped<number>>) => ({
+    resourcesCount: reply.data.data,
+  })),
   GET_RESOURCES_COUNT_REQUEST: (state, { loading }: { loading: boolean }) => ({
     ...state,
     resourcesCountLoader: loading,
   }),
-  GET_RESOURCES_COUNT_SUCCESS: (state, reply: Reply<Wrapped<number>>) => ({
-    ...state,
-    resourcesCount: reply.data.data,
-    resourcesCountLoader: false,
-  }),
-  GET_RESOURCES_COUNT_ERROR: set('resourcesCountLoader', false),
 
-  GET_DELETED_RESOURCES_REQUEST: set('deletedResourcesLoading', true),
-  GET_DELETED_RESOURCES_SUCCESS: (state, reply: ListReply) => ({
-    ...state,
+  ...request('GET_DELETED_RESOURCES', 'deletedResourcesLoading', (_state, reply: ListReply) => ({
     deletedResources: reply,
-    deletedResourcesLoading: false,
-  }),
-  GET_DELETED_RESOURCES_ERROR: set('deletedResourcesLoading', false),
-
-  GET_DELETED_RESOURCES_COUNT_REQUEST: set('deletedResourcesCountLoader', true),
-  GET_DELETED_RESOURCES_COUNT_SUCCESS: (state, reply: Reply<Wrapped<number>>) => ({
-    ...state,
-    deletedResourcesCount: reply.data.data,
-    deletedResourcesCountLoader: false,
-  }),
-  GET_DELETED_RESOURCES_COUNT_ERROR: set('deletedResourcesCountLoader', false),
+  })),
+  ...request(
+    'GET_DELETED_RESOURCES_COUNT',
+    'deletedResourcesCountLoader',
+    (_state, reply: Reply<Wrapped<number>>) => ({ deletedResourcesCount: reply.data.data }),
+  ),
 
   ADD_RESOURCE_TO_HISTORY: (state, entry: ResourceHistoryEntry) => ({
     ...state,
@@ -131,33 +107,23 @@ export const resourcesReducer = slice(initial, {
     return { ...state, resourceHistory: state.resourceHistory.filter((entry) => !isCleared(entry)) };
   },
 
-  POST_EXPORT_RESOURCES_REQUEST: set('exportResourcesLoader', true),
-  POST_EXPORT_RESOURCES_SUCCESS: set('exportResourcesLoader', false),
-  POST_EXPORT_RESOURCES_ERROR: set('exportResourcesLoader', false),
-
-  GET_GENERAL_RESOURCE_FOLDERS_REQUEST: set('generalResourceFoldersLoader', true),
-  GET_GENERAL_RESOURCE_FOLDERS_SUCCESS: (state, reply: Reply<Wrapped<ResourceFolder[]>>) => ({
-    ...state,
-    generalResourceFolders: reply.data.data,
-    generalResourceFoldersLoader: false,
-  }),
-  GET_GENERAL_RESOURCE_FOLDERS_ERROR: set('generalResourceFoldersLoader', false),
-
-  GET_GENERAL_RESOURCES_REQUEST: set('generalResourcesLoader', true),
-  GET_GENERAL_RESOURCES_SUCCESS: (state, reply: ListReply) => ({
-    ...state,
+  ...request('POST_EXPORT_RESOURCES', 'exportResourcesLoader'),
+  ...request(
+    'GET_GENERAL_RESOURCE_FOLDERS',
+    'generalResourceFoldersLoader',
+    (_state, reply: Reply<Wrapped<ResourceFolder[]>>) => ({ generalResourceFolders: reply.data.data }),
+  ),
+  ...request('GET_GENERAL_RESOURCES', 'generalResourcesLoader', (_state, reply: ListReply) => ({
     generalResources: reply,
-    generalResourcesLoader: false,
-  }),
-  GET_GENERAL_RESOURCES_ERROR: set('generalResourcesLoader', false),
+  })),
 
-  GET_PARTICULAR_FOLDER_RESOURCES_REQUEST: set('particularFolderResourcesLoader', true),
-  GET_PARTICULAR_FOLDER_RESOURCES_SUCCESS: (state, reply: ListReply) => ({
-    ...state,
-    particularFolderResources: reply.data.data,
-    particularFolderResourcesLoader: false,
-  }),
-  GET_PARTICULAR_FOLDER_RESOURCES_ERROR: set('particularFolderResourcesLoader', false),
+  ...request(
+    'GET_PARTICULAR_FOLDER_RESOURCES',
+    'particularFolderResourcesLoader',
+    (_state, reply: ListReply) => ({
+      particularFolderResources: reply.data.data,
+    }),
+  ),
   ACTION_ADD_RESOURCE_FOLDER: (state, { resource }: { resource: Snippet }) => ({
     ...state,
     particularFolderResources: [...state.particularFolderResources, resource],
@@ -167,10 +133,6 @@ export const resourcesReducer = slice(initial, {
     particularFolderResources: state.particularFolderResources.filter(({ id }) => id !== resource.id),
   }),
 
-  PUT_BULK_RESOURCE_TO_FOLDER_REQUEST: set('saveResourcesLoader', true),
-  PUT_BULK_RESOURCE_TO_FOLDER_SUCCESS: set('saveResourcesLoader', false),
-  PUT_BULK_RESOURCE_TO_FOLDER_ERROR: set('saveResourcesLoader', false),
-  DELETE_MULTIPLE_RESOURCE_REQUEST: set('deleteButtonsLoader', true),
-  DELETE_MULTIPLE_RESOURCE_SUCCESS: set('deleteButtonsLoader', false),
-  DELETE_MULTIPLE_RESOURCE_ERROR: set('deleteButtonsLoader', false),
+  ...request('PUT_BULK_RESOURCE_TO_FOLDER', 'saveResourcesLoader'),
+  ...request('DELETE_MULTIPLE_RESOURCE', 'deleteButtonsLoader'),
 });

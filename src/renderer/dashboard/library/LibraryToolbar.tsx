@@ -1,8 +1,6 @@
 import Refresh from '@mui/icons-material/Refresh';
-import Search from '@mui/icons-material/Search';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
-import InputAdornment from '@mui/material/InputAdornment';
 import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import Tooltip from '@mui/material/Tooltip';
@@ -10,6 +8,7 @@ import type { Ref } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { OrderDirection, ResourceFolder } from '#renderer/snippets/snippetRecords.ts';
 import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
+import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { ResourceFolderFilter } from './ResourceFolderFilter.tsx';
 import type { LibraryQuery } from './useSnippetLibrary.ts';
@@ -35,23 +34,12 @@ export const LibraryToolbar = ({ query, onChange, folders, onRefresh, searchRef 
   const t = useTranslate();
   return (
     <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5, mb: 2 }}>
-      <TextField
-        type="search"
+      <SearchField
         value={query.q}
-        onChange={({ target }) => onChange({ q: target.value })}
-        placeholder={t('manageResources.searchByNameOrKey')}
+        onSearch={(q) => onChange({ q })}
+        label={t('manageResources.searchByNameOrKey')}
         inputRef={searchRef}
         sx={{ flex: '1 1 240px' }}
-        slotProps={{
-          htmlInput: { 'aria-label': t('manageResources.searchByNameOrKey') },
-          input: {
-            startAdornment: (
-              <InputAdornment position="start" sx={{ mr: -0.5 }}>
-                <Search />
-              </InputAdornment>
-            ),
-          },
-        }}
       />
       <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onChange({ type })} />
       {folders.length > 0 && (

@@ -2,21 +2,21 @@ import Autorenew from '@mui/icons-material/Autorenew';
 import IconButton from '@mui/material/IconButton';
 import { type FormEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { PasswordChecklist } from '#renderer/ui/form/PasswordChecklist.tsx';
+import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
+import { generateSignUpPassword, isStrongPassword } from '#renderer/ui/form/passwordRules.ts';
+import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
 import { AccountCreated } from './AccountCreated.tsx';
 import { ConsentLine } from './ConsentLine.tsx';
 import { suggestEmailFix } from './emailAddress.ts';
-import { FormField } from './FormField.tsx';
 import { type SignUpForm, signUpErrors } from './formErrors.ts';
-import { PasswordChecklist } from './PasswordChecklist.tsx';
-import { PasswordField } from './PasswordField.tsx';
-import { generateSignUpPassword, isStrongPassword } from './passwordRules.ts';
 import { SignInLayout } from './SignInLayout.tsx';
 import { signUp } from './signUp.ts';
 import { TextLink } from './TextLink.tsx';
-import { useKeptFocus } from './useKeptFocus.ts';
 
 const EMPTY: SignUpForm = { email: '', password: '', confirmPassword: '', fullName: '' };
 

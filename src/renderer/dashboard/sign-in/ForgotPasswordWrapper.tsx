@@ -1,14 +1,14 @@
 import { type FormEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import { forgotPassword } from '../../foundation/actions/authActions.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { FormField } from './FormField.tsx';
 import { resetErrors } from './formErrors.ts';
 import { SignInLayout } from './SignInLayout.tsx';
-import { useKeptFocus } from './useKeptFocus.ts';
 
 export const ForgotPasswordWrapper = () => {
   const t = useTranslate();

@@ -7,6 +7,9 @@ import Typography from '@mui/material/Typography';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { completeLogin } from '#renderer/dashboard/session/completeLogin.ts';
+import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
+import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import type { Id } from '#shared/records.ts';
 import { login } from '../../foundation/actions/authActions.ts';
 import { authService } from '../../foundation/authService.ts';
@@ -15,14 +18,11 @@ import { isUnreachable } from '../../foundation/requestPolicy.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { FormField } from './FormField.tsx';
 import { loginErrors } from './formErrors.ts';
-import { PasswordField } from './PasswordField.tsx';
 import { ResendActivation } from './ResendActivation.tsx';
 import { refusalOf } from './refusalOf.ts';
 import { SignInLayout } from './SignInLayout.tsx';
 import { TextLink } from './TextLink.tsx';
-import { useKeptFocus } from './useKeptFocus.ts';
 
 /** After this the form is free again; an answer that comes later still counts. */
 const PATIENCE_MS = 30_000;

@@ -1,6 +1,6 @@
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
-import { useTranslate } from '../../foundation/translation.tsx';
-import type { FieldError } from './formErrors.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { FieldError } from './fieldError.ts';
 
 export type FormFieldProps = Omit<TextFieldProps, 'error'> & { name: string; error?: FieldError | undefined };
 
@@ -9,7 +9,7 @@ export const FormField = ({ error, helperText, ...props }: FormFieldProps) => {
   const t = useTranslate();
   return (
     <TextField
-      id={`sign-in-${props.name}`}
+      id={`field-${props.name}`}
       fullWidth
       error={Boolean(error)}
       helperText={error ? t(error.key, error.values) : helperText}

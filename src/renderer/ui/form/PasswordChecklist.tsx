@@ -1,7 +1,7 @@
 import Check from '@mui/icons-material/Check';
 import Close from '@mui/icons-material/Close';
 import Box from '@mui/material/Box';
-import { useTranslate } from '../../foundation/translation.tsx';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { passwordChecks } from './passwordRules.ts';
 
 const TEXTS = {

@@ -3,7 +3,7 @@ import VisibilityOff from '@mui/icons-material/VisibilityOff';
 import IconButton from '@mui/material/IconButton';
 import InputAdornment from '@mui/material/InputAdornment';
 import type { ReactNode } from 'react';
-import { useTranslate } from '../../foundation/translation.tsx';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { FormField, type FormFieldProps } from './FormField.tsx';
 
 interface Props extends Omit<FormFieldProps, 'type' | 'slotProps'> {

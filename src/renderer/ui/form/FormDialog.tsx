@@ -1,0 +1,78 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
+import { useAppDispatch } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import AppButton from '../AppButton.tsx';
+import { DialogFrame } from '../DialogFrame.tsx';
+import { useKeptFocus } from './useKeptFocus.ts';
+
+interface Props {
+  title: string;
+  lead?: ReactNode;
+  children: ReactNode;
+  submitLabel: string;
+  /** Name of the field that has the keyboard at first. */
+  firstField: string;
+  /** True when all is done: the dialog closes. Else it stays, with what was typed. */
+  onSubmit(): Promise<boolean>;
+  /** As long as something is missing. */
+  disabled?: boolean;
+  /** The main button warns: what it does can't be taken back. */
+  dangerous?: boolean;
+  width?: number;
+}
+
+/** A dialog with a few fields: Enter sends, the keyboard stays in the form, and nothing is sent twice. */
+export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...props }: Props) => {
+  const { onSubmit, disabled = false, dangerous = false, width = 480 } = props;
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const form = useRef<HTMLFormElement>(null);
+  const [busy, setBusy] = useState(false);
+  useKeptFocus(form, firstField);
+
+  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const submit = async () => {
+    if (busy || disabled) return;
+    setBusy(true);
+    try {
+      if (await onSubmit()) close();
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  return (
+    <form
+      ref={form}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        void submit();
+      }}
+    >
+      <DialogFrame
+        title={title}
+        lead={lead}
+        width={width}
+        actions={
+          <>
+            <AppButton className="main-btn-secondary" onClick={close}>
+              {t('common.cancel')}
+            </AppButton>
+            <AppButton
+              type="submit"
+              className={dangerous ? 'main-btn-error' : 'main-btn-primary'}
+              busy={busy}
+              disabled={disabled}
+            >
+              {submitLabel}
+            </AppButton>
+          </>
+        }
+      >
+        {children}
+      </DialogFrame>
+    </form>
+  );
+};

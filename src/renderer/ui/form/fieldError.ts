@@ -1,0 +1,20 @@
+/** What is wrong with a field: its first broken rule, as a text's key with its values. */
+export interface FieldError {
+  key: string;
+  values?: { min?: number; max?: number };
+}
+export type FieldErrors<Field extends string> = Partial<Record<Field, FieldError>>;
+
+/** Takes the rules in their order: what is broken, and its text below `group`. */
+export const firstBrokenOf =
+  (group: string) =>
+  (...rules: [isBroken: boolean, text: string, values?: FieldError['values']][]): FieldError | undefined => {
+    const broken = rules.find(([isBroken]) => isBroken);
+    return broken && { key: `${group}.${broken[1]}`, ...(broken[2] && { values: broken[2] }) };
+  };
+
+/** Leaves out the fields that are in order. */
+export const onlyBroken = <Field extends string>(
+  errors: Record<Field, FieldError | undefined>,
+): FieldErrors<Field> =>
+  Object.fromEntries(Object.entries(errors).filter(([, error]) => error)) as FieldErrors<Field>;

@@ -1,0 +1,102 @@
+import Box from '@mui/material/Box';
+import { DataGrid, type GridColDef, type GridValidRowModel } from '@mui/x-data-grid';
+import { type ReactNode, useMemo } from 'react';
+import { EmptyState } from '../EmptyState.tsx';
+import { ErrorState } from '../ErrorState.tsx';
+import { type ClearedSort, sortAfter, type TableQuery, type TableSort } from './tableQuery.ts';
+
+const PAGE_SIZES = [10, 20, 50];
+
+interface Props<Row extends GridValidRowModel> {
+  /** What the rows are, for screen readers. */
+  label: string;
+  columns: GridColDef<Row>[];
+  rows: Row[];
+  /** Of all pages. */
+  total: number;
+  loading: boolean;
+  query: TableQuery;
+  onQuery(change: Partial<TableQuery>): void;
+  clearedSort?: ClearedSort;
+  /** The sort that the table opened with, where a cleared sort goes back to it. */
+  firstSort?: TableSort;
+  /** Shown in place of the rows when the last load failed. */
+  onRetry?: (() => void) | undefined;
+  /** What stands where no rows are: why, and what to do. */
+  empty?: ReactNode;
+  emptyTitle: string;
+  selected?: ReadonlySet<Row['id']>;
+  onSelect?(ids: Set<Row['id']>): void;
+  maySelect?(row: Row): boolean;
+}
+
+/** Rows that the service pages and sorts. */
+export const PagedTable = <Row extends GridValidRowModel & { id: string | number }>({
+  label,
+  columns,
+  rows,
+  total,
+  loading,
+  query,
+  onQuery,
+  clearedSort,
+  firstSort,
+  onRetry,
+  empty,
+  emptyTitle,
+  selected,
+  onSelect,
+  maySelect,
+}: Props<Row>) => {
+  const { page, pageSize, orderBy, orderDirection } = query;
+  // The grid mounts a new component anew.
+  const NoRows = useMemo(
+    () => () => <EmptyState title={emptyTitle}>{empty}</EmptyState>,
+    [emptyTitle, empty],
+  );
+  if (onRetry && rows.length === 0) return <ErrorState onRetry={onRetry} />;
+  return (
+    <Box sx={{ display: 'grid', minHeight: 240 }}>
+      <DataGrid<Row>
+        aria-label={label}
+        columns={columns}
+        rows={rows}
+        rowCount={total}
+        loading={loading}
+        disableColumnMenu
+        disableRowSelectionOnClick
+        rowHeight={48}
+        columnHeaderHeight={44}
+        paginationMode="server"
+        pageSizeOptions={PAGE_SIZES}
+        paginationModel={{ page, pageSize }}
+        onPaginationModelChange={(next) => {
+          // The rows of another size stand on other pages.
+          onQuery(next.pageSize === pageSize ? { page: next.page } : { page: 0, pageSize: next.pageSize });
+        }}
+        sortingMode="server"
+        sortModel={[{ field: orderBy, sort: orderDirection }]}
+        onSortModelChange={([next]) => {
+          const sort = next?.sort ? { orderBy: next.field, orderDirection: next.sort } : null;
+          onQuery(sortAfter(query, sort, firstSort ?? query, clearedSort));
+        }}
+        checkboxSelection={Boolean(onSelect)}
+        {...(selected && { rowSelectionModel: { type: 'include', ids: new Set(selected) } })}
+        {...(maySelect && { isRowSelectable: ({ row }: { row: Row }) => maySelect(row) })}
+        onRowSelectionModelChange={({ type, ids }) => {
+          const all = rows.filter((row) => maySelect?.(row) ?? true).map(({ id }) => id);
+          onSelect?.(
+            new Set(type === 'include' ? ([...ids] as Row['id'][]) : all.filter((id) => !ids.has(id))),
+          );
+        }}
+        slots={{ noRowsOverlay: NoRows }}
+        sx={{
+          border: 0,
+          '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
+          '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700 },
+          '& .MuiDataGrid-cell': { display: 'flex', alignItems: 'center' },
+        }}
+      />
+    </Box>
+  );
+};
