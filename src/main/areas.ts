@@ -34,7 +34,7 @@ export const joinAreas = (program: Program) => {
     paste,
     offReminder: joinOffReminder(program),
     suggest: joinSuggest(program),
-    ai: joinAi(program),
+    ai: joinAi(program, expansion, paste),
     results: joinResults(program),
     dictation: joinDictation(program),
   });

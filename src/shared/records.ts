@@ -400,9 +400,6 @@ export interface AICommandWindowData {
   selectedText: string;
   selectedHtml: string;
   selectedRtf: string;
-  originalClipboard: string;
-  originalClipboardHtml: string;
-  originalClipboardRtf: string;
   loading: boolean;
   fromAIEnhance?: boolean;
   timestamp: number;
@@ -410,11 +407,7 @@ export interface AICommandWindowData {
 
 export interface AICommandPasteRequest {
   resource: { key: string; type: string; value: { html: string; text: string; rtf: string } };
-  originalClipboard: string;
-  originalClipboardHtml: string;
-  originalClipboardRtf: string;
   isFromGoogleDocs: boolean;
-  [field: string]: unknown;
 }
 
 export interface TutorialSpeechContext {

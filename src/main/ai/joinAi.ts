@@ -1,4 +1,97 @@
+/** AI commands: their chords, the text that they are to work on, their window, and the answer's way back. */
 import type { Area } from '#main/area.ts';
+import type { Expansion } from '#main/expansion.ts';
+import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
+import type { PasteDoor } from '#main/paste/pasteDoor.ts';
+import { showSystemNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
+import type { AICommandWindowData, Id, SessionProfile } from '#shared/records.ts';
+import { ENHANCE_ON_LINUX } from './chords.ts';
+import { createCommandHotkeys } from './commandHotkeys.ts';
+import { createCommandList } from './commandList.ts';
+import { createCommandWindow } from './commandWindow.ts';
+import { createCopySelectedText } from './copySelectedText.ts';
 
-export const joinAi = (_program: Program) => ({}) satisfies Area;
+export const joinAi = (program: Program, expansion: Expansion, { door }: { door: PasteDoor }) => {
+  const { platform } = process;
+  const commands = createCommandList();
+  const window = createCommandWindow({ ...program, door, showNotification: showSystemNotification });
+  const copySelectedText = createCopySelectedText({
+    ...expansion,
+    platform,
+    clipboard: program.clipboard,
+  });
+  let userId: Id | undefined;
+  let seeded = false;
+
+  const openWith = async (data: Partial<AICommandWindowData> & { accelerator: string }) => {
+    const { text, html, rtf } = await copySelectedText();
+    await window.open({
+      loading: !data.fromAIEnhance,
+      ...data,
+      selectedText: text,
+      selectedHtml: html,
+      selectedRtf: rtf,
+    });
+  };
+
+  const hotkeys = createCommandHotkeys({
+    platform,
+    hotkeys: program.hotkeys,
+    commands,
+    runCommand(id, accelerator) {
+      const command = commands.byId(id);
+      if (!command) return;
+      const { name, command: prompt, invokingImediately, billingType, modelTier } = command;
+      void openWith({ id, name, command: prompt, invokingImediately, billingType, modelTier, accelerator });
+    },
+    runEnhance: (accelerator) => void openWith({ accelerator, fromAIEnhance: true }),
+  });
+
+  /** An account without commands sends no list: the commands of the user before must not run at its cost. */
+  const followAccount = ({ id, aiCommands }: SessionProfile) => {
+    if (id !== undefined && String(id) !== String(userId)) {
+      if (userId !== undefined) commands.clear();
+      userId = id;
+      seeded = false;
+      hotkeys.bindCommands();
+    }
+    if (seeded || !aiCommands?.length) return;
+    seeded = true;
+    commands.replace(aiCommands);
+  };
+
+  const requests = {
+    requestAICommandWindow: (data) => window.open(data),
+    pinAICommandWindow: ({ pinned }) => window.pin(pinned),
+  } satisfies Partial<RequestHandlers>;
+
+  const sends = {
+    replaceAICommandList(list) {
+      commands.replace(list);
+      hotkeys.bindCommands();
+    },
+    upsertAICommandBinding(command) {
+      commands.upsert(command);
+      hotkeys.bindCommands();
+    },
+    removeAICommandBinding({ id }) {
+      commands.remove(id);
+      hotkeys.bindCommands();
+    },
+    hideAICommandWindow: window.hide,
+    pasteAICommandResult: (answer) => void window.paste(answer),
+  } satisfies Partial<SendHandlers>;
+
+  return {
+    requests,
+    sends,
+    switched: hotkeys.switched,
+    profileChanged(profile) {
+      followAccount(profile);
+      hotkeys.profileChanged(profile);
+    },
+    /** For the helper program, where it watches the keyboard itself. */
+    enhancePressed: () => hotkeys.enhancePressed(ENHANCE_ON_LINUX),
+  } satisfies Area & { enhancePressed(): void };
+};

@@ -1,10 +1,10 @@
 /** The program's own windows, as the areas see them: kept ready, hidden, and filled when they are needed. */
-import type { BrowserWindow, Display, Rectangle } from 'electron';
+import type { BrowserWindow, Display, Point, Rectangle } from 'electron';
 import type { NoticeName, NoticePayload } from '#shared/messages.ts';
 import type { WindowKind } from '#shared/windows.ts';
 
 export type ProgramWindow = BrowserWindow;
-export type { Display, Rectangle };
+export type { Display, Point, Rectangle };
 
 export interface Reveal<Name extends NoticeName> {
   bounds: Rectangle;
@@ -30,6 +30,7 @@ export interface ProgramWindows {
   /** Hides it, and makes whatever was about to show it stale. */
   hide(kind: WindowKind): void;
   displays: {
+    cursor(): Point;
     underCursor(): Display;
     byId(id: number | undefined): Display | undefined;
     matching(bounds: Rectangle): Display;

@@ -81,8 +81,6 @@ export const laterRequests = {
   removeMinedPhrase: no,
 
   // AI commands, dictation and results
-  requestAICommandWindow: no,
-  pinAICommandWindow: nothing,
   pasteDictationTranscript: nothing,
   forcePushToTalkRelease: nothing,
   requestMicrophoneAccess: () => 'unknown' as const,
@@ -154,11 +152,6 @@ export const laterSends = {
   abortResourceExecution: nothing,
 
   // AI commands and dictation
-  replaceAICommandList: nothing,
-  upsertAICommandBinding: nothing,
-  removeAICommandBinding: nothing,
-  hideAICommandWindow: nothing,
-  pasteAICommandResult: nothing,
   reportSpeechLinkStatus: nothing,
   setSpeechTriggerEnabled: nothing,
   setWhisperEnabled: nothing,

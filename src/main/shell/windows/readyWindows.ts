@@ -96,7 +96,7 @@ export const readyWindows = () => {
     if (drawn) await Promise.race([drawn, pause(DRAWN_WITHIN_MS)]);
     if (!isCurrent()) return false;
     window.setBounds(bounds);
-    state.hidesOnBlur = focus;
+    state.hidesOnBlur = focus && !windowRows[kind].staysOpen;
     await showWindow(window, { state, isCurrent, focus });
     return isCurrent();
   };
@@ -115,6 +115,7 @@ export const readyWindows = () => {
     reveal,
     hide: (kind) => isReadyKind(kind) && hideWindow(kind),
     displays: {
+      cursor: () => screen.getCursorScreenPoint(),
       underCursor: () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint()),
       byId: (id) => screen.getAllDisplays().find((display) => display.id === id),
       matching: (bounds) => screen.getDisplayMatching(bounds),

@@ -13,6 +13,8 @@ export interface WindowRow {
   title?: string;
   /** Floats above everything, on every workspace, and never takes the keyboard. */
   overlay?: boolean;
+  /** A click elsewhere doesn't send it away: its user may be waiting for an answer in it. */
+  staysOpen?: boolean;
   /** Moves to the middle, in the right size, when it is dragged onto another display. */
   centred?: boolean;
   options?: BrowserWindowConstructorOptions;
@@ -62,6 +64,7 @@ const rows = {
   },
   AICommandWindow: {
     page: 'ai-command',
+    staysOpen: true,
     size: ({ workArea }) => ({
       width: Math.round(0.8 * workArea.width + 100),
       height: Math.round(0.75 * workArea.height),

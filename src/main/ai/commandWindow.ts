@@ -1,0 +1,79 @@
+/** The window in which an AI command meets the marked text, and the way of its answer back into the document. */
+import { logger } from '#main/log.ts';
+import { notify } from '#main/pages.ts';
+import type { PasteDoor } from '#main/paste/pasteDoor.ts';
+import type { ShowNotification } from '#main/ports/notifications.ts';
+import type { Program } from '#main/program.ts';
+import { mainText } from '#main/translate.ts';
+import type { AICommandPasteRequest, AICommandWindowData } from '#shared/records.ts';
+import { atCursor } from './atCursor.ts';
+import { cleanPastedHtml, withFragmentMarks } from './pastedHtml.ts';
+
+const log = logger('aiCommandWindow');
+
+const MAX_LENGTH = 60_000;
+
+const KIND = 'AICommandWindow';
+
+interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
+  door: PasteDoor;
+  showNotification: ShowNotification;
+}
+
+const cut = (text: unknown) => (typeof text === 'string' ? text.slice(0, MAX_LENGTH) : '');
+
+export const createCommandWindow = ({
+  windows,
+  reportError,
+  door,
+  showNotification,
+}: CommandWindowNeeds) => ({
+  /** False when it could not be shown. */
+  async open(data: Omit<AICommandWindowData, 'timestamp'>): Promise<boolean> {
+    try {
+      // Before the window comes up: there the answer belongs.
+      door.capturePasteTarget({ origin: 'ai_command' });
+      const { cursor, underCursor } = windows.displays;
+      return await windows.reveal(KIND, {
+        bounds: atCursor(cursor(), underCursor().workArea),
+        notice: 'AICommandWindowData',
+        payload: {
+          ...data,
+          selectedText: cut(data.selectedText),
+          selectedHtml: cut(data.selectedHtml),
+          selectedRtf: cut(data.selectedRtf),
+          timestamp: Date.now(),
+        },
+      });
+    } catch (error) {
+      log.error('Error opening AI command window', error);
+      reportError({ from: 'openAICommandWindowInternal', err: String(error) });
+      return false;
+    }
+  },
+
+  pin: (pinned: boolean) => windows.live(KIND)?.setAlwaysOnTop(pinned),
+  hide: () => windows.hide(KIND),
+
+  /** The answer was paid for: when it can't be pasted it stays on the clipboard, and the user hears of it. */
+  async paste({ resource, isFromGoogleDocs }: AICommandPasteRequest): Promise<void> {
+    const { text = '', html = '', rtf = '' } = resource.value;
+    const clean = cleanPastedHtml(html);
+    const result = await door.paste({
+      pieces: [{ text, html: isFromGoogleDocs ? clean : withFragmentMarks(clean), rtf }],
+      origin: 'ai_command',
+      hideWindow: () => windows.hide(KIND),
+      // The marked text is what the answer replaces.
+      held: true,
+      whenBusy: 'wait',
+      keepWhenRefused: true,
+    });
+    if (result.pasted) {
+      notify('MainWindow', 'DebugLine', 'AI command paste completed');
+      return;
+    }
+    log.warn('the answer was not pasted:', result.reason);
+    windows.hide(KIND);
+    showNotification(mainText('mainProcess.pasteUnavailableTitle'), mainText('aiCommand.textCopied'));
+  },
+});

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { createUserClipboard } from '#main/output/userClipboard.ts';
+import { createWaylandInject } from '#main/output/waylandInject.ts';
+import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
+import { recordingKeySender } from '#main/ports/keySender.fake.ts';
+import { createCopySelectedText } from './copySelectedText.ts';
+
+const COPY = '+leftControl +c -c -leftControl';
+
+/** An application that copies what is marked in it, however the selection is moved. */
+const application = (marked: string, { html = '', platform = 'linux', terminal = false, deaf = 0 } = {}) => {
+  const clipboard = fakeClipboard({ text: "the user's", html: '<b>own</b>' });
+  let end = marked.length;
+  let ignored = deaf;
+  const keys = recordingKeySender({
+    onSend(strokes) {
+      if (strokes.startsWith('+left -left')) end -= strokes.match(/\+left\b/g)!.length;
+      if (strokes !== COPY && strokes !== '+leftCommand +c -c -leftCommand') return;
+      ignored -= 1;
+      if (ignored < 0 && marked)
+        clipboard.content = { text: marked.slice(0, end), html, rtf: '', image: null };
+    },
+  });
+  const userClipboard = createUserClipboard(clipboard);
+  const copySelectedText = createCopySelectedText({
+    platform: platform as NodeJS.Platform,
+    clipboard,
+    keys,
+    output: {
+      ...userClipboard,
+      waitPasteModifiersClear: async () => ({ waitedMs: 0, held: null, sentAnyway: false }),
+      waylandInject: createWaylandInject(),
+    },
+    isForegroundTerminal: () => terminal,
+  });
+  return { clipboard, keys, copySelectedText };
+};
+
+test.each(['linux', 'win32', 'darwin'])(
+  'on %s the selection is read and the clipboard comes back',
+  async (platform) => {
+    const { clipboard, copySelectedText } = application('marked', { html: '<i>marked</i>', platform });
+    expect(await copySelectedText()).toEqual({ text: 'marked', html: '<i>marked</i>', rtf: '' });
+    expect(clipboard.content).toMatchObject({ text: "the user's", html: '<b>own</b>' });
+  },
+);
+
+test('a slow application is asked again, and with nothing marked no marker stays behind', async () => {
+  expect((await application('marked', { deaf: 2 }).copySelectedText()).text).toBe('marked');
+  const { clipboard, keys, copySelectedText } = application('');
+  expect(await copySelectedText()).toEqual({ text: '', html: '', rtf: '' });
+  expect(keys.sent).toEqual([COPY, COPY, COPY]);
+  expect(clipboard.content.text).toBe("the user's");
+  clipboard.primaryText = 'marked there';
+  expect((await copySelectedText()).text).toBe('marked there');
+});
+
+test('in a terminal nothing is pressed that would end a program', async () => {
+  const onLinux = application('marked', { terminal: true });
+  onLinux.clipboard.primaryText = 'marked';
+  expect((await onLinux.copySelectedText()).text).toBe('marked');
+  expect(onLinux.keys.sent).toEqual([]);
+  const onWindows = application('', { terminal: true, platform: 'win32' });
+  await onWindows.copySelectedText();
+  expect(onWindows.keys.sent.join()).not.toContain('+c');
+});
+
+test('a selection that went past the end of its line is drawn back', async () => {
+  const { keys, copySelectedText } = application('a line\n  ');
+  expect((await copySelectedText()).text).toBe('a line');
+  expect(keys.sent).toContain('+left -left +left -left +left -left');
+  for (const text of ['a line  ', `a line\n${' '.repeat(50)}`])
+    expect((await application(text).copySelectedText()).text).toBe(text);
+});

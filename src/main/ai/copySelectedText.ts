@@ -1,0 +1,160 @@
+/** Reads what is marked in the application in front, by copying it; the user's own clipboard comes back. */
+import { logger } from '#main/log.ts';
+import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
+import type { Output } from '#main/output/output.ts';
+import type { ClipboardLoan } from '#main/output/userClipboard.ts';
+import type { ClipboardPort } from '#main/ports/clipboard.ts';
+import type { KeySender } from '#main/ports/keySender.ts';
+import type { KeyName } from '#main/ports/keys.ts';
+import { pause } from '#shared/pause.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+
+const log = logger('copySelectedText');
+
+const ATTEMPTS = 3;
+const POLL_MS = 20;
+const COPIED_WITHIN_MS = [400, 500, 600];
+const BETWEEN_MS = 200;
+const AFTER_ERROR_MS = 300;
+const AGAIN_WITHIN_MS = 300;
+const KEYS_HELD_MS = 2000;
+const RICH_STEP_MS = 40;
+const RICH_WITHIN_MS = 320;
+const MAX_LINE_END = 50;
+
+export interface Selection {
+  text: string;
+  html: string;
+  rtf: string;
+}
+const NOTHING: Selection = { text: '', html: '', rtf: '' };
+
+export interface SelectionNeeds {
+  platform: NodeJS.Platform;
+  clipboard: ClipboardPort;
+  keys: KeySender;
+  output: Pick<
+    Output,
+    'borrow' | 'flushPendingClipboardRestore' | 'waitPasteModifiersClear' | 'waylandInject'
+  >;
+  isForegroundTerminal(): boolean;
+}
+
+/** Lies on the clipboard until the application has copied; whoever finds it there knows that it is no text. */
+const newMarker = () => `${PASTE_MARKER}${Date.now()}_${Math.random().toString(36).slice(2)}__`;
+
+const isCopied = (text: string) => Boolean(text.trim()) && !text.includes(PASTE_MARKER);
+
+/** A run of blanks with a line break at the end: the selection went past the end of its line. */
+const lineEndOf = (text: string): number => {
+  const end = /[ \t\r\n]+$/.exec(text)?.[0] ?? '';
+  return end.includes('\n') && end.length <= MAX_LINE_END ? end.length : 0;
+};
+
+export const createCopySelectedText = (needs: SelectionNeeds): (() => Promise<Selection>) => {
+  const { platform, clipboard, keys, output, isForegroundTerminal } = needs;
+  const wayland = output.waylandInject;
+
+  const copyChord = (): readonly KeyName[] => {
+    if (platform === 'darwin') return ['leftCommand', 'c'];
+    // In a terminal Ctrl+C ends the program that runs there.
+    return keys.hasKey('c') && !isForegroundTerminal() ? ['leftControl', 'c'] : ['leftControl', 'insert'];
+  };
+
+  /** The shortcut's own keys may still be down, and would make another shortcut of ours. */
+  const keysReleased = () =>
+    waitUntil(async () => !(await output.waitPasteModifiersClear()).sentAnyway, 0, KEYS_HELD_MS);
+
+  /** Answers the text that the application has copied, or nothing. */
+  const copy = async (loan: ClipboardLoan, withinMs: number): Promise<string> => {
+    await loan.write({ text: newMarker() });
+    const byHelper = wayland.isActive() ? wayland.copyOnClearTracked() : undefined;
+    if (byHelper) await byHelper;
+    else {
+      await keysReleased();
+      keys.tap(...copyChord());
+    }
+    let text = '';
+    const hasCopied = async () => {
+      text = await clipboard.readText();
+      return isCopied(text);
+    };
+    if (!(await waitUntil(hasCopied, POLL_MS, withinMs))) return '';
+    loan.claim(text);
+    return text;
+  };
+
+  const readRich = async () => {
+    let { html, rtf } = await clipboard.readRich();
+    if (platform !== 'darwin' || html || rtf) return { html, rtf };
+    // There the formats arrive one after the other.
+    const hasRich = async () => {
+      ({ html, rtf } = await clipboard.readRich());
+      return Boolean(html || rtf);
+    };
+    await waitUntil(hasRich, RICH_STEP_MS, RICH_WITHIN_MS);
+    return { html, rtf };
+  };
+
+  const moveEnd = (key: 'left' | 'right', times: number) => {
+    if (wayland.isActive()) {
+      for (let count = 0; count < times; count += 1) wayland.key(`shift+${key}`);
+      return;
+    }
+    keys.press('leftShift');
+    keys.repeat(key, times);
+    keys.release('leftShift');
+  };
+
+  /** Gives the line break behind the marked text back to the document, or the answer would swallow it. */
+  const withoutLineEnd = async (loan: ClipboardLoan, first: Selection): Promise<Selection> => {
+    const past = platform === 'linux' ? lineEndOf(first.text) : 0;
+    if (!past) return first;
+    try {
+      moveEnd('left', past);
+      const text = await copy(loan, AGAIN_WITHIN_MS);
+      if (text && text.length < first.text.length && first.text.startsWith(text))
+        return { text, ...(await readRich()) };
+      // The selection was made from its end to its beginning: it has grown at the other side.
+      moveEnd('right', past);
+    } catch (error) {
+      log.warn('the end of the selection stays as it is:', error);
+    }
+    return first;
+  };
+
+  const tryToCopy = async (loan: ClipboardLoan): Promise<Selection> => {
+    for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
+      if (attempt) await pause(BETWEEN_MS);
+      try {
+        const text = await copy(loan, COPIED_WITHIN_MS[attempt]!);
+        if (text) return await withoutLineEnd(loan, { text, ...(await readRich()) });
+      } catch (error) {
+        log.warn('copying failed:', error);
+        await pause(AFTER_ERROR_MS);
+      }
+    }
+    return NOTHING;
+  };
+
+  const readPrimary = async (): Promise<Selection> => {
+    try {
+      return { ...NOTHING, text: (await clipboard.primary?.readText()) ?? '' };
+    } catch (error) {
+      log.warn('Error reading selection on Linux', error);
+      return NOTHING;
+    }
+  };
+
+  return async () => {
+    // What is marked in a terminal lies in the primary selection: no key needs to be pressed there.
+    if (platform === 'linux' && isForegroundTerminal()) return readPrimary();
+    const loan = await output.borrow();
+    if (wayland.isActive()) wayland.releaseMods();
+    const selection = await tryToCopy(loan);
+    // Everything has been read, so the user's clipboard need not wait.
+    loan.returnLater('');
+    await output.flushPendingClipboardRestore();
+    return selection.text || platform !== 'linux' ? selection : readPrimary();
+  };
+};

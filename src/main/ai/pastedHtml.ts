@@ -1,0 +1,33 @@
+/** Makes an answer's HTML paste as it looks: without wrappers that would make everything bold or plain. */
+
+const WRAPPER = /font-weight\s*:\s*normal|docs-internal-guid/i;
+const B_TAG = /<(\/?)b(?=[\s>/])[^>]*>/gi;
+
+/** Takes the wrappers away with the closing tags that belong to them; real bold stays. */
+const withoutWrappers = (html: string): string => {
+  const removed: boolean[] = [];
+  return html.replace(B_TAG, (tag, closing) => {
+    const isWrapper = closing ? removed.pop() === true : WRAPPER.test(tag);
+    if (!closing) removed.push(isWrapper);
+    return isWrapper ? '' : tag;
+  });
+};
+
+export const cleanPastedHtml = (html: string): string =>
+  withoutWrappers(html.replace(/<meta\s+charset\s*=\s*(["'])[^"']*\1\s*\/?>/gi, '').trim()).replace(
+    /<br\b[^>]*Apple-interchange-newline[^>]*>/gi,
+    '',
+  );
+
+const START = '<!--StartFragment-->';
+const END = '<!--EndFragment-->';
+const has = (html: string, mark: string) => html.toLowerCase().includes(mark.toLowerCase());
+
+/** The marks tell Windows applications which part of the HTML is meant. */
+export const withFragmentMarks = (html: string): string => {
+  if (!html) return '';
+  if (!/^<html>/i.test(html)) return `<html><body>${START}${html}${END}</body></html>`;
+  if (has(html, START) && has(html, END)) return html;
+  const started = html.replace(/<body\b[^>]*>/i, (body) => body + START);
+  return has(started, END) ? started : started.replace(/<\/body>/i, (body) => END + body);
+};
