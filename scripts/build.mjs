@@ -1,5 +1,5 @@
 // Builds what has changed since the last time, each part by itself: npm run build
-import { mkdirSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -42,7 +42,12 @@ const PARTS = {
     sources: ['src/renderer', 'src/shared', 'vite.config.ts', 'scripts/pageHead.mjs'],
     configs: [{ configFile: join(root, 'vite.config.ts') }],
   },
-  main: { sources: ['src/main', 'src/shared'], configs: [forNode({ main: 'src/main/main.ts' })] },
+  main: {
+    sources: ['src/main', 'src/shared'],
+    configs: [forNode({ main: 'src/main/main.ts' })],
+    // Menus and notices read their texts one language at a time.
+    copies: { 'src/shared/locales': 'locales' },
+  },
   service: { sources: ['service', 'src/shared'], configs: [forNode({ main: 'service/main.ts' })] },
   bridge: {
     sources: ['src/bridge', 'src/shared', 'desktop/page'],
@@ -115,9 +120,14 @@ const moveInto = (target, folder) => {
   }
 };
 
+/** Finds the program from where it lies itself, so that the whole folder can be moved. */
 const writeLauncher = (path, words) => {
-  const quote = (word) => `'${(word.startsWith('-') ? word : join(root, word)).replaceAll("'", `'\\''`)}'`;
-  writeFileSync(path, `#!/bin/sh\nexec ${words.map(quote).join(' ')} "$@"\n`, { mode: 0o755 });
+  const quote = (word) => (word.startsWith('-') ? word : `"$program/${word}"`);
+  const script = `#!/bin/sh
+program=$(dirname "$(dirname "$(dirname "$(readlink -f "$0")")")")
+exec ${words.map(quote).join(' ')} "$@"
+`;
+  writeFileSync(path, script, { mode: 0o755 });
 };
 
 const buildPart = async (build, part) => {
@@ -130,6 +140,9 @@ const buildPart = async (build, part) => {
         logLevel: 'warn',
         build: { ...config.build, outDir: draft, emptyOutDir: false },
       });
+    }
+    for (const [from, to] of Object.entries(PARTS[part].copies ?? {})) {
+      cpSync(join(root, from), join(draft, to), { recursive: true });
     }
     if (PARTS[part].launcher) writeLauncher(join(draft, 'start'), PARTS[part].launcher);
     moveInto(join(dist, part), draft);
