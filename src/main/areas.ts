@@ -20,6 +20,8 @@ export const joinAreas = (program: Program) => {
   const expansion = joinExpansion(program);
   const paste = joinPaste(program, expansion);
 
+  const helper = joinHelper(program, expansion);
+
   const areas = asOne({
     cache: {
       requests: cacheHandlers({
@@ -29,7 +31,7 @@ export const joinAreas = (program: Program) => {
       }),
     },
     expansion,
-    helper: joinHelper(program),
+    helper,
     permissions: joinPermissions(program),
     paste,
     offReminder: joinOffReminder(program),

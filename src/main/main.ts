@@ -142,6 +142,7 @@ const onAppReady = () => {
       closeEverything(matcher);
     },
   });
+  areas.started();
   answerSecondStarts();
   createMainWindowSafely('app-ready');
   watchSystemTheme();

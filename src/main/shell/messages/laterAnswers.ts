@@ -9,7 +9,6 @@ const no = () => false;
 const yes = () => true as const;
 const unknown = () => null;
 
-const helperHealth = () => ({ state: 'missing', errorCode: null }) as const;
 const notSent = () => ({ ok: false, error: 'not available' });
 
 export const laterRequests = {
@@ -70,8 +69,6 @@ export const laterRequests = {
   restartAsAdmin: () => ({ ok: false, reason: 'unsupported' }),
   checkSelfElevated: no,
   setElevatedReminderEnabled: nothing,
-  getHelperHealth: helperHealth,
-  retryNativeHelper: helperHealth,
   applySuggestConfig: no,
   readSuggestSavings: () => ({ accepts: 0, chars: 0 }),
   readSuggestArrowsAvailable: yes,
