@@ -38,7 +38,12 @@ const forNode = (entry, { format = 'es', external = NATIVE } = {}) => ({
     rolldownOptions: {
       input: entry,
       external,
-      output: { format, entryFileNames: format === 'cjs' ? '[name].cjs' : '[name].js' },
+      output: {
+        format,
+        entryFileNames: format === 'cjs' ? '[name].cjs' : '[name].js',
+        // Side by side, so that a part finds the threads that it starts.
+        chunkFileNames: '[name]-[hash].js',
+      },
     },
   },
 });
@@ -88,7 +93,10 @@ const PARTS = {
     configs: [nativeHelper('tandrivel-helper-linux', 'src/helper/x11/main.ts')],
     executable: true,
   },
-  service: { sources: ['service', 'src/shared'], configs: [forNode({ main: 'service/main.ts' })] },
+  service: {
+    sources: ['service', 'src/shared'],
+    configs: [forNode({ main: 'service/main.ts', importThread: 'service/imports/importThread.ts' })],
+  },
   bridge: {
     sources: ['src/bridge', 'src/shared', 'desktop/page'],
     configs: [
