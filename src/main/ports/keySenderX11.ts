@@ -1,8 +1,9 @@
 import { foreignFunctions } from './foreignFunctions.ts';
 import type { KeyDriver } from './keySender.ts';
 import { KEYS, type KeyName } from './keys.ts';
-import { sharedX11Display, type X11Display } from './x11Display.ts';
+import type { X11Display } from './x11Display.ts';
 import { ensureLinuxX11Libs } from './x11Libraries.ts';
+import { x11Strokes } from './x11Strokes.ts';
 
 /** The letters of paste and copy chords: applications go by the character, so the layout decides which key it is. */
 const KEYSYMS: Partial<Record<KeyName, number>> = { a: 0x61, c: 0x63, v: 0x76, w: 0x77 };
@@ -64,9 +65,9 @@ export const x11KeyDriver = (): KeyDriver => {
     if (bound === undefined) {
       bound = null;
       ensureLinuxX11Libs();
-      const display = sharedX11Display();
-      if (display) bound = bind(display);
     }
+    const strokes = x11Strokes();
+    if (strokes) bound ??= bind(strokes);
     return bound;
   };
 
