@@ -33,8 +33,6 @@ export const laterRequests = {
     resourceHotkey: null,
     macAccessibilityTrusted: null,
   }),
-  showOsNotification: nothing,
-  showPlainNotification: nothing,
   openGoogleLogin() {
     throw new Error('Google sign-in is not available');
   },
