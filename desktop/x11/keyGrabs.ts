@@ -1,6 +1,6 @@
 /** Takes key chords from the whole desktop. */
 import koffi from 'koffi';
-import { type KeyChord, SHIFT } from '#shared/accelerator.ts';
+import { type KeyChord, SHIFT } from '../accelerator.ts';
 import type { XDisplay } from './xDisplay.ts';
 
 const CAPS_LOCK = 2;
@@ -90,7 +90,10 @@ export const keyGrabs = async (display: XDisplay): Promise<KeyGrabs> => {
     if (event.name !== 'KeyPress') return;
     const modifiers = (event.buttons as number) & 0xff & ~(CAPS_LOCK | NUM_LOCK);
     for (const { key, pressed } of held.values()) {
-      if (key && key.keycode === event.keycode && key.modifiers === modifiers) return pressed();
+      if (!key || key.keycode !== event.keycode || key.modifiers !== modifiers) continue;
+      // Until the key is up every other one would come here too: what the user types on, and what the program sends.
+      x.UngrabKeyboard(0);
+      return pressed();
     }
   });
 

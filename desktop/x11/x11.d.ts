@@ -67,6 +67,7 @@ declare module 'x11' {
       keyboardMode: number,
     ): void;
     UngrabKey(window: number, keycode: number, modifiers: number): void;
+    UngrabKeyboard(time: number): void;
     SetInputFocus(id: number, revertTo: number): void;
     SendClientMessage(
       destination: number,
