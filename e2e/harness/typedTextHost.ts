@@ -46,7 +46,7 @@ const matcher = createInlineMatcher({
     onGlobalPointerDown: nothing,
     setWaylandPopupMode: nothing,
     handleWaylandPopupKey: () => false,
-    popupClaimsArrowKeys: () => false,
+    popupClaimsKey: () => false,
   },
 });
 matcher.setConfig({ enabled: true, expansionStyle: 'instant', expandOnPunctuation: false });

@@ -3,7 +3,7 @@ import { joinAi } from './ai/joinAi.ts';
 import { asOne } from './area.ts';
 import { cacheHandlers } from './cache/cacheHandlers.ts';
 import { joinDictation } from './dictation/joinDictation.ts';
-import { joinExpansion } from './expansion.ts';
+import { type Expansion, joinExpansion } from './expansion.ts';
 import { joinHelper } from './helper/joinHelper.ts';
 import { joinOffReminder } from './offReminder/joinOffReminder.ts';
 import { joinPaste } from './paste/joinPaste.ts';
@@ -17,10 +17,12 @@ import { joinSuggest } from './suggest/joinSuggest.ts';
  * when it is needed, not before.
  */
 export const joinAreas = (program: Program) => {
-  const expansion = joinExpansion(program);
+  const suggest = joinSuggest(program, () => expansion);
+  const expansion: Expansion = joinExpansion(program, {
+    suggestions: suggest.hooks,
+    ...(suggest.textBeforeCaret && { textBeforeCaret: suggest.textBeforeCaret }),
+  });
   const paste = joinPaste(program, expansion);
-
-  const helper = joinHelper(program, expansion);
 
   const areas = asOne({
     cache: {
@@ -28,14 +30,15 @@ export const joinAreas = (program: Program) => {
         ...program,
         // It rebuilds its triggers, which are none now.
         libraryCleared: expansion.matcher.disarmDemo,
+        startPhraseMiner: suggest.startPhraseMiner,
       }),
     },
     expansion,
-    helper,
+    helper: joinHelper(program),
     permissions: joinPermissions(program),
     paste,
     offReminder: joinOffReminder(program),
-    suggest: joinSuggest(program),
+    suggest,
     ai: joinAi(program, expansion, paste),
     results: joinResults(program),
     dictation: joinDictation(program),

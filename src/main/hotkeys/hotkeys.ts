@@ -44,8 +44,6 @@ export interface Hotkeys {
   isBound(id: string): boolean;
   rows(): readonly Hotkey[];
   useWatches(watches: ChordWatches): void;
-  /** Says that a chord is not to be had, as the table itself does. */
-  refused(kind: HotkeyKind, accelerator: string): void;
 }
 
 export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => {
@@ -106,6 +104,5 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
     useWatches(next) {
       watches = next;
     },
-    refused,
   };
 };

@@ -21,7 +21,7 @@ import { buildKeySets, HOOK_KEYS } from './keySets.ts';
 import { createLifecycle, type Lifecycle, type LinuxInputSummary } from './lifecycle.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { fromHelperKey, type HelperKeyEvent } from './matcherKeyEvent.ts';
-import { clearBuffer, newMatcherState } from './matcherState.ts';
+import { clearBuffer, isPasting, newMatcherState } from './matcherState.ts';
 import { createOnKeydown } from './onKeydown.ts';
 import { createProcessKey } from './processKey.ts';
 import { createRebuildIndex } from './rebuildIndex.ts';
@@ -61,6 +61,8 @@ export interface InlineMatcher
   acceptSuggestion(id: Id, typedWord: string, insertedChar: string): void;
   getClaimPhraseTail(): string;
   isSuggestionSurfaceEnabled(): boolean;
+  /** A snippet is on its way: nothing else should keep the program busy. */
+  isPasting(): boolean;
 
   forceWatchdogTick(): void;
   noteSessionTransition(): void;
@@ -156,8 +158,6 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
 
   const onKeydown = (event: HookKeyDown) => {
     state.heardUntil = event.time ?? 0;
-    // What nobody takes in would pile up in the system.
-    deps.keyPresses?.latest();
     if (keys.isOwnKey({ keycode: event.keycode, pressed: true })) {
       state.lastKeyAt = Date.now();
       probe.noteSelfEcho();
@@ -224,7 +224,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const warmUp = () => {
     deps.foreground.captureForegroundWindow();
     deps.keys.isAvailable();
-    deps.keyPresses?.listen();
+    deps.keyPresses?.latest();
     deps.output.readUserClipboardText().catch(() => {});
   };
 
@@ -246,6 +246,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     if (!resource?.key || !resource.value?.trim()) return;
     const row = snippetRow(resource);
     clearBuffer(state);
+    state.claimTail = '';
     schedule(
       {
         matchedString: typedWord,
@@ -283,6 +284,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     acceptSuggestion,
     getClaimPhraseTail: () => state.claimTail,
     isSuggestionSurfaceEnabled: () => isActive() && !state.suppressed,
+    isPasting: () => isPasting(state),
 
     forceWatchdogTick: watchdog.tick,
     noteSessionTransition: () => deps.staleModifiers.noteSessionTransition(),

@@ -15,7 +15,7 @@ export interface KeySets {
   hardResetKeys: ReadonlySet<number>;
   /** Those of them that also insert a character. */
   delimiterInsertKeys: ReadonlySet<number>;
-  popupArrowKeys: ReadonlySet<number>;
+  popupKeys: ReadonlyMap<number, 'tab' | 'esc' | 'up' | 'down'>;
   enterKeys: ReadonlySet<number>;
   escapeKeys: ReadonlySet<number>;
   numpadCharKeys: ReadonlyMap<number, string>;
@@ -88,7 +88,16 @@ export const buildKeySets = (keyCodes: Readonly<Record<string, number>>): KeySet
       ]),
     ),
     delimiterInsertKeys: new Set(codes(['Enter', 'Tab', 'NumpadEnter'])),
-    popupArrowKeys: new Set(codes(['ArrowUp', 'ArrowDown', 'NumpadArrowUp', 'NumpadArrowDown'])),
+    popupKeys: new Map(
+      entries([
+        ['Tab', 'tab'],
+        ['Escape', 'esc'],
+        ['ArrowUp', 'up'],
+        ['ArrowDown', 'down'],
+        ['NumpadArrowUp', 'up'],
+        ['NumpadArrowDown', 'down'],
+      ] as const),
+    ),
     enterKeys: new Set(codes(['Enter', 'NumpadEnter'])),
     escapeKeys: new Set(codes(['Escape'])),
     numpadCharKeys: new Map([

@@ -84,7 +84,8 @@ export interface SuggestionHooks {
   onGlobalPointerDown(): void;
   setWaylandPopupMode(on: boolean): void;
   handleWaylandPopupKey(key: 'tab' | 'esc' | 'up' | 'down'): boolean;
-  popupClaimsArrowKeys(): boolean;
+  /** Whether this press goes to the popup and not to the application in front. */
+  popupClaimsKey(key: 'tab' | 'esc' | 'up' | 'down'): boolean;
 }
 
 /** Hears the keys while expansion is off. */

@@ -117,3 +117,7 @@ export const clearBuffer = (state: MatcherState) => {
   state.buffer = '';
   state.afterPunctuation = false;
 };
+
+/** Until the application has what it pastes. */
+export const isPasting = (state: MatcherState): boolean =>
+  state.pasteInFlight || performance.now() < state.pasteSettledAt;

@@ -51,7 +51,7 @@ describe('the suggestions', () => {
       onGlobalPointerDown: () => heard.push('pointer'),
       setWaylandPopupMode() {},
       handleWaylandPopupKey: () => false,
-      popupClaimsArrowKeys: () => true,
+      popupClaimsKey: (key: string) => key === 'up',
     };
     return { heard, hooks };
   };

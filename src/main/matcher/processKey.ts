@@ -77,9 +77,12 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
       return false;
     }
   };
-  const popupClaimsArrows = () => {
+  /** The desktop hands these to the popup: the application hears nothing of them, and the caret stays. */
+  const popupClaims = (event: MatcherKeyEvent) => {
+    if (!suggestions || event.__waylandKind !== undefined || !isPlain(event)) return false;
+    const key = keySets().popupKeys.get(event.keycode);
     try {
-      return suggestions?.popupClaimsArrowKeys() ?? false;
+      return key !== undefined && suggestions.popupClaimsKey(key);
     } catch {
       return false;
     }
@@ -122,11 +125,6 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
 
   const onHardKey = (event: MatcherKeyEvent) => {
     const keys = keySets();
-    if (keys.popupArrowKeys.has(event.keycode) && isPlain(event) && popupClaimsArrows()) {
-      held.drop();
-      state.popupConsumed = true;
-      return;
-    }
     state.deadKey = null;
     if (state.config.expansionStyle === 'instant' && !event.ctrlKey && !event.altKey && !event.metaKey) {
       flushOnHardKey(keys.delimiterInsertKeys.has(event.keycode));
@@ -284,6 +282,11 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     }
     if (!state.config.enabled) return;
     if (state.suppressed && deps.ourWindowHasRealFocus()) return;
+    if (popupClaims(event)) {
+      held.drop();
+      state.popupConsumed = true;
+      return;
+    }
     if (state.pasteInFlight) {
       flight.queue(event);
       return;

@@ -6,7 +6,7 @@ import { requestToken } from '#shared/requestToken.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import type { DemoSlot } from './demoSlot.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
-import type { MatcherState } from './matcherState.ts';
+import { isPasting, type MatcherState } from './matcherState.ts';
 
 const log = logger('inlineMatcher');
 
@@ -92,7 +92,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
       runInSlices(rebuild(), {
         isWanted: () => isLatest() && state.started,
         // A snippet on its way must not be overtaken by what the user types on.
-        mustWait: () => state.pasteInFlight || performance.now() < state.pasteSettledAt,
+        mustWait: () => isPasting(state),
       }).catch((error) => {
         log.error('the triggers could not be rebuilt:', error);
       });

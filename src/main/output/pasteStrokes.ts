@@ -1,6 +1,5 @@
 import { logger } from '../log.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
-import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
@@ -30,8 +29,6 @@ export interface PasteStrokesDeps {
     ForegroundWindow,
     'captureForegroundWindow' | 'foregroundIsExactWindow' | 'whileInFront' | 'wake'
   >;
-  /** Absent where keys can't overtake a paste. */
-  keyHold?: KeyHold;
   primaryMirror: PrimaryMirror;
   pasteChords: PasteChords;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'pasteTracked' | 'pasteOnClearTracked'>;
@@ -59,7 +56,6 @@ export interface PasteStrokes {
 
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
-  const { keyHold = noKeyHold } = deps;
 
   /**
    * The user may change windows at any moment: nothing may land in the other one. `isDue` is asked right before the
@@ -70,7 +66,6 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     chord: readonly KeyName[],
     takenBack = 0,
     isDue: () => boolean = () => true,
-    held = false,
   ): boolean => {
     let due = false;
     const press = () => {
@@ -78,7 +73,6 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       if (!due) return;
       keys.repeat('backspace', takenBack);
       keys.tap(...chord);
-      if (held) keyHold.begin();
     };
     if (!windows.whileInFront(window, press)) throw new WindowChangedError();
     return due;
@@ -118,13 +112,12 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       if (!target.beforePasteChord) await waitPasteModifiersClear();
       const chord = await chordFor(target, terminal);
-      keyHold.prepare();
       let pressed = false;
       try {
         for (let moments = 1; !pressed; moments += 1) {
           const takenBack = await lastMoment?.();
           const knowsAllKeys = () => moments >= LAST_MOMENTS || !target.hasUnheardKeys?.();
-          pressed = tap(target, chord, takenBack, lastMoment && knowsAllKeys, true);
+          pressed = tap(target, chord, takenBack, lastMoment && knowsAllKeys);
         }
       } catch (error) {
         if (error instanceof WindowChangedError) throw error;
@@ -134,7 +127,6 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         tap(target, chord);
       }
       for (const ms of WAKE_AFTER_MS) setTimeout(() => windows.wake(target.window), ms);
-      await keyHold.untilPasted();
     },
     async press(target, key) {
       await target.triggerCleared;

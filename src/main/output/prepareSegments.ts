@@ -4,16 +4,10 @@ import {
   appendExpansionPunctuationHtml,
   type ExpansionPunctuation,
 } from '#shared/snippet/expansionPunctuation.ts';
-import { lastUnit } from '#shared/snippet/htmlTail.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import { analyzeTrailingSpaces, withTrailingSpaces } from '#shared/snippet/trailingSpaces.ts';
 import { htmlToPlainText } from './htmlToText.ts';
-import {
-  applyTandrivelPlaceholdersToHtml,
-  putCopiedText,
-  restoreLiteralKeyMarkers,
-  withCopiedMarker,
-} from './placeholders.ts';
+import { applyTandrivelPlaceholdersToHtml, restoreLiteralKeyMarkers } from './placeholders.ts';
 
 /** A text to paste, with its HTML if it has any. */
 export interface TextSegment {
@@ -36,25 +30,9 @@ const trailingTextAfter = (text: string, trailing: TrailingKey | undefined): str
   return doubled ? '' : trailing.text;
 };
 
-const BLOCKS = new Set(
-  'p div li ul ol h1 h2 h3 h4 h5 h6 blockquote pre table tbody thead tr td th section article body html'.split(
-    ' ',
-  ),
-);
-
-/** Inside the snippet's last block, where a trailing character belongs. */
-const endOfLastBlock = (html: string): number => {
-  let end = html.length;
-  let at = end;
-  while (at > 0) {
-    const { kind, start, tag } = lastUnit(html, at);
-    const isBlank = at - start === 1 && (kind === 'space' || kind === 'tab' || kind === 'lineBreak');
-    if (kind === 'closingTag' && BLOCKS.has(tag)) end = start;
-    else if (!isBlank) break;
-    at = start;
-  }
-  return end;
-};
+/** Also the tags of the snippet's last block, inside which a trailing character belongs. */
+const CLOSING_BLOCKS =
+  /(?:<\/(?:p|div|li|ul|ol|h[1-6]|blockquote|pre|table|tbody|thead|tr|td|th|section|article|body|html)\s*>\s*)+$/i;
 
 const insertAtEnd = (html: string, text: string): string => {
   const escaped = text
@@ -62,7 +40,7 @@ const insertAtEnd = (html: string, text: string): string => {
     .replaceAll('<', '&lt;')
     .replaceAll('>', '&gt;')
     .replaceAll(' ', '&nbsp;');
-  const end = endOfLastBlock(html);
+  const end = CLOSING_BLOCKS.exec(html)?.index ?? html.length;
   return html.slice(0, end) + escaped + html.slice(end);
 };
 
@@ -99,8 +77,6 @@ export interface SegmentOptions {
   /** A plain value is pasted as it is, without placeholders. */
   isHtml: boolean;
   fillValues: FillValues;
-  /** What the user has copied, for its placeholder: line for line and tab for tab. */
-  copiedText?: string;
   punctuation: ExpansionPunctuation | null;
   trailingKey?: TrailingKey | undefined;
 }
@@ -108,15 +84,11 @@ export interface SegmentOptions {
 /** A snippet's value as the steps that type it; texts without content are left out. */
 export const prepareSegments = (
   value: string,
-  { isHtml, fillValues, copiedText = '', punctuation, trailingKey }: SegmentOptions,
+  { isHtml, fillValues, punctuation, trailingKey }: SegmentOptions,
 ): Segment[] => {
   const filled = isHtml ? applyTandrivelPlaceholdersToHtml(value, fillValues) : value;
   const spaces = isHtml ? analyzeTrailingSpaces(filled) : { count: 0, html: filled };
-  const textOfFilled = () => {
-    const text = plainTextOf(applyTandrivelPlaceholdersToHtml(value, withCopiedMarker(fillValues)));
-    return withTrailingSpaces(putCopiedText(text, copiedText).trimEnd(), spaces.count);
-  };
-  const plain = isHtml ? textOfFilled() : value;
+  const plain = isHtml ? withTrailingSpaces(plainTextOf(filled), spaces.count) : value;
 
   const htmls = isHtml
     ? appendExpansionPunctuationHtml(spaces.html, punctuation)
@@ -130,7 +102,7 @@ export const prepareSegments = (
     if (key) return { key };
     // The key takes the place of the line break between two blocks.
     const start = keyOf(pieces[index - 1]) ? piece.replace(/^\n+/, '') : piece;
-    const text = keyOf(pieces[index + 1]) ? start.replace(/(?<!\n)\n+$/, '') : start;
+    const text = keyOf(pieces[index + 1]) ? start.replace(/\n+$/, '') : start;
     return { text: restoreLiteralKeyMarkers(text), html: htmls[index] ?? '' };
   });
 

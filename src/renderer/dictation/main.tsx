@@ -5,6 +5,4 @@ startWindow({
   store: createWindowStore(sharedSlices),
   rootId: 'whisperOverlayWindowRoot',
   load: () => import('./DictationOverlay.tsx'),
-  // A recording goes up with headers and renewals of its own.
-  rules: null,
 });

@@ -1,8 +1,6 @@
-import { createWindowStore, sharedSlices } from '../foundation/store.ts';
-import { startWindow } from '../ui/startWindow.tsx';
+import { createRoot } from 'react-dom/client';
+import SuggestionPopup from './SuggestionPopup.tsx';
 
-startWindow({
-  store: createWindowStore(sharedSlices),
-  rootId: 'suggestOverlayWindowRoot',
-  load: () => import('./SuggestionPopup.tsx'),
-});
+// Without store, texts and requests of its own: it must be there before anybody notices that it came.
+const root = document.getElementById('suggestOverlayWindowRoot');
+if (root) createRoot(root).render(<SuggestionPopup />);

@@ -9,6 +9,7 @@ const no = () => false;
 const yes = () => true as const;
 const unknown = () => null;
 
+const helperHealth = () => ({ state: 'missing', errorCode: null }) as const;
 const notSent = () => ({ ok: false, error: 'not available' });
 
 export const laterRequests = {
@@ -33,6 +34,8 @@ export const laterRequests = {
     resourceHotkey: null,
     macAccessibilityTrusted: null,
   }),
+  showOsNotification: nothing,
+  showPlainNotification: nothing,
   openGoogleLogin() {
     throw new Error('Google sign-in is not available');
   },
@@ -49,7 +52,7 @@ export const laterRequests = {
   closeQuickAccessHeader: nothing,
   pinQuickAccessWindow: nothing,
 
-  // Permissions of the operating systems, native helper, suggestions
+  // Permissions of the operating systems, native helper
   queryAccessibilityTrust: unknown,
   openAccessibilityMenu: nothing,
   queryMacHookStatus: () => ({
@@ -67,13 +70,8 @@ export const laterRequests = {
   restartAsAdmin: () => ({ ok: false, reason: 'unsupported' }),
   checkSelfElevated: no,
   setElevatedReminderEnabled: nothing,
-  applySuggestConfig: no,
-  readSuggestSavings: () => ({ accepts: 0, chars: 0 }),
-  readSuggestArrowsAvailable: yes,
-  suspendSuggestions: no,
-  readPhraseDigest: () => ({ candidates: [], totalHits: 0, totalChars: 0 }),
-  dismissMinedPhrase: no,
-  removeMinedPhrase: no,
+  getHelperHealth: helperHealth,
+  retryNativeHelper: helperHealth,
 
   // AI commands, dictation and results
   pasteDictationTranscript: nothing,
@@ -94,8 +92,6 @@ export const laterRequests = {
 
   // Keyboard self-test
   testEngineStatus: () => ({ enabled: false }),
-  testSuggestState: () => ({ visible: false, selectedIndex: 0, items: [], engineSize: 0 }),
-  testSuggestReset: yes,
   testSetFakeLayout: no,
   testClearFakeLayout: yes,
   testLoadWinLayout: no,
@@ -134,13 +130,9 @@ export const laterSends = {
   forceHidePreviewWindow: nothing,
   hideQuickAccessWindow: nothing,
 
-  // Keyboard and suggestions
+  // Keyboard
   sendKeydownHeartbeat: nothing,
   snoozeElevatedReminder: nothing,
-  acceptPopupRow: nothing,
-  dismissSuggestPopup: nothing,
-  acceptPopupSaveOffer: nothing,
-  turnOffSuggestFeature: nothing,
 
   // Hotkey expansion
   pasteResolvedResource: nothing,

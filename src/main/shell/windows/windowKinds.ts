@@ -1,6 +1,7 @@
 /** The windows that are kept ready beside the dashboard, a row each: how they look and behave. */
 import type { BrowserWindowConstructorOptions, Display } from 'electron';
 import { notify } from '#main/pages.ts';
+import { POPUP_WIDTH, popupHeight } from '#shared/suggest/popupSize.ts';
 import { type Size, shareOf } from './placement.ts';
 
 export interface WindowRow {
@@ -70,7 +71,6 @@ const rows = {
       height: Math.round(0.75 * workArea.height),
     }),
     options: { fullscreenable: false },
-    left: () => notify('AICommandWindow', 'aiCommandWindowLeft'),
   },
   WhisperOverlayWindow: {
     ...overlay,
@@ -81,8 +81,16 @@ const rows = {
   SuggestOverlayWindow: {
     ...overlay,
     page: 'suggestions',
-    size: () => ({ width: 384, height: 300 }),
-    options: { ...overlay.options, transparent: true, acceptFirstMouse: true },
+    size: () => ({ width: POPUP_WIDTH, height: popupHeight(5, 'suggest') }),
+    // It is as high as what it shows.
+    options: {
+      ...overlay.options,
+      minWidth: 0,
+      minHeight: 0,
+      transparent: true,
+      backgroundColor: '#00000000',
+      acceptFirstMouse: true,
+    },
   },
 } satisfies Record<string, WindowRow>;
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { SuggestionMessages } from '#renderer/dashboard/triggers/SuggestionMessages.tsx';
 import { useWindowStore } from '../../foundation/storeHooks.ts';
 import { ElevatedTarget } from './ElevatedTarget.tsx';
 import { createExpansionNotices } from './expansionNotices.ts';
@@ -8,7 +9,12 @@ const ExpansionNotices = () => {
   const store = useWindowStore();
   const [notices] = useState(() => createExpansionNotices(store));
   useEffect(notices.start, []);
-  return <ElevatedTarget />;
+  return (
+    <>
+      <SuggestionMessages />
+      <ElevatedTarget />
+    </>
+  );
 };
 
 export default ExpansionNotices;

@@ -1,0 +1,460 @@
+import { logger } from '#main/log.ts';
+import type { SuggestionHooks } from '#main/matcher/matcherDeps.ts';
+import { runInSlices } from '#main/triggers/slices.ts';
+import { isInlineSteerableCategory } from '#shared/activationModes.ts';
+import type { Id, InputLanguageCategory, PhraseCandidate, Resource, SuggestFlags } from '#shared/records.ts';
+import { requestToken } from '#shared/requestToken.ts';
+import { DEFAULT_TUNING, normalizeTuning, presetOf, sameTuning } from '#shared/suggest/suggestTuning.ts';
+import { codePoints, countGraphemes, nfc } from '#shared/text.ts';
+import { timerBag } from '#shared/timerBag.ts';
+import { createMinerFeed } from './minerFeed.ts';
+import type { PhraseMiner } from './phraseMiner.ts';
+import type { Popup } from './popup.ts';
+import { type PopupCard, wordOf } from './popupCard.ts';
+import type { PopupKey } from './popupKeys.ts';
+import { createSaveOffers } from './saveOffers.ts';
+import { SuggestionEngine } from './suggestionEngine.ts';
+
+const log = logger('suggestions');
+
+export const suggestTimings = {
+  keyDebounceMs: 120,
+  keyGraceMs: 250,
+  pointerHideMs: 150,
+  recallDismissalMs: 600_000,
+} as const;
+
+const MOST_ROWS = 5;
+
+export type SuggestFeature = 'suggestions' | 'recall' | 'phraseDiscovery';
+export const SUGGEST_FEATURES: readonly SuggestFeature[] = ['suggestions', 'recall', 'phraseDiscovery'];
+
+export interface SuggestionCoordinatorDeps {
+  popup: Popup;
+  miner: PhraseMiner;
+  keyboard: { category(): InputLanguageCategory | null; composes(): boolean };
+  field: {
+    isPassword(): boolean | Promise<boolean>;
+    /** The first letters of a word: whoever needs a moment to find the caret begins now. */
+    prepare(): void;
+    noteFocusMoved(): void;
+    forgetCaret(): void;
+  };
+  /** The matcher watches the keyboard and may fire. */
+  isEnabled(): boolean;
+  ourWindowHasFocus(): boolean;
+  /** Puts the snippet in place of the typed text. */
+  accept(id: Id, typed: string, insertedChar: string): void;
+  accepted(id: Id, typed: string, valueLength: number): void;
+  savePhrase(candidate: PhraseCandidate): void;
+  arrowsAvailable(): boolean;
+  report(event: string, properties: Record<string, unknown>): void;
+  /** The features came on for the first time, or went off. */
+  activeChanged(active: boolean): void;
+  /** While a snippet is on its way nothing else may keep the program busy. */
+  mustWait(): boolean;
+  readLibrary(): { rows: Resource[]; usage: ReadonlyMap<number, number> | undefined };
+}
+
+export interface SuggestionCoordinator
+  extends Pick<SuggestionHooks, 'rebuildSuggestionIndex' | 'onKeyProcessed' | 'onGlobalPointerDown'> {
+  getSuggestionFlags(): SuggestFlags;
+  setSuggestionFlags(flags: Partial<SuggestFlags>): void;
+  /** Nobody is signed in: nothing is read until the next account's wishes are known. */
+  forgetFlags(): void;
+  setSuggestionsSuspended(on: boolean): void;
+  isMining(): boolean;
+  onPopupKey(key: PopupKey, insertedChar?: string): void;
+  onCandidate(candidate: PhraseCandidate): void;
+  onShown(card: PopupCard): void;
+  acceptFromRenderer(id: Id): void;
+  dismissFromRenderer(): void;
+  acceptSaveOfferFromRenderer(): void;
+  turnOffFromRenderer(feature: SuggestFeature): void;
+  teardownSuggestions(): void;
+  internals: { engine: SuggestionEngine; reset(): void };
+}
+
+const ALL_ON: SuggestFlags = {
+  suggestions: true,
+  recall: true,
+  phraseDiscovery: true,
+  tuning: DEFAULT_TUNING,
+};
+
+/** Decides what the popup shows while somebody types, and does what its keys ask for. */
+export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): SuggestionCoordinator => {
+  const { popup, miner, keyboard, field, report } = deps;
+  const engine = new SuggestionEngine();
+  const timers = timerBag();
+  const evaluation = requestToken();
+  const rebuilding = requestToken();
+
+  /** Null until the account has told what is wanted. */
+  let flags: SuggestFlags | null = null;
+  let suspended = false;
+  let indexed = false;
+  let word = '';
+  let tail = '';
+  let evaluated = { word: '', tail: '' };
+  let popupKeyAt = Number.NEGATIVE_INFINITY;
+  let dismissedWord = '';
+  let dismissedTail = { text: '', at: 0 };
+  let lastDiagnosis = '';
+
+  const diagnose = (what: string) => {
+    if (what === lastDiagnosis) return;
+    lastDiagnosis = what;
+    log.debug(`DIAG ${what}`);
+  };
+
+  const isActive = () => Boolean(flags?.suggestions || flags?.recall);
+  const isMining = () => Boolean(flags?.suggestions && flags.phraseDiscovery) && !suspended;
+  const level = () => presetOf(engine.getTuning()) ?? 'custom';
+
+  const feed = createMinerFeed({ miner, isPassword: field.isPassword, isOn: isMining });
+  const offers = createSaveOffers({
+    isFree: () => isMining() && deps.isEnabled() && popup.card() === null,
+    isInWord: () => word !== '',
+    show(candidate) {
+      if (!deps.ourWindowHasFocus()) void popup.show({ kind: 'offer', candidate, rows: [], selected: 0 });
+    },
+  });
+
+  const cancelEvaluation = () => {
+    timers.stop('evaluate');
+    evaluation.cancel();
+  };
+  const hideUnlessOffer = () => {
+    if (popup.card()?.kind !== 'offer') popup.hide();
+  };
+  const reset = () => {
+    cancelEvaluation();
+    timers.stop('pointer');
+    popup.hide();
+    evaluated = { word: '', tail: '' };
+  };
+
+  const build = (rows: readonly Resource[], usage: ReadonlyMap<number, number> | undefined) => {
+    const isWanted = rebuilding.next();
+    indexed = true;
+    runInSlices(engine.rebuildSteps(rows, usage), { isWanted, mustWait: deps.mustWait }).catch((error) =>
+      log.warn('rebuild failed — popup stays silent:', error),
+    );
+  };
+
+  /** What this keyboard types can't be followed letter by letter. */
+  const isUnreadableKeyboard = () => {
+    const category = keyboard.category();
+    if (isInlineSteerableCategory(category) && !(category === 'cjk' && keyboard.composes())) return false;
+    diagnose(`evaluate: category "${category}" not supported inline — no suggestions/Zazazo`);
+    return true;
+  };
+
+  const recallCard = (): PopupCard | null => {
+    if (!flags?.recall || !tail) return null;
+    const silenced =
+      dismissedTail.text !== '' &&
+      Date.now() - dismissedTail.at <= suggestTimings.recallDismissalMs &&
+      tail.endsWith(dismissedTail.text);
+    if (silenced) return null;
+    const rows = engine.queryPhrases(tail, word, deps.arrowsAvailable() ? MOST_ROWS : 1);
+    if (rows.length === 0) return null;
+    const shown = popup.card();
+    const before = shown?.kind === 'recall' ? shown.rows[shown.selected]?.id : undefined;
+    return {
+      kind: 'recall',
+      tail,
+      rows,
+      selected: Math.max(
+        0,
+        rows.findIndex(({ id }) => id === before),
+      ),
+    };
+  };
+
+  const cardFor = (): PopupCard | null => {
+    const found = flags?.suggestions ? engine.query(word) : null;
+    const typed = nfc(word).toLowerCase();
+    const isTrigger = found?.items.some(
+      ({ matchKind, literal }) => matchKind === 'key' && literal.toLowerCase().startsWith(typed),
+    );
+    const recall = isTrigger ? null : recallCard();
+    if (recall || !found) return recall;
+    const shown = popup.card();
+    const selected = shown?.kind === 'suggest' && shown.selected < found.items.length ? shown.selected : 0;
+    return { kind: 'suggest', word: found.word, rows: found.items, selected };
+  };
+
+  const evaluate = async () => {
+    const isLatest = evaluation.next();
+    if (deps.ourWindowHasFocus()) return popup.hide();
+    if (isUnreadableKeyboard()) return hideUnlessOffer();
+    evaluated = { word, tail };
+    if (dismissedWord && word.startsWith(dismissedWord)) return;
+    dismissedWord = '';
+    if (!word || !isActive() || !deps.isEnabled()) return hideUnlessOffer();
+    let card: PopupCard | null = null;
+    try {
+      card = cardFor();
+    } catch (error) {
+      log.warn('query threw:', error);
+    }
+    // Asked only when there is something that a password field must not show.
+    if (card && !(await field.isPassword())) {
+      if (isLatest()) await popup.show(card);
+    } else if (isLatest()) popup.hide();
+  };
+
+  const learn = (ended: string, hard: boolean) => {
+    // A word that was deleted letter by letter has not ended.
+    const stands = hard || tail.endsWith(ended) || tail.slice(0, -1).endsWith(ended);
+    if (ended && word === '' && stands) feed.word(ended);
+    if (hard) feed.boundary();
+  };
+
+  const acceptRow = (how: 'tab' | 'click', insertedChar: string) => {
+    const card = popup.card();
+    if (card?.kind !== 'suggest' && card?.kind !== 'recall') return;
+    const row = card.rows[card.selected];
+    const shownFor = Date.now() - popup.shownAt();
+    reset();
+    if (!row) return;
+    // The user may have typed on since the rows were worked out.
+    const typed =
+      card.kind === 'recall'
+        ? tail === card.tail && tail.endsWith(wordOf(card)) && wordOf(card)
+        : word !== '' &&
+          tail.endsWith(word) &&
+          (engine.typedSpanFor(row.id, tail) ?? engine.visibleWordFor(row.id, tail, word));
+    log.debug(`accept row=${card.selected} of=${card.rows.length} after=${shownFor}ms`);
+    if (!typed) {
+      log.info(`${card.kind}: integrity lost between display and Tab — deleting nothing`);
+      if (card.kind === 'recall') report('recall_integrity_failed', {});
+      return;
+    }
+    const deleteLen = countGraphemes(typed);
+    if (card.kind === 'recall') {
+      report('recall_accepted', { deleteLen, rows: card.rows.length, row: card.selected });
+      log.info(`recall accept: deleting ${deleteLen} clusters, id=${row.id}`);
+    } else
+      report('suggest_popup_accepted', {
+        via: how,
+        matchKind: (row as (typeof card.rows)[number]).matchKind,
+      });
+    try {
+      deps.accept(row.id, typed, insertedChar);
+    } catch (error) {
+      log.warn('accept threw:', error);
+    }
+    deps.accepted(row.id, typed, engine.valueLengthOf(row.id));
+  };
+
+  const acceptOffer = (via: 'tab' | 'click') => {
+    const card = popup.card();
+    if (card?.kind !== 'offer') return;
+    popup.hide();
+    report('phrase_offer_accepted', { via, count: card.candidate.count });
+    try {
+      deps.savePhrase(card.candidate);
+    } catch (error) {
+      log.warn('onSavePhrase threw:', error);
+    }
+  };
+
+  const dismiss = () => {
+    const card = popup.card();
+    if (!card) return;
+    popup.hide();
+    if (card.kind === 'offer') {
+      miner.dismiss(card.candidate.hash);
+      report('phrase_offer_dismissed', {});
+    } else if (card.kind === 'recall') {
+      dismissedTail = { text: wordOf(card), at: Date.now() };
+      report('recall_dismissed', {});
+    } else {
+      dismissedWord = card.word;
+      report('suggest_popup_dismissed', {});
+    }
+  };
+
+  const move = (by: 1 | -1) => {
+    const card = popup.card();
+    const count = card?.rows.length ?? 0;
+    if (card && count > 0) popup.select((card.selected + by + count) % count);
+  };
+
+  const setTuning = (value: unknown) => {
+    const tuning = normalizeTuning(value);
+    if (sameTuning(tuning, engine.getTuning())) return tuning;
+    engine.setTuning(tuning);
+    log.info(`tuning: ${level()} ${JSON.stringify(tuning)}`);
+    return tuning;
+  };
+
+  const setSuggestionFlags = (given: Partial<SuggestFlags>) => {
+    const wasActive = isActive();
+    const next = { ...(flags ?? ALL_ON) };
+    for (const feature of SUGGEST_FEATURES) {
+      const wanted = given[feature];
+      if (typeof wanted === 'boolean') next[feature] = wanted;
+    }
+    if (flags && flags.phraseDiscovery !== next.phraseDiscovery) {
+      log.info(`phraseDiscovery: ${next.phraseDiscovery}`);
+    }
+    if (given.tuning && typeof given.tuning === 'object') next.tuning = setTuning(given.tuning);
+    const wasMining = isMining();
+    flags = next;
+    if (given.suggestions === true) suspended = false;
+    if (!isMining()) {
+      offers.drop();
+      if (popup.card()?.kind === 'offer') reset();
+      // From now on nothing more is written.
+      if (wasMining) miner.flush();
+    }
+    if (!next.suggestions || !next.recall) reset();
+    if (isActive() === wasActive) return;
+    deps.activeChanged(isActive());
+    if (!isActive()) {
+      rebuilding.cancel();
+      engine.clear();
+      indexed = false;
+    } else if (!indexed) {
+      const { rows, usage } = deps.readLibrary();
+      build(rows, usage);
+    }
+  };
+
+  return {
+    getSuggestionFlags() {
+      const current = flags ?? ALL_ON;
+      return { ...current, tuning: { ...current.tuning } };
+    },
+    setSuggestionFlags,
+    forgetFlags() {
+      if (!flags) return;
+      const wasActive = isActive();
+      if (isMining()) miner.flush();
+      flags = null;
+      offers.drop();
+      reset();
+      if (wasActive) deps.activeChanged(false);
+    },
+    setSuggestionsSuspended(on) {
+      suspended = on;
+      if (!on) return;
+      offers.drop();
+      reset();
+    },
+    isMining,
+
+    rebuildSuggestionIndex(rows, usage) {
+      if (isActive()) build(rows, usage);
+      else indexed = false;
+    },
+    onKeyProcessed(nextWord, isReset, nextTail, hard) {
+      if (!isActive() || suspended) return;
+      const ended = word;
+      word = nextWord;
+      tail = nextTail;
+      if (isReset) {
+        feed.boundary();
+        offers.drop();
+        reset();
+        return;
+      }
+      if (isMining()) learn(ended, hard);
+      if (hard) field.noteFocusMoved();
+      if (word.length >= 2 && word.length <= 4 && codePoints(word).length === 2) field.prepare();
+      if (word && popup.card()?.kind === 'offer') popup.hide();
+      const graceMs = popupKeyAt + suggestTimings.keyGraceMs - Date.now();
+      const isSame = word === evaluated.word && tail === evaluated.tail;
+      // The popup's own keys type nothing; what the user types on meanwhile counts afterwards.
+      if ((isSame && !timers.has('evaluate')) || (graceMs > 0 && !word)) return;
+      evaluation.cancel();
+      if (word) {
+        const wait = Math.max(suggestTimings.keyDebounceMs, graceMs);
+        timers.after('evaluate', wait, () => void evaluate());
+        return;
+      }
+      // The word has ended: there is nothing to wait for.
+      timers.stop('evaluate');
+      evaluated = { word, tail };
+      dismissedWord = '';
+      hideUnlessOffer();
+    },
+    onGlobalPointerDown() {
+      if (!isActive()) return;
+      field.forgetCaret();
+      field.noteFocusMoved();
+      if (!popup.card()) return;
+      timers.after('pointer', suggestTimings.pointerHideMs, reset);
+    },
+
+    onPopupKey(key, insertedChar = '') {
+      if (!popup.card()) return;
+      popupKeyAt = Date.now();
+      if (key === 'up' || key === 'down') move(key === 'down' ? 1 : -1);
+      else if (key === 'esc') dismiss();
+      else if (popup.card()?.kind === 'offer') acceptOffer('tab');
+      else acceptRow('tab', insertedChar);
+    },
+    onCandidate: offers.candidate,
+    onShown(card) {
+      if (card.kind === 'offer') {
+        const { hash, phrase, count } = card.candidate;
+        offers.noteShown();
+        miner.markOffered(hash, phrase);
+        report('phrase_offer_shown', { count, len: phrase.length });
+        return;
+      }
+      const typed = wordOf(card);
+      log.info(`popup shown wordLen=${countGraphemes(typed)} items=${card.rows.length}`);
+      const { recallMinWords, minLetters } = engine.getTuning();
+      if (card.kind === 'recall') {
+        const deleteLen = countGraphemes(typed);
+        report('recall_shown', { deleteLen, rows: card.rows.length, level: level(), recallMinWords });
+      } else {
+        const wordLen = codePoints(typed).length;
+        report('suggest_popup_shown', { items: card.rows.length, wordLen, level: level(), minLetters });
+      }
+    },
+
+    acceptFromRenderer(id) {
+      timers.stop('pointer');
+      const card = popup.card();
+      if (card?.kind !== 'suggest' && card?.kind !== 'recall') return;
+      const at = card.rows.findIndex((row) => String(row.id) === String(id));
+      // It has just left the list.
+      if (at < 0) return;
+      popup.select(at);
+      acceptRow('click', '');
+    },
+    dismissFromRenderer() {
+      timers.stop('pointer');
+      dismissedWord = word;
+      popup.hide();
+    },
+    acceptSaveOfferFromRenderer() {
+      timers.stop('pointer');
+      acceptOffer('click');
+    },
+    turnOffFromRenderer(feature) {
+      timers.stop('pointer');
+      setSuggestionFlags({ [feature]: false });
+      log.info(`turned off from the card: ${feature}`);
+      popup.hide();
+    },
+    teardownSuggestions() {
+      offers.drop();
+      reset();
+    },
+    internals: {
+      engine,
+      reset() {
+        reset();
+        dismissedTail = { text: '', at: 0 };
+      },
+    },
+  };
+};

@@ -1,0 +1,47 @@
+import { useEffect, useRef, useState } from 'react';
+import { prefillFromPhrase } from '#renderer/dashboard/snippet-form/prefillFromPhrase.ts';
+import { openCreateSnippet } from '#renderer/dashboard/snippet-form/snippetModals.ts';
+import { announcePhraseChange } from '#renderer/dashboard/snippet-form/usePhraseDigest.ts';
+import { ask, listen } from '#renderer/foundation/bridge.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import type { PhraseCandidate } from '#shared/records.ts';
+import { persistSuggestFlags, readSuggestFlags } from './suggestFlags.ts';
+
+/** Belongs into the signed-in frame, once: it tells the suggestions what is wanted, and hears what their popup asks. */
+export const SuggestionMessages = () => {
+  const dispatch = useAppDispatch();
+  const user = useShared((state) => state.usersReducer.user);
+  const dialogOpened = useShared((state) => state.modalReducer.opened);
+  const [phrase, setPhrase] = useState<PhraseCandidate | null>(null);
+  const account = useRef(user);
+  account.current = user;
+
+  const userId = user?.id;
+  const wanted = userId === undefined ? null : JSON.stringify(readSuggestFlags(user));
+  useEffect(() => {
+    // Until then the main process reads nothing of what is typed.
+    if (wanted) void ask('applySuggestConfig', JSON.parse(wanted)).then(announcePhraseChange);
+  }, [wanted]);
+
+  useEffect(() => {
+    const ends = [
+      listen('SuggestFlagsNotice', (changed) => {
+        const flags = { ...readSuggestFlags(account.current), ...changed };
+        void persistSuggestFlags(dispatch, account.current, flags);
+      }),
+      listen('PhraseSaveRequest', setPhrase),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [dispatch]);
+
+  useEffect(() => {
+    // Somebody may be writing in another form: it comes first.
+    if (!phrase || dialogOpened) return;
+    setPhrase(null);
+    dispatch(openCreateSnippet({ prefill: prefillFromPhrase(phrase) }));
+  }, [phrase, dialogOpened, dispatch]);
+
+  return null;
+};

@@ -1,0 +1,79 @@
+/** Which suggestions the user wants: kept with the account, and in the windows' common storage for the next start. */
+import { wholeTriggerSettings } from '#renderer/dashboard/switch/triggerSettings.ts';
+import type { UserAccount } from '#renderer/foundation/account.ts';
+import { updateUserProperty } from '#renderer/foundation/actions/authActions.ts';
+import { ask } from '#renderer/foundation/bridge.ts';
+import type { AppDispatch } from '#renderer/foundation/store.ts';
+import type { SuggestFlags } from '#shared/records.ts';
+import { DEFAULT_TUNING, normalizeTuning } from '#shared/suggest/suggestTuning.ts';
+
+export const SUGGEST_FLAGS_LS_KEY = 'zqSuggestFlags';
+
+export const DEFAULT_SUGGEST_FLAGS: Readonly<SuggestFlags> = {
+  suggestions: true,
+  recall: true,
+  phraseDiscovery: true,
+  tuning: DEFAULT_TUNING,
+};
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export const normalizeSuggestFlags = (value: unknown): SuggestFlags => {
+  const flags = isRecord(value) ? value : {};
+  return {
+    suggestions: flags.suggestions !== false,
+    recall: flags.recall !== false,
+    phraseDiscovery: flags.phraseDiscovery !== false,
+    tuning: normalizeTuning(flags.tuning),
+  };
+};
+
+export const cacheSuggestFlags = (flags: unknown): void => {
+  try {
+    localStorage.setItem(SUGGEST_FLAGS_LS_KEY, JSON.stringify(normalizeSuggestFlags(flags)));
+  } catch {
+    // The account has them too.
+  }
+};
+
+const storedFlags = (account: UserAccount | undefined): Record<string, unknown> | null => {
+  const own = account?.triggersState?.suggestFlags;
+  if (isRecord(own)) return own;
+  try {
+    const cached: unknown = JSON.parse(localStorage.getItem(SUGGEST_FLAGS_LS_KEY) ?? 'null');
+    return isRecord(cached) ? cached : null;
+  } catch {
+    return null;
+  }
+};
+
+export const hasStoredSuggestFlags = (account: UserAccount | undefined): boolean =>
+  storedFlags(account) !== null;
+
+export const readSuggestFlags = (account: UserAccount | undefined): SuggestFlags =>
+  normalizeSuggestFlags(storedFlags(account) ?? DEFAULT_SUGGEST_FLAGS);
+
+/** Quietly: whoever has paused the suggestions keeps them paused. */
+export const pushSuggestFlagsToMain = (flags: unknown, extra: object = {}, { quiet = false } = {}): void => {
+  const { suggestions, ...others } = { ...normalizeSuggestFlags(flags), ...extra };
+  void ask('applySuggestConfig', quiet && suggestions ? others : { suggestions, ...others });
+};
+
+/** Answers the server's reply; null when there is none. */
+export const persistSuggestFlags = async (
+  dispatch: AppDispatch | undefined,
+  account: UserAccount | undefined,
+  given: unknown,
+) => {
+  const suggestFlags = normalizeSuggestFlags(given);
+  cacheSuggestFlags(suggestFlags);
+  pushSuggestFlagsToMain(suggestFlags);
+  if (!dispatch || account?.id === undefined) return null;
+  const triggersState = wholeTriggerSettings(account.triggersState, { suggestFlags });
+  try {
+    return (await dispatch(updateUserProperty(account.id, { triggersState }))) ?? null;
+  } catch {
+    return null;
+  }
+};
