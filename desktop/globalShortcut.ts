@@ -1,5 +1,5 @@
 import type { GlobalShortcut } from 'electron';
-import { readAccelerator } from './accelerator.ts';
+import { readAccelerator } from '#shared/accelerator.ts';
 import { type KeyGrabs, keyGrabs } from './x11/keyGrabs.ts';
 import type { XDisplay } from './x11/xDisplay.ts';
 

@@ -1,10 +1,28 @@
 // Builds what has changed since the last time, each part by itself: npm run build
-import { mkdirSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  cpSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 const dist = join(root, 'dist');
+
+/**
+ * Makes a script a program: the shell hands it to the Node that the program itself runs on. The command line then
+ * ends with the script's name.
+ */
+const RUNS_ITSELF = `#!/bin/sh
+':' //; exec "\${TANDRIVEL_NODE:-node}" --lite-mode "$0" "$@"
+`;
 
 /** Loaded from node_modules: they bring binaries of their own. */
 const NATIVE = ['electron', 'better-sqlite3', 'uiohook-napi', 'koffi'];
@@ -20,7 +38,12 @@ const forNode = (entry, { format = 'es', external = NATIVE } = {}) => ({
     rolldownOptions: {
       input: entry,
       external,
-      output: { format, entryFileNames: format === 'cjs' ? '[name].cjs' : '[name].js' },
+      output: {
+        format,
+        entryFileNames: format === 'cjs' ? '[name].cjs' : '[name].js',
+        // Side by side, so that a part finds the threads that it starts.
+        chunkFileNames: '[name]-[hash].js',
+      },
     },
   },
 });
@@ -37,13 +60,43 @@ const forPage = (entry, name, alias = {}) => ({
   },
 });
 
+/** The package's parts for windows and pictures, which would only take memory. */
+const UNUSED_BY_HELPERS =
+  /\/x11\/lib\/(xserver\/|keysyms|shm-provider|fdpass|ext\/(?!xinput|xtest|big-requests))/;
+
+/** One file by itself, which the main process starts by its name. */
+const nativeHelper = (name, entry) => {
+  const config = forNode({ [name]: entry }, { format: 'cjs', external: ['koffi'] });
+  config.plugins = [
+    { name: 'small', load: (id) => (UNUSED_BY_HELPERS.test(id) ? 'module.exports = {};' : null) },
+  ];
+  config.build.minify = true;
+  config.build.rolldownOptions.output.entryFileNames = '[name]';
+  return config;
+};
+
 const PARTS = {
   pages: {
     sources: ['src/renderer', 'src/shared', 'vite.config.ts', 'scripts/pageHead.mjs'],
     configs: [{ configFile: join(root, 'vite.config.ts') }],
   },
-  main: { sources: ['src/main', 'src/shared'], configs: [forNode({ main: 'src/main/main.ts' })] },
-  service: { sources: ['service', 'src/shared'], configs: [forNode({ main: 'service/main.ts' })] },
+  main: {
+    sources: ['src/main', 'src/shared'],
+    configs: [forNode({ main: 'src/main/main.ts' })],
+    // Menus and notices read their texts one language at a time.
+    copies: { 'src/shared/locales': 'locales' },
+  },
+  helpers: {
+    // Where the main process looks for them when it runs from its sources.
+    target: 'src/native',
+    sources: ['src/helper', 'src/shared'],
+    configs: [nativeHelper('tandrivel-helper-linux', 'src/helper/x11/main.ts')],
+    executable: true,
+  },
+  service: {
+    sources: ['service', 'src/shared'],
+    configs: [forNode({ main: 'service/main.ts', importThread: 'service/imports/importThread.ts' })],
+  },
   bridge: {
     sources: ['src/bridge', 'src/shared', 'desktop/page'],
     configs: [
@@ -56,7 +109,7 @@ const PARTS = {
   desktop: {
     // What starts the program when the user logs in: paths and menus call one file.
     launcher: ['node_modules/.bin/node', '--import', 'dist/desktop/register.js', 'dist/main/main.js'],
-    sources: ['desktop'],
+    sources: ['desktop', 'src/shared/accelerator.ts'],
     configs: [
       forNode({ electron: 'desktop/electron.ts', register: 'desktop/register.ts' }),
       forPage('desktop/page/pageWorld.ts', 'pageWorld.js'),
@@ -115,9 +168,19 @@ const moveInto = (target, folder) => {
   }
 };
 
+/** Finds the program from where it lies itself, so that the whole folder can be moved. */
 const writeLauncher = (path, words) => {
-  const quote = (word) => `'${(word.startsWith('-') ? word : join(root, word)).replaceAll("'", `'\\''`)}'`;
-  writeFileSync(path, `#!/bin/sh\nexec ${words.map(quote).join(' ')} "$@"\n`, { mode: 0o755 });
+  const quote = (word) => (word.startsWith('-') ? word : `"$program/${word}"`);
+  const script = `#!/bin/sh
+program=$(dirname "$(dirname "$(dirname "$(readlink -f "$0")")")")
+exec ${words.map(quote).join(' ')} "$@"
+`;
+  writeFileSync(path, script, { mode: 0o755 });
+};
+
+const makeExecutable = (path) => {
+  writeFileSync(path, RUNS_ITSELF + readFileSync(path, 'utf8'));
+  chmodSync(path, 0o755);
 };
 
 const buildPart = async (build, part) => {
@@ -131,8 +194,15 @@ const buildPart = async (build, part) => {
         build: { ...config.build, outDir: draft, emptyOutDir: false },
       });
     }
+    for (const [from, to] of Object.entries(PARTS[part].copies ?? {})) {
+      cpSync(join(root, from), join(draft, to), { recursive: true });
+    }
     if (PARTS[part].launcher) writeLauncher(join(draft, 'start'), PARTS[part].launcher);
-    moveInto(join(dist, part), draft);
+    if (PARTS[part].executable) {
+      for (const file of filesIn(draft)) makeExecutable(join(draft, file));
+      writeFileSync(join(draft, 'package.json'), '{ "type": "commonjs" }\n');
+    }
+    moveInto(join(root, PARTS[part].target ?? join('dist', part)), draft);
   } finally {
     rmSync(draft, { recursive: true, force: true });
   }

@@ -53,7 +53,10 @@ export const openDatabase = (file: string): Database => {
 
   // Case matters to SQLite outside ASCII: search and order by the folded text instead.
   sqlite.function('fold', { deterministic: true }, (text) => (text === null ? null : foldText(String(text))));
-  sqlite.function('plain_text', { deterministic: true }, (html) => plainText(String(html)));
+  sqlite.function('plain_text', { deterministic: true }, (value) =>
+    // Texts without formatting are stored as they are.
+    /^\s*</.test(String(value)) ? plainText(String(value)) : String(value),
+  );
 
   let waiting: (() => void)[] = [];
   const transaction = <Result>(work: () => Result): Result => {

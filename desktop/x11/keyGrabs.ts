@@ -1,6 +1,6 @@
 /** Takes key chords from the whole desktop. */
 import koffi from 'koffi';
-import { type KeyChord, SHIFT } from '../accelerator.ts';
+import { type KeyChord, SHIFT } from '#shared/accelerator.ts';
 import type { XDisplay } from './xDisplay.ts';
 
 const CAPS_LOCK = 2;

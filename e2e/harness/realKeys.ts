@@ -9,13 +9,21 @@ const KEYCODES = new Map([
   ['shift', 50],
   ['caps', 66],
   ['altgr', 108],
+  ['ctrl', 37],
+  ['super', 133],
 ]);
+
+export interface RealKeys {
+  (chord: string): number;
+  down(...keys: string[]): void;
+  up(...keys: string[]): void;
+}
 
 /**
  * Presses keys as a keyboard does, such as "a" or "shift+a", leaves it to the layout what they type, and answers how
  * many. xdotool would go back to the first of several layouts for each key.
  */
-export const openRealKeys = ({ name }: Display): ((chord: string) => number) => {
+export const openRealKeys = ({ name }: Display): RealKeys => {
   const { load } = foreignFunctions();
   const xlib = load('libX11.so.6');
   const display: unknown = xlib.func('void *XOpenDisplay(const char *name)')(name);
@@ -23,11 +31,18 @@ export const openRealKeys = ({ name }: Display): ((chord: string) => number) => 
   const fakeKey = load('libXtst.so.6').func(
     'int XTestFakeKeyEvent(void *display, unsigned int keycode, int press, unsigned long delay)',
   );
-  return (chord) => {
-    const codes = chord.split('+').map((key) => KEYCODES.get(key)!);
-    for (const code of codes) fakeKey(display, code, 1, 0);
-    for (const code of codes.toReversed()) fakeKey(display, code, 0, 0);
+  const send = (keys: string[], press: 0 | 1) => {
+    for (const key of keys) fakeKey(display, KEYCODES.get(key)!, press, 0);
     sync(display, 0);
-    return codes.length;
   };
+  const press = (chord: string) => {
+    const keys = chord.split('+');
+    send(keys, 1);
+    send(keys.toReversed(), 0);
+    return keys.length;
+  };
+  return Object.assign(press, {
+    down: (...keys: string[]) => send(keys, 1),
+    up: (...keys: string[]) => send(keys, 0),
+  });
 };

@@ -7,10 +7,15 @@ import { typeText } from '../harness/typist.ts';
 import { copiedThings } from './copies.ts';
 import { throwDice } from './dice.ts';
 import { expectedText, judge, type Piece } from './judge.ts';
+import { keepCoresBusy } from './keepCoresBusy.ts';
 import { startDesk } from './startDesk.ts';
 
 const { values } = parseArgs({
-  options: { count: { type: 'string', default: '1000' }, seed: { type: 'string', default: '1' } },
+  options: {
+    count: { type: 'string', default: '1000' },
+    seed: { type: 'string', default: '1' },
+    busy: { type: 'boolean', default: false },
+  },
 });
 const [count, seed] = [Number(values.count), Number(values.seed)];
 
@@ -18,6 +23,7 @@ const ARRIVES_WITHIN_MS = 5000;
 
 const dice = throwDice(seed);
 const desk = await startDesk(dice);
+const rest = values.busy ? keepCoresBusy() : () => {};
 const { display, program, applications, other, library } = desk;
 const { editor } = applications;
 
@@ -32,7 +38,7 @@ const addFault = (what: string) => {
   const recent = events
     .filter(({ at }) => at > Date.now() - 10_000)
     .map(({ at, what }) => `    ${((Date.now() - at) / 1000).toFixed(1)} s before: ${what}`);
-  const again = `    again: npm run soak -- --seed ${seed} --count ${count} (expansion ${expansions()})`;
+  const again = `    again: npm run soak -- --seed ${seed} --count ${count}${values.busy ? ' --busy' : ''} (expansion ${expansions()})`;
   faults.push([what, ...recent, again].join('\n'));
   console.log(faults.at(-1));
 };
@@ -128,6 +134,7 @@ for (let shown = 0; expansions() < count; ) {
 }
 await checkClipboard();
 
+rest();
 await desk.stop();
 
 console.log(`

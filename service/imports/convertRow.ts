@@ -1,66 +1,34 @@
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
-import { codePoints, escapeHtml } from '#shared/text.ts';
+import { PREFIX_MAX_LENGTH, stripToBareKey } from '#shared/snippet/triggerRules.ts';
+import { codePoints } from '#shared/text.ts';
 import { plainText } from '../plainText.ts';
 import { checkSnippet, type SnippetFields, snippetFields } from '../snippets/snippetFields.ts';
-import type { FoundRow } from './readSnippetFile.ts';
+import { NoCounterpart, type Part } from './content/parts.ts';
+import { writeValue } from './content/writeValue.ts';
+import type { FoundRow } from './formats/foundRow.ts';
+import type { Reason } from './reasons.ts';
 
-export type Reason =
-  | 'triggerHasWhitespace'
-  | 'triggerTooLong'
-  | 'triggerNotTypeable'
-  | 'triggerMissing'
-  | 'valueEmpty'
-  | 'valuePlaceholderOnly'
-  | 'valueNotText'
-  | 'valueTooLong'
-  | 'choicesInvalid'
-  | 'other';
+export interface ConvertedRow {
+  fields: SnippetFields;
+  folder: string;
+  /** The trigger as the file has it. */
+  written: string;
+}
+export interface RefusedRow {
+  label: string;
+  reason: Reason;
+}
 
-export type Converted = { fields: SnippetFields; folder: string } | { label: string; reason: Reason };
+/** Reads the placeholders of a row's text. */
+export type PartsOf = (row: FoundRow, text: string) => Part[];
 
-const CLIPBOARD =
-  '<span label="Clipboard contents" data-placeholder="clipboard-contents" class="placeholder-token">Clipboard contents</span>';
-
-const fieldName = (text: string) => text.trim().replace(/[^\p{L}\p{M}\p{N}_.-]+/gu, '_') || 'text';
-
-/**
- * Other programs' placeholders that this one has too; a caret position has no counterpart and goes.
- * No pattern may look for its end more than once: a file can hold megabytes without one.
- */
-const PLACEHOLDERS: [RegExp, string | ((...groups: string[]) => string)][] = [
-  [/%clipboard|\{clipboard\}|\{\{clipboard\}\}/gi, CLIPBOARD],
-  [/%\||\{cursor\}|\$\|\$/gi, ''],
-  [/%fill(?:text|area)?:(?:name=)?([^%:]+)(?::[^%]*)?%/gi, (_, name) => `[#${fieldName(name!)}#]`],
-  [
-    /\{form(?:text|paragraph):([^{}]*)\}/gi,
-    (all, settings) => {
-      const name = /name=([^;]+)/i.exec(settings!)?.[1];
-      return name ? `[#${fieldName(name)}#]` : all!;
-    },
-  ],
-  [/\[\[([\w -]+)\]\]/g, (_, name) => `[#${fieldName(name!)}#]`],
-];
-
-const withOwnPlaceholders = (html: string) =>
-  PLACEHOLDERS.reduce(
-    (text, [pattern, by]) => text.replace(pattern, typeof by === 'string' ? () => by : by),
-    html,
-  );
-
-/** Nothing but one placeholder that has no counterpart here. */
-const isForeignPlaceholder = (text: string) =>
-  /^(\{\{[^{}]*\}\}|\{[a-z][^{}]*\}|%[a-z]+:[^%]*%)$/i.test(text.trim());
-
-const paragraphs = (text: string) =>
-  text
-    .split(/\r\n|\r|\n/)
-    .map((line) => `<p>${escapeHtml(line)}</p>`)
-    .join('');
-
-const splitTrigger = (trigger: string) => {
+/** Signs inside a key can't be typed as part of it. */
+export const splitTrigger = (trigger: string) => {
   const [, prefix = '', word = ''] = /^([^\p{L}\p{N}\p{M}_]*)(.*)$/su.exec(trigger) ?? [];
-  // Signs inside a key can't be typed as part of it.
-  return { prefix: prefix || null, key: word.replace(/[^\p{L}\p{N}\p{M}_]/gu, '') };
+  return {
+    prefix: [...prefix].slice(0, PREFIX_MAX_LENGTH).join('') || null,
+    key: stripToBareKey(word),
+  };
 };
 
 const triggerFault = (trigger: string, key: string): Reason | null => {
@@ -70,10 +38,20 @@ const triggerFault = (trigger: string, key: string): Reason | null => {
   return codePoints(key).length > MAX_TRIGGER_KEY_LENGTH ? 'triggerTooLong' : null;
 };
 
-const valueFault = (value: unknown, text: string): Reason | null => {
-  if (typeof value === 'object' && value !== null) return 'valueNotText';
-  if (!text.trim()) return 'valueEmpty';
-  return isForeignPlaceholder(text) ? 'valuePlaceholderOnly' : null;
+/** Nothing but one placeholder that has no counterpart here. */
+const isForeignPlaceholder = (text: string) =>
+  text.length < 500 &&
+  /^(?:\{\{[^{}]*\}\}|\{[a-z]{2,20}\b[^{}]*\}|%[a-z]+:[^%]*%|(?:%[a-z][-/.:, ]*)+)$/i.test(text.trim());
+
+/** The name or the first line of the text. */
+const titleOf = (name: unknown, text: string) => {
+  const wanted = (typeof name === 'string' && name.trim()) || text.trim().split(/[\r\n]/, 1)[0]!;
+  return codePoints(wanted.slice(0, 300)).slice(0, 70).join('').trim();
+};
+
+const nameFor = (name: unknown, text: string, key: string) => {
+  const title = titleOf(name, text);
+  return codePoints(title).length < 2 ? `Snippet ${key}` : title;
 };
 
 const readChoices = (text: string): unknown => {
@@ -84,41 +62,63 @@ const readChoices = (text: string): unknown => {
   }
 };
 
-const nameFor = (name: unknown, text: string, key: string) => {
-  const wanted = (typeof name === 'string' && name.trim()) || text.trim().split('\n', 1)[0]!;
-  const short = codePoints(wanted).slice(0, 60).join('').trim();
-  return short.length < 2 ? `Snippet ${key}` : short;
-};
-
-export const convertRow = ({ trigger: found, value, name, html, own }: FoundRow): Converted => {
-  const trigger = typeof found === 'string' || typeof found === 'number' ? String(found).trim() : '';
-  const raw = value == null ? '' : String(value);
-  const readable = html ? plainText(raw) : raw;
-  const { prefix, key } = splitTrigger(trigger);
-  const refuse = (reason: Reason) => ({ label: trigger || nameFor(name, readable, ''), reason });
-
-  const fault =
-    triggerFault(trigger, key) ?? valueFault(value, html && /<img/i.test(raw) ? 'image' : readable);
-  if (fault) return refuse(fault);
-
-  const isText = !own || own.type === 'text';
+/** A row of our own export was a snippet before: it comes back as it was, by no other rules than those. */
+const convertOwn = ({ trigger, value, name, own }: FoundRow & { own: object }): ConvertedRow | RefusedRow => {
+  const { type, folder, theme, language, tabSize, choices } = own as NonNullable<FoundRow['own']>;
+  const { prefix, key } = splitTrigger(String(trigger));
   const fields = snippetFields.safeParse({
-    name: nameFor(name, readable, key),
+    name,
     key,
     prefix,
-    type: own?.type || 'text',
-    value: own ? raw : withOwnPlaceholders(html ? raw : paragraphs(raw)),
-    theme: own?.theme || null,
-    language: own?.language || null,
-    tabSize: Number(own?.tabSize) || null,
-    variableChoices: isText && own ? readChoices(own.choices) : null,
+    type: type || 'text',
+    value,
+    theme: theme || null,
+    language: language || null,
+    tabSize: Number(tabSize) || null,
+    variableChoices: type === 'text' ? readChoices(choices) : null,
   });
-  if (!fields.success)
-    return refuse(fields.error.issues[0]?.path[0] === 'variableChoices' ? 'choicesInvalid' : 'other');
+  if (fields.success) return { fields: fields.data, folder, written: String(trigger) };
+  const isChoice = fields.error.issues[0]?.path[0] === 'variableChoices';
+  return { label: String(trigger || name), reason: isChoice ? 'choicesInvalid' : 'other' };
+};
+
+export const convertRow = (row: FoundRow, partsOf: PartsOf): ConvertedRow | RefusedRow => {
+  if (row.own) return convertOwn(row as FoundRow & { own: object });
+  const written =
+    typeof row.trigger === 'string' || typeof row.trigger === 'number' ? String(row.trigger) : '';
+  const trigger = written.trim();
+  const raw = row.value == null || typeof row.value === 'object' ? '' : String(row.value);
+  const readable = row.html ? plainText(raw) : raw;
+  const { prefix, key } = splitTrigger(trigger);
+  const refuse = (reason: Reason, what?: string): RefusedRow => {
+    const label = trigger.slice(0, 80) || titleOf(row.name, readable);
+    return { label: what ? `${label} (${what.slice(0, 60)})` : label, reason };
+  };
+
+  if (row.fault?.reason === 'triggerIsPattern')
+    return { label: titleOf(row.name, trigger), reason: 'triggerIsPattern' };
+  const fault = triggerFault(trigger, key);
+  if (fault) return refuse(fault);
+  if (row.fault) return refuse(row.fault.reason, row.fault.what);
+  if (typeof row.value === 'object' && row.value !== null) return refuse('valueNotText');
+  // A no-break space is something to type.
+  if (/^[ \t\r\n]*$/.test(readable) && !/<img/i.test(raw)) return refuse('valueEmpty');
+
   try {
+    const parts = partsOf(row, raw);
+    const only = parts.length === 1 && parts[0];
+    if (typeof only === 'string' && isForeignPlaceholder(only)) return refuse('valuePlaceholderOnly');
+    const fields = snippetFields.safeParse({
+      name: nameFor(row.name, readable, key),
+      key,
+      prefix,
+      ...writeValue(parts),
+    });
+    if (!fields.success) return refuse('other');
     checkSnippet(fields.data);
-  } catch {
+    return { fields: fields.data, folder: '', written: trigger };
+  } catch (error) {
+    if (error instanceof NoCounterpart) return refuse('valueNoCounterpart', error.what);
     return refuse('valueTooLong');
   }
-  return { fields: fields.data, folder: own?.folder ?? '' };
 };

@@ -1,10 +1,9 @@
 import { z } from 'zod';
+import { importCapOf } from '#shared/snippet/importFile.ts';
+import { Answer } from '../http/answer.ts';
 import { readBody } from '../http/readBody.ts';
 import { type Route, user } from '../http/route.ts';
 import { notConfigured, Problem } from '../problem.ts';
-
-/** As much as the import window sends. */
-const MAX_LENGTH = 5 * 1024 * 1024;
 
 const file = z.object({ content: z.string({ error: 'The file is empty.' }) });
 const selection = file.extend({
@@ -13,23 +12,50 @@ const selection = file.extend({
 });
 
 const checkLength = <Body extends { content: string }>(body: Body): Body => {
-  if (body.content.length > MAX_LENGTH) throw new Problem(413, 'TOO_LARGE', 'This file is too large.');
+  if (body.content.length > importCapOf(body.content))
+    throw new Problem(413, 'TOO_LARGE', 'This file is too large.');
   return body;
 };
 
-/** The parsers of foreign formats are loaded when somebody first needs them, not at the start. */
+const running = new Map<number, Promise<unknown>>();
+
+/** One file of an account after the other: a second attempt finds what the first has saved. */
+const inTurn = async <Result>(accountId: number, work: () => Promise<Result>): Promise<Result> => {
+  const before = running.get(accountId);
+  const result = (async () => {
+    await before?.catch(() => undefined);
+    return work();
+  })();
+  running.set(accountId, result);
+  try {
+    return await result;
+  } finally {
+    if (running.get(accountId) === result) running.delete(accountId);
+  }
+};
+
+/** What reads and saves files is loaded when somebody first needs it, not at the start. */
 export const importRoutes: Route[] = [
-  user('POST /secured/resources-import/preview', async ({ service, caller, body }) => {
+  user('POST /secured/resources-import/preview', ({ service, caller: { accountId }, body }) => {
     const { content } = checkLength(readBody(file, body));
-    const { previewImport } = await import('./previewImport.ts');
-    return previewImport(service, caller.accountId, content);
+    return inTurn(accountId, async () => {
+      const { inImportThread } = await import('./inImportThread.ts');
+      const { libraryTriggers } = await import('./libraryTriggers.ts');
+      const library = libraryTriggers(service, accountId);
+      const [answer] = await inImportThread({ kind: 'preview', content, library });
+      return new Answer(200, Buffer.from(answer!.buffer), {
+        'content-type': 'application/json; charset=utf-8',
+      });
+    });
   }),
   user('POST /secured/resources-import/ai-preview', () => {
     throw notConfigured('AI is not set up on this server.');
   }),
-  user('POST /secured/resources-import/commit', async ({ service, caller, body }) => {
+  user('POST /secured/resources-import/commit', ({ service, caller: { accountId }, body }) => {
     const { content, pairs, selectedKeys } = checkLength(readBody(selection, body));
-    const { commitImport } = await import('./commitImport.ts');
-    return commitImport(service, caller.accountId, pairs ?? content, selectedKeys);
+    return inTurn(accountId, async () => {
+      const { commitImport } = await import('./commitImport.ts');
+      return commitImport(service, accountId, pairs ?? content, selectedKeys);
+    });
   }),
 ];

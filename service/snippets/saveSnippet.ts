@@ -44,6 +44,32 @@ const columnsOf = ({ key, prefix, name, value, type, theme, language, tabSize }:
 const choicesText = ({ type, variableChoices }: SnippetFields) =>
   type === 'text' && variableChoices?.length ? JSON.stringify(variableChoices) : null;
 
+/** For callers that have checked the fields and tell the watchers themselves. */
+export const insertSnippet = (
+  service: Service,
+  accountId: number,
+  fields: SnippetFields,
+  {
+    teamId = null,
+    folderId = null,
+    isStarter = false,
+  }: { teamId?: number | null; folderId?: number | null; isStarter?: boolean },
+): number => {
+  const stamp = service.stamp();
+  const now = timeText(stamp);
+  return service.db.insert('snippets', {
+    user_id: accountId,
+    team_id: teamId,
+    folder_id: folderId,
+    ...columnsOf(fields),
+    variable_choices: choicesText(fields),
+    is_starter: isStarter,
+    created_at: now,
+    updated_at: now,
+    stamp,
+  });
+};
+
 export const createSnippet = (
   service: Service,
   accountId: number,
@@ -53,19 +79,8 @@ export const createSnippet = (
   service.db.transaction(() => {
     checkSnippet(fields);
     if (teamId) checkTeam(service, accountId, teamId);
-    const stamp = service.stamp();
-    const now = timeText(stamp);
-    const id = service.db.insert('snippets', {
-      user_id: accountId,
-      team_id: teamId,
-      folder_id: teamId ? null : folderFor(service, accountId, fields, null),
-      ...columnsOf(fields),
-      variable_choices: choicesText(fields),
-      is_starter: isStarter,
-      created_at: now,
-      updated_at: now,
-      stamp,
-    });
+    const folderId = teamId ? null : folderFor(service, accountId, fields, null);
+    const id = insertSnippet(service, accountId, fields, { teamId, folderId, isStarter });
     const row = findSnippet(service, accountId, id);
     announceChange(service, watchersOf(service, row));
     return row;

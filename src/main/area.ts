@@ -10,6 +10,8 @@ import { runSteps } from './runSteps.ts';
 export interface Area {
   requests?: Partial<RequestHandlers>;
   sends?: Partial<SendHandlers>;
+  /** This is the one program of the user that runs, and the shell is ready. */
+  started?(): void;
   /** The account that the dashboard shows, each time it hands it over; empty when nobody is signed in. */
   profileChanged?(profile: SessionProfile): void;
   /** Expansion was switched on (again, when a setting changed) or off. */
@@ -39,6 +41,7 @@ export const asOne = <All extends Areas>(areas: All) => ({
     'requests'
   >,
   sends: Object.assign({}, ...Object.values(areas).map(({ sends }) => sends)) as Answers<All, 'sends'>,
+  started: () => tell(areas, (area) => area.started?.()),
   profileChanged: (profile: SessionProfile) => tell(areas, (area) => area.profileChanged?.(profile)),
   switched: (toggle: WatcherToggle) => tell(areas, (area) => area.switched?.(toggle)),
   stop: () => tell(areas, (area) => area.stop?.()),

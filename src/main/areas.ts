@@ -24,6 +24,8 @@ export const joinAreas = (program: Program) => {
   });
   const paste = joinPaste(program, expansion);
 
+  const helper = joinHelper(program, expansion);
+
   const areas = asOne({
     cache: {
       requests: cacheHandlers({
@@ -34,7 +36,7 @@ export const joinAreas = (program: Program) => {
       }),
     },
     expansion,
-    helper: joinHelper(program),
+    helper,
     permissions: joinPermissions(program),
     paste,
     offReminder: joinOffReminder(program),

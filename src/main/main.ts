@@ -33,6 +33,7 @@ import { mainWindowWith } from './shell/main-window/mainWindow.ts';
 import { createTray } from './shell/menus/tray.ts';
 import { besides } from './shell/messages/besides.ts';
 import { laterRequests, laterSends } from './shell/messages/laterAnswers.ts';
+import { notificationRequests } from './shell/messages/notificationRequests.ts';
 import { preloadSyncs } from './shell/messages/preloadSyncs.ts';
 import { registerHandlers } from './shell/messages/registerHandlers.ts';
 import { relaySends } from './shell/messages/relaySends.ts';
@@ -92,6 +93,7 @@ const { matcher, output } = areas.expansion;
 const handlers: AllHandlers = {
   requests: besides(laterRequests, {
     ...systemRequests,
+    ...notificationRequests,
     ...windowRequests(settings),
     ...sessionRequests((profile) => {
       areas.profileChanged(profile);
@@ -142,6 +144,7 @@ const onAppReady = () => {
       closeEverything(matcher);
     },
   });
+  areas.started();
   answerSecondStarts();
   createMainWindowSafely('app-ready');
   watchSystemTheme();

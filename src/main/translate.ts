@@ -4,10 +4,8 @@ import { APP_LOCALES } from '#shared/languages.ts';
 import { fillText, findText, type TextValues, type TranslationTable } from '#shared/translationTable.ts';
 import { readJsonFile } from './jsonFile.ts';
 
-/** The built program has the tables beside its pages, a run from the sources where they are kept. */
-const TABLE_FOLDERS = ['../renderer/locales', '../shared/locales', '../../src/shared/locales'].map((folder) =>
-  join(import.meta.dirname, folder),
-);
+/** The built program has the tables beside it, a run from the sources where they are kept. */
+const TABLE_FOLDERS = ['locales', '../shared/locales'].map((folder) => join(import.meta.dirname, folder));
 
 export const resolveMainLocale = (value: unknown): string => {
   const code = String(value ?? '')

@@ -434,6 +434,7 @@ export const NOTICES = {
   AICommandTrigger: message<AICommandWindowData>(),
   AIEnhanceTrigger: message<AICommandWindowData>(),
   AICommandWindowData: message<AICommandWindowData>(),
+  aiCommandWindowLeft: message(),
   speechLinkStatusChanged: message<string>(),
   AudioVizModeNotice: message<{ mode: 'bars' | 'circular' }>(),
   PushToTalkDownEvent: message<{ heldMs?: number; tutorialSpeech: TutorialSpeechContext | null }>(),

@@ -16,6 +16,7 @@ const MAX_LENGTH = 60_000;
 const KIND = 'AICommandWindow';
 
 interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
+  platform: NodeJS.Platform;
   door: PasteDoor;
   showNotification: ShowNotification;
 }
@@ -23,6 +24,7 @@ interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
 const cut = (text: unknown) => (typeof text === 'string' ? text.slice(0, MAX_LENGTH) : '');
 
 export const createCommandWindow = ({
+  platform,
   windows,
   reportError,
   door,
@@ -59,8 +61,9 @@ export const createCommandWindow = ({
   async paste({ resource, isFromGoogleDocs }: AICommandPasteRequest): Promise<void> {
     const { text = '', html = '', rtf = '' } = resource.value;
     const clean = cleanPastedHtml(html);
+    const marked = platform === 'win32' && !isFromGoogleDocs ? withFragmentMarks(clean) : clean;
     const result = await door.paste({
-      pieces: [{ text, html: isFromGoogleDocs ? clean : withFragmentMarks(clean), rtf }],
+      pieces: [{ text, html: marked, rtf }],
       origin: 'ai_command',
       hideWindow: () => windows.hide(KIND),
       // The marked text is what the answer replaces.

@@ -15,7 +15,12 @@ import { createCopySelectedText } from './copySelectedText.ts';
 export const joinAi = (program: Program, expansion: Expansion, { door }: { door: PasteDoor }) => {
   const { platform } = process;
   const commands = createCommandList();
-  const window = createCommandWindow({ ...program, door, showNotification: showSystemNotification });
+  const window = createCommandWindow({
+    ...program,
+    platform,
+    door,
+    showNotification: showSystemNotification,
+  });
   const copySelectedText = createCopySelectedText({
     ...expansion,
     platform,

@@ -23,7 +23,7 @@ const START = '<!--StartFragment-->';
 const END = '<!--EndFragment-->';
 const has = (html: string, mark: string) => html.toLowerCase().includes(mark.toLowerCase());
 
-/** The marks tell Windows applications which part of the HTML is meant. */
+/** The marks tell Windows applications which part of the HTML is meant. Elsewhere they would land in the text. */
 export const withFragmentMarks = (html: string): string => {
   if (!html) return '';
   if (!/^<html>/i.test(html)) return `<html><body>${START}${html}${END}</body></html>`;

@@ -44,6 +44,8 @@ export interface Hotkeys {
   isBound(id: string): boolean;
   rows(): readonly Hotkey[];
   useWatches(watches: ChordWatches): void;
+  /** Says that a chord is not to be had, as the table itself does. */
+  refused(kind: HotkeyKind, accelerator: string): void;
 }
 
 export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => {
@@ -104,5 +106,6 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
     useWatches(next) {
       watches = next;
     },
+    refused,
   };
 };

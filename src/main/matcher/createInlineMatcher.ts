@@ -158,6 +158,8 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
 
   const onKeydown = (event: HookKeyDown) => {
     state.heardUntil = event.time ?? 0;
+    // What nobody takes in would pile up in the system.
+    deps.keyPresses?.latest();
     if (keys.isOwnKey({ keycode: event.keycode, pressed: true })) {
       state.lastKeyAt = Date.now();
       probe.noteSelfEcho();
@@ -224,7 +226,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const warmUp = () => {
     deps.foreground.captureForegroundWindow();
     deps.keys.isAvailable();
-    deps.keyPresses?.latest();
+    deps.keyPresses?.listen();
     deps.output.readUserClipboardText().catch(() => {});
   };
 

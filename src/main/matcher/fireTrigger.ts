@@ -231,7 +231,6 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     }
     const opensWindow = plan.snippets.length > 1 || plan.fields.length > 0;
     probe.arm(plan.trigger.characters + 1);
-    keyPresses?.listen();
     try {
       if (opensWindow) {
         await removal.clearTypedTrigger(plan.trigger, false);
@@ -241,7 +240,6 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       log.error('expansion error:', error);
       fail(error instanceof WindowChangedError ? 'paste_error' : 'expansion_error');
     }
-    keyPresses?.stop();
     probe.reset();
     flight.end({ dropKeys: opensWindow });
   };

@@ -2,6 +2,7 @@ import { broadcast } from '#main/pages.ts';
 import type { MatchEntry } from '#main/triggers/triggerPattern.ts';
 import type { ExpansionSuccessNotice } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
+import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import type { DemoSlot } from './demoSlot.ts';
 
 /** What every window hears of a firing. The tutorial's demo is announced only once it has landed. */
@@ -13,7 +14,7 @@ export interface FiringNotices {
   windowPasted(pasted: boolean): void;
 }
 
-const lengthOf = (value: string) => (/^\s*</.test(value) ? value.replace(/<[^>]+>/g, '') : value).length;
+const lengthOf = (value: string) => (/^\s*</.test(value) ? replaceTags(value, /<[^>]+>/g, '') : value).length;
 
 export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () => boolean): FiringNotices => {
   let pending: { notice: ExpansionSuccessNotice; finish: ((reason?: string) => void) | null } | null = null;

@@ -209,6 +209,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
   /** What `stop` and `shutdown` have in common. */
   const release = () => {
     detach();
+    quietly(() => deps.keyPresses?.stop());
     followCache(false);
     index.clear();
     clearBuffer(state);

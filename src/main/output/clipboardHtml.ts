@@ -1,3 +1,5 @@
+import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
+
 /** One character of Hebrew, Arabic or Syriac script, presentation forms included. */
 export const RTL_STRONG_CHAR =
   /[\u0590-\u05FF\u0600-\u06FF\u0700-\u074F\u0750-\u077F\u08A0-\u08FF\uFB1D-\uFB4F\uFB50-\uFDFF\uFE70-\uFEFF]/;
@@ -11,7 +13,8 @@ export const unwrapSingleParagraph = (html: string): string => {
 };
 
 export const forceRtlOnBlocks = (html: string): string =>
-  html.replace(
+  replaceTags(
+    html,
     /<(p|div|h[1-6]|li|ul|ol|blockquote|section|article)(?=[\s/>])([^>]*)>/gi,
     (tag: string, name: string, attributes: string) =>
       /dir=/i.test(attributes) ? tag : `<${name} dir="rtl"${attributes}>`,

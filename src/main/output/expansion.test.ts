@@ -3,6 +3,7 @@ import { addLogSink } from '../log.ts';
 import { connectPages } from '../pages.ts';
 import { fakeClipboard } from '../ports/clipboard.fake.ts';
 import { fakeForegroundWindow } from '../ports/foregroundWindow.fake.ts';
+import { noKeyHold } from '../ports/keyHold.ts';
 import { recordingKeySender } from '../ports/keySender.fake.ts';
 import { createOutput } from './output.ts';
 import type { ExpandOptions } from './snippetExpander.ts';
@@ -19,6 +20,7 @@ const desk = ({
   windowClass = 'Mousepad',
   ownWindow = false,
   helper = false,
+  keyHold = noKeyHold,
 } = {}) => {
   const picture = { type: 'image/png', data: new Blob(['png']) };
   const copied = { text: 'copied', html: '<b>copied</b>', rtf: '{\\rtf1 copied}', image: picture };
@@ -48,6 +50,7 @@ const desk = ({
     clipboard,
     keys,
     windows,
+    keyHold,
     waylandInject,
     isForegroundTerminal: () => windowClass === 'XTerm',
     getForegroundLinuxClass: () => windowClass,
@@ -95,6 +98,27 @@ test('a terminal pastes from PRIMARY, and its snippets are text down to the key 
   expect(received).toEqual(['primary:ls <x>[ENTER]', 'primary:rich']);
   await settled();
   expect([clipboard.primaryText, clipboard.content.text]).toEqual(['selected', 'copied']);
+});
+
+test('the user’s keys wait from the paste keys on, and nothing goes on before the text is there', async () => {
+  const steps: string[] = [];
+  let arrive = () => {};
+  const keyHold = {
+    prepare: () => void steps.push('prepare'),
+    begin: () => void steps.push(`hold after ${received.length}`),
+    untilPasted: () =>
+      new Promise<void>((resolve) => {
+        arrive = resolve;
+      }),
+  };
+  const { output, received } = desk({ keyHold });
+  const expansion = output.expandResourceValue('Hi').then(() => steps.push('done'));
+  await vi.advanceTimersByTimeAsync(500);
+  expect(steps).toEqual(['prepare', 'hold after 1']);
+  arrive();
+  await vi.advanceTimersByTimeAsync(100);
+  await expansion;
+  expect(steps.at(-1)).toBe('done');
 });
 
 test('code that begins with a tag stays code', async () => {

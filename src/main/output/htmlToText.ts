@@ -17,7 +17,7 @@ const spoken = (address: string): string =>
     .replace(/^mailto:/, '')
     .replace(/^[a-z][a-z0-9+.-]*:\/\//, '')
     .replace(/^www\./, '')
-    .replace(/\/+$/, '');
+    .replace(/(?<!\/)\/+$/, '');
 
 /** The address to show after a link's text; nothing when the text says the same. */
 export const hrefUnlessSameAsText = (address: string, link: DomNode): string => {

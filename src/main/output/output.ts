@@ -1,6 +1,7 @@
 import type { RequestHandlers } from '../handlers.ts';
 import type { ClipboardPort } from '../ports/clipboard.ts';
 import type { ForegroundWindow } from '../ports/foregroundWindow.ts';
+import type { KeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { ModifierState } from '../ports/osModifiers.ts';
 import { readClipboardText } from './clipboardSnapshot.ts';
@@ -19,6 +20,7 @@ export interface OutputDeps {
   platform: NodeJS.Platform;
   clipboard: ClipboardPort;
   keys: KeySender;
+  keyHold?: KeyHold;
   windows: ForegroundWindow;
   waylandInject: WaylandInject;
   isForegroundTerminal(): boolean;

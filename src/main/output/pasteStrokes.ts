@@ -1,5 +1,6 @@
 import { logger } from '../log.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
+import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
@@ -29,6 +30,8 @@ export interface PasteStrokesDeps {
     ForegroundWindow,
     'captureForegroundWindow' | 'foregroundIsExactWindow' | 'whileInFront' | 'wake'
   >;
+  /** Absent where keys can't overtake a paste. */
+  keyHold?: KeyHold;
   primaryMirror: PrimaryMirror;
   pasteChords: PasteChords;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'pasteTracked' | 'pasteOnClearTracked'>;
@@ -56,6 +59,7 @@ export interface PasteStrokes {
 
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
+  const { keyHold = noKeyHold } = deps;
 
   /**
    * The user may change windows at any moment: nothing may land in the other one. `isDue` is asked right before the
@@ -66,6 +70,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     chord: readonly KeyName[],
     takenBack = 0,
     isDue: () => boolean = () => true,
+    held = false,
   ): boolean => {
     let due = false;
     const press = () => {
@@ -73,6 +78,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       if (!due) return;
       keys.repeat('backspace', takenBack);
       keys.tap(...chord);
+      if (held) keyHold.begin();
     };
     if (!windows.whileInFront(window, press)) throw new WindowChangedError();
     return due;
@@ -112,12 +118,13 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       if (!target.beforePasteChord) await waitPasteModifiersClear();
       const chord = await chordFor(target, terminal);
+      keyHold.prepare();
       let pressed = false;
       try {
         for (let moments = 1; !pressed; moments += 1) {
           const takenBack = await lastMoment?.();
           const knowsAllKeys = () => moments >= LAST_MOMENTS || !target.hasUnheardKeys?.();
-          pressed = tap(target, chord, takenBack, lastMoment && knowsAllKeys);
+          pressed = tap(target, chord, takenBack, lastMoment && knowsAllKeys, true);
         }
       } catch (error) {
         if (error instanceof WindowChangedError) throw error;
@@ -127,6 +134,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         tap(target, chord);
       }
       for (const ms of WAKE_AFTER_MS) setTimeout(() => windows.wake(target.window), ms);
+      await keyHold.untilPasted();
     },
     async press(target, key) {
       await target.triggerCleared;

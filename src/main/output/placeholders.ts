@@ -1,5 +1,6 @@
 import { type FillValues, tandrivelChipValue, tandrivelDateFillValues } from '#shared/snippet/dateChips.ts';
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
+import { replaceElements } from '#shared/snippet/replaceMarkup.ts';
 import { getTandrivelDateLocale } from './dateLocale.ts';
 
 export interface SnippetProfile {
@@ -21,6 +22,7 @@ export const escapeFillHtml = (value: string | null | undefined): string =>
   escapeMarkup(value ?? '')
     // HTML makes one blank of several, and none of those that begin a line: code would lose its indentation.
     .replace(/^ | (?= )/gm, '&nbsp;')
+    .replace(/\t+/g, '<span style="white-space: pre">$&</span>')
     .replace(/\r\n?|\n/g, '<br>');
 
 /** The texts of all placeholders at this moment. */
@@ -56,15 +58,29 @@ const protectKeyMarkers = (text: string): string =>
 export const restoreLiteralKeyMarkers = (text: string): string =>
   text.replaceAll(LITERAL_TAB_MARKER, '[TAB]').replaceAll(LITERAL_ENTER_MARKER, '[ENTER]');
 
+/** Stands for the copied text, which a reader of the HTML would take for words with blanks between. */
+const COPIED_MARKER = '\u2063ZQ_COPIED\u2063';
+
+export const withCopiedMarker = (values: FillValues): FillValues =>
+  'clipboard-contents' in values ? { ...values, 'clipboard-contents': COPIED_MARKER } : values;
+
+export const putCopiedText = (text: string, copied: string): string =>
+  text.replaceAll(COPIED_MARKER, () => protectKeyMarkers(copied));
+
+const placeholderOf = (tag: string) => /\sdata-placeholder="([^"]+)"/i.exec(tag)?.[1];
+
 /** Fills the placeholders and turns the key blocks into "[TAB]" and "[ENTER]"; these two as text are protected. */
-export const applyTandrivelPlaceholdersToHtml = (html: string, values: FillValues): string =>
-  protectKeyMarkers(html)
-    .replace(/<p(?![a-z])[^>]*>(?:\s|&nbsp;)*<\/p>/gi, '<p><br></p>')
-    .replace(
-      /<span\s(?:[^>]*\s)?data-placeholder="([^"]+)"[^>]*>.*?<\/span>/gi,
-      (span: string, slug: string) => protectKeyMarkers(tandrivelChipValue(values, slug, span) ?? ''),
-    )
-    .replace(
-      /<div\s(?:[^>]*\s)?data-placeholder="(tab|enter)-key-block"[^>]*>.*?<\/div>/gi,
-      (_block: string, key: string) => `[${key.toUpperCase()}]`,
-    );
+export const applyTandrivelPlaceholdersToHtml = (html: string, values: FillValues): string => {
+  const text = protectKeyMarkers(html).replace(/<p(?![a-z])[^<>]*>(?:\s|&nbsp;)*<\/p>/gi, '<p><br></p>');
+  const fill = (tag: string) => {
+    const slug = placeholderOf(tag);
+    return slug ? protectKeyMarkers(tandrivelChipValue(values, slug, tag) ?? '') : null;
+  };
+  const press = (tag: string) => {
+    const key = /^(tab|enter)-key-block$/i.exec(placeholderOf(tag) ?? '')?.[1];
+    return key ? `[${key.toUpperCase()}]` : null;
+  };
+  return replaceElements(replaceElements(text, 'span', fill, { onOneLine: true }), 'div', press, {
+    onOneLine: true,
+  });
+};

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { ExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
 import { clipboardHtmlFor, forceRtlOnBlocks, unwrapSingleParagraph } from './clipboardHtml.ts';
 import { htmlToPlainText } from './htmlToText.ts';
+import { escapeFillHtml } from './placeholders.ts';
 import { prepareSegments } from './prepareSegments.ts';
 
 const block = (key: string) => `<div data-placeholder="${key}-key-block">${key}</div>`;
@@ -32,6 +33,19 @@ test('plain text stays as it is; rich text loses what only layout left behind', 
   expect(texts('<p>Dear&nbsp;Ann,  </p>')).toEqual(['Dear Ann,  ']);
   expect(texts('<p>if x:<br>&nbsp; a = 1 <br>b</p>')).toEqual(['if x:\n  a = 1\nb']);
   expect(texts('<p>a</p>', { punctuation: ',' })).toEqual(['a,']);
+});
+
+test('copied text arrives as it was copied: tabs, blank lines and words that look like keys', () => {
+  const copied = 'a\tb\n\n\n\tc  [TAB]\n';
+  const segments = prepareSegments('<p>x</p><p><span data-placeholder="clipboard-contents">c</span>!</p>', {
+    isHtml: true,
+    fillValues: { 'clipboard-contents': escapeFillHtml(copied) },
+    copiedText: copied,
+    punctuation: null,
+  });
+  expect(segments).toEqual([
+    { text: `x\n\n${copied}!`, html: expect.stringContaining('pre">\t</span>b<br><br><br>') },
+  ]);
 });
 
 test('a picture alone is a step, an empty text is none', () => {

@@ -4,10 +4,16 @@ import {
   appendExpansionPunctuationHtml,
   type ExpansionPunctuation,
 } from '#shared/snippet/expansionPunctuation.ts';
+import { lastUnit } from '#shared/snippet/htmlTail.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import { analyzeTrailingSpaces, withTrailingSpaces } from '#shared/snippet/trailingSpaces.ts';
 import { htmlToPlainText } from './htmlToText.ts';
-import { applyTandrivelPlaceholdersToHtml, restoreLiteralKeyMarkers } from './placeholders.ts';
+import {
+  applyTandrivelPlaceholdersToHtml,
+  putCopiedText,
+  restoreLiteralKeyMarkers,
+  withCopiedMarker,
+} from './placeholders.ts';
 
 /** A text to paste, with its HTML if it has any. */
 export interface TextSegment {
@@ -30,9 +36,25 @@ const trailingTextAfter = (text: string, trailing: TrailingKey | undefined): str
   return doubled ? '' : trailing.text;
 };
 
-/** Also the tags of the snippet's last block, inside which a trailing character belongs. */
-const CLOSING_BLOCKS =
-  /(?:<\/(?:p|div|li|ul|ol|h[1-6]|blockquote|pre|table|tbody|thead|tr|td|th|section|article|body|html)\s*>\s*)+$/i;
+const BLOCKS = new Set(
+  'p div li ul ol h1 h2 h3 h4 h5 h6 blockquote pre table tbody thead tr td th section article body html'.split(
+    ' ',
+  ),
+);
+
+/** Inside the snippet's last block, where a trailing character belongs. */
+const endOfLastBlock = (html: string): number => {
+  let end = html.length;
+  let at = end;
+  while (at > 0) {
+    const { kind, start, tag } = lastUnit(html, at);
+    const isBlank = at - start === 1 && (kind === 'space' || kind === 'tab' || kind === 'lineBreak');
+    if (kind === 'closingTag' && BLOCKS.has(tag)) end = start;
+    else if (!isBlank) break;
+    at = start;
+  }
+  return end;
+};
 
 const insertAtEnd = (html: string, text: string): string => {
   const escaped = text
@@ -40,7 +62,7 @@ const insertAtEnd = (html: string, text: string): string => {
     .replaceAll('<', '&lt;')
     .replaceAll('>', '&gt;')
     .replaceAll(' ', '&nbsp;');
-  const end = CLOSING_BLOCKS.exec(html)?.index ?? html.length;
+  const end = endOfLastBlock(html);
   return html.slice(0, end) + escaped + html.slice(end);
 };
 
@@ -77,6 +99,8 @@ export interface SegmentOptions {
   /** A plain value is pasted as it is, without placeholders. */
   isHtml: boolean;
   fillValues: FillValues;
+  /** What the user has copied, for its placeholder: line for line and tab for tab. */
+  copiedText?: string;
   punctuation: ExpansionPunctuation | null;
   trailingKey?: TrailingKey | undefined;
 }
@@ -84,11 +108,15 @@ export interface SegmentOptions {
 /** A snippet's value as the steps that type it; texts without content are left out. */
 export const prepareSegments = (
   value: string,
-  { isHtml, fillValues, punctuation, trailingKey }: SegmentOptions,
+  { isHtml, fillValues, copiedText = '', punctuation, trailingKey }: SegmentOptions,
 ): Segment[] => {
   const filled = isHtml ? applyTandrivelPlaceholdersToHtml(value, fillValues) : value;
   const spaces = isHtml ? analyzeTrailingSpaces(filled) : { count: 0, html: filled };
-  const plain = isHtml ? withTrailingSpaces(plainTextOf(filled), spaces.count) : value;
+  const textOfFilled = () => {
+    const text = plainTextOf(applyTandrivelPlaceholdersToHtml(value, withCopiedMarker(fillValues)));
+    return withTrailingSpaces(putCopiedText(text, copiedText).trimEnd(), spaces.count);
+  };
+  const plain = isHtml ? textOfFilled() : value;
 
   const htmls = isHtml
     ? appendExpansionPunctuationHtml(spaces.html, punctuation)
@@ -102,7 +130,7 @@ export const prepareSegments = (
     if (key) return { key };
     // The key takes the place of the line break between two blocks.
     const start = keyOf(pieces[index - 1]) ? piece.replace(/^\n+/, '') : piece;
-    const text = keyOf(pieces[index + 1]) ? start.replace(/\n+$/, '') : start;
+    const text = keyOf(pieces[index + 1]) ? start.replace(/(?<!\n)\n+$/, '') : start;
     return { text: restoreLiteralKeyMarkers(text), html: htmls[index] ?? '' };
   });
 

@@ -179,6 +179,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
       isHtml,
       // Dates in every form take a moment: only snippets with placeholders wait for them.
       fillValues: isHtml && value.includes('data-placeholder') ? fillValues() : {},
+      copiedText: loan.userText,
       punctuation: normalizeExpansionPunctuation(options.expansionPunctuation),
       trailingKey: options.trailingKey,
     });

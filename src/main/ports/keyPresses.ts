@@ -3,7 +3,7 @@
  * busy computer many milliseconds.
  */
 export interface KeyPresses {
-  /** Presses count from here on, until `stop`. */
+  /** Presses count from here on, until `stop`. Somebody must ask for the latest one now and then. */
   listen(): void;
   stop(): void;
   /** The time of the latest one, on the clock of the hook's events; 0 as long as there was none. */

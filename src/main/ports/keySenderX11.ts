@@ -1,8 +1,10 @@
 import { foreignFunctions } from './foreignFunctions.ts';
 import type { KeyDriver } from './keySender.ts';
 import { KEYS, type KeyName } from './keys.ts';
-import { sharedX11Display, type X11Display } from './x11Display.ts';
+import type { X11Display } from './x11Display.ts';
 import { ensureLinuxX11Libs } from './x11Libraries.ts';
+import { strokeEvents } from './x11StrokeEvents.ts';
+import { x11Strokes } from './x11Strokes.ts';
 
 /** The letters of paste and copy chords: applications go by the character, so the layout decides which key it is. */
 const KEYSYMS: Partial<Record<KeyName, number>> = { a: 0x61, c: 0x63, v: 0x76, w: 0x77 };
@@ -14,19 +16,19 @@ const GROUPS = 4;
 
 const CORE_KEYBOARD = 0x100;
 
-const bind = ({ display, xlib }: X11Display) => {
+const bind = (strokes: X11Display) => {
+  const { display, xlib } = strokes;
+  const events = strokeEvents(strokes);
+  let seen = events.otherEvents;
   const xtst = foreignFunctions().load('libXtst.so.6');
   const fakeKey = xtst.func(
     'int XTestFakeKeyEvent(void *display, unsigned int keycode, int press, unsigned long delay)',
   );
   const flush = xlib.func('int XFlush(void *display)');
-  const eventsQueued = xlib.func('int XEventsQueued(void *display, int mode)');
-  const nextEvent = xlib.func('int XNextEvent(void *display, void *event)');
   const keysymOf = xlib.func(
     'unsigned long XkbKeycodeToKeysym(void *display, uint8_t keycode, int group, int level)',
   );
   const getState = xlib.func('int XkbGetState(void *display, unsigned int device, void *state)');
-  const event = Buffer.alloc(256);
   const state = Buffer.alloc(32);
 
   return {
@@ -34,9 +36,9 @@ const bind = ({ display, xlib }: X11Display) => {
     flush: () => flush(display),
     /** Xlib learns of a new layout only from events that are read; answers whether there were any. */
     readEvents() {
-      let count = eventsQueued(display, 1);
-      const changed = count > 0;
-      for (; count > 0; count -= 1) nextEvent(display, event);
+      events.read();
+      const changed = events.otherEvents !== seen;
+      seen = events.otherEvents;
       return changed;
     },
     activeGroup() {
@@ -64,9 +66,9 @@ export const x11KeyDriver = (): KeyDriver => {
     if (bound === undefined) {
       bound = null;
       ensureLinuxX11Libs();
-      const display = sharedX11Display();
-      if (display) bound = bind(display);
     }
+    const strokes = x11Strokes();
+    if (strokes) bound ??= bind(strokes);
     return bound;
   };
 

@@ -2,6 +2,7 @@
 import { foreignFunctions } from './foreignFunctions.ts';
 import { sharedX11Display, type X11Display } from './x11Display.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
+import { x11Strokes } from './x11Strokes.ts';
 
 export interface WindowRect {
   x: number;
@@ -130,6 +131,16 @@ const windows = (): X11Windows | null => {
   return bound;
 };
 
+let boundToStrokes: X11Windows | undefined;
+
+/** For questions between which keys are pressed: the display is held for one connection, and others stand still. */
+const windowsOfStrokes = (): X11Windows | null => {
+  const strokes = windows() && x11Strokes();
+  if (!strokes) return null;
+  boundToStrokes ??= bind(strokes);
+  return boundToStrokes;
+};
+
 const ask = <T>(question: (x11: X11Windows) => T | null): T | null => {
   try {
     const x11 = windows();
@@ -179,7 +190,7 @@ const hasKeyboard = (x11: X11Windows, window: number): boolean => {
  * elsewhere. Answers whether it ran. `act` must be short: the whole display waits for it.
  */
 export const whileX11WindowHasKeyboard = (window: number, act: () => void): boolean => {
-  const x11 = windows();
+  const x11 = windowsOfStrokes();
   if (!x11) {
     act();
     return true;

@@ -1,8 +1,8 @@
-import { createWindowStore, sharedSlices } from '../foundation/store.ts';
 import { startWindow } from '../ui/startWindow.tsx';
+import { createCommandWindowStore } from './store.ts';
 
 startWindow({
-  store: createWindowStore(sharedSlices),
+  store: createCommandWindowStore(),
   rootId: 'aiCommandWindowRoot',
   load: () => import('./AICommandWindow.tsx'),
 });

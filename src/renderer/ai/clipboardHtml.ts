@@ -14,8 +14,8 @@ const htmlOf = (nodes: DocumentFragment): string => {
 
 const withoutFragmentMarks = (html: string) => html.replace(/<!--(?:Start|End)Fragment-->/gi, '');
 
-const inParagraph = (html: string, blocks: string) =>
-  html && !new RegExp(`<(?:${blocks})\\b`, 'i').test(html) ? `<p>${html}</p>` : html;
+const inParagraph = (html: string) =>
+  html && !/<(?:p|div|h[1-6]|ul|ol|li|blockquote|pre)\b/i.test(html) ? `<p>${html}</p>` : html;
 
 /** A selection never gets lost over a fault in its preparation. */
 const guarded =
@@ -65,58 +65,12 @@ export const normalizeClipboardHtmlForPreview = guarded(
       const style = element.getAttribute('style') ?? '';
       for (const [tag, isStyled] of STYLED) if (isStyled(style)) wrapChildren(element, tag);
     }
-    return inParagraph(htmlOf(fragment), 'p|div|h[1-6]|ul|ol|li|blockquote|pre');
+    return inParagraph(htmlOf(fragment));
   },
   (html) => html,
 );
 
-const DROPPED = new Set(['script', 'style', 'meta', 'link', 'head']);
-const RENAMED: Record<string, string> = { div: 'p', b: 'strong', i: 'em' };
-const KEPT: Record<string, readonly string[]> = {
-  ...Object.fromEntries(
-    ['p', 'br', 'ul', 'ol', 'li', 'strong', 'em', 'u', 'pre', 'code'].map((tag) => [tag, []]),
-  ),
-  a: ['href'],
-  // Without these the words of neighbouring cells and of a heading and its text grow together.
-  ...Object.fromEntries(
-    ['h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'blockquote', 'table', 'thead', 'tbody', 'tfoot', 'tr'].map(
-      (tag) => [tag, []],
-    ),
-  ),
-  td: ['colspan', 'rowspan'],
-  th: ['colspan', 'rowspan'],
-};
-
-const compactNode = (node: Node): Node[] => {
-  if (node.nodeType === Node.TEXT_NODE) return [node.cloneNode()];
-  if (node.nodeType !== Node.ELEMENT_NODE) return [];
-  const element = node as Element;
-  if (DROPPED.has(element.localName)) return [];
-  const children = Array.from(element.childNodes).flatMap(compactNode);
-  const tag = RENAMED[element.localName] ?? element.localName;
-  const attributes = Object.hasOwn(KEPT, tag) ? KEPT[tag] : undefined;
-  if (!attributes) return children;
-  const kept = document.createElement(tag);
-  for (const name of attributes) {
-    const value = element.getAttribute(name);
-    if (value !== null) kept.setAttribute(name, value);
-  }
-  kept.append(...children);
-  return [kept];
-};
-
-/** For commands that run at once: structure and emphasis alone. */
-export const buildCompactHtmlForAI = guarded(
-  'buildCompactHtmlForAI',
-  (html) => {
-    const compact = document.createDocumentFragment();
-    compact.append(...Array.from(parseFragment(html).childNodes).flatMap(compactNode));
-    return inParagraph(htmlOf(compact), 'p|ul|ol|li|pre|table|h[1-6]|blockquote');
-  },
-  () => '',
-);
-
-/** For reviewed commands: the document's body as it is, its styles in front. */
+/** For the AI: the document's body as it is, its styles in front. */
 export const reduceToBody = guarded(
   'reduceToBody',
   (html) => {

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 import {
-  buildCompactHtmlForAI,
   normalizeClipboardHtmlForPreview,
   reduceToBody,
   textAsParagraphs,
@@ -103,11 +102,7 @@ it('prepares clipboard HTML for preview, AI and plain text', () => {
   expect(
     normalizeClipboardHtmlForPreview('<div><span style="font-weight:normal">a</span></div>'),
   ).not.toContain('strong');
-  expect(buildCompactHtmlForAI('<span class="x"><b id="y">a</b> <a href="/z" rel="r">c</a></span>')).toBe(
-    '<p><strong>a</strong> <a href="/z">c</a></p>',
-  );
   const cells = '<table><tbody><tr><td style="x">a</td><td>b</td></tr></tbody></table>';
-  expect(buildCompactHtmlForAI(cells)).toBe(cells.replace(' style="x"', ''));
   expect(reduceToBody('<html><head><style>p{}</style></head><body><!-- x --><p>a</p></body></html>')).toBe(
     '<style>p{}</style><p>a</p>',
   );

@@ -5,4 +5,6 @@ startWindow({
   store: createWindowStore(sharedSlices),
   rootId: 'whisperOverlayWindowRoot',
   load: () => import('./DictationOverlay.tsx'),
+  // A recording goes up with headers and renewals of its own.
+  rules: null,
 });

@@ -1,10 +1,11 @@
 /** The window's language, and its texts for screens and for code without one. */
-import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { staticT, type Translate } from '#shared/translate.ts';
 import { settingsActions } from './actions/settingsActions.ts';
 import { getAppStore } from './appStore.ts';
 import { authService } from './authService.ts';
 import { listen } from './bridge.ts';
+import { loadLanguage } from './loadLanguage.ts';
 import type { SharedState } from './store.ts';
 import { useAppDispatch, useShared } from './storeHooks.ts';
 
@@ -61,7 +62,10 @@ const storePopupTexts = (t: Translate): void => {
 export const I18nProvider = ({ children }: { children: ReactNode }) => {
   const dispatch = useAppDispatch();
   const locale = useShared(activeLocale);
-  const language = useMemo(() => speak(locale), [locale]);
+  /** Counts the languages that have come; each makes the window speak anew. */
+  const [loaded, setLoaded] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new texts, under the same code
+  const language = useMemo(() => speak(locale), [locale, loaded]);
 
   useEffect(
     () =>
@@ -70,6 +74,9 @@ export const I18nProvider = ({ children }: { children: ReactNode }) => {
       }),
     [dispatch],
   );
+  useEffect(() => {
+    void loadLanguage(locale).then((hasNew) => hasNew && setLoaded((count) => count + 1));
+  }, [locale]);
   useEffect(() => {
     // Screen readers choose their voice by it.
     document.documentElement.lang = language.locale;

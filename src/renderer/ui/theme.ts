@@ -136,7 +136,10 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
             borderRadius: 'inherit',
             textOverflow: 'ellipsis',
           },
-          multiline: { padding: '1rem 1.6rem', '& textarea': { height: 'auto', padding: 0 } },
+          multiline: {
+            padding: '1rem 1.6rem',
+            '& textarea': { height: 'auto', padding: 0, borderRadius: 0 },
+          },
         },
       },
       MuiFormHelperText: { styleOverrides: { root: { margin: '0.6rem 1.6rem 0', fontSize: '1.2rem' } } },

@@ -2,6 +2,7 @@
 import { nfc } from '#shared/text.ts';
 import { escapeMarkup } from './escapeMarkup.ts';
 import { FILL_IN_FIELD } from './fillInFields.ts';
+import { replaceTags } from './replaceMarkup.ts';
 
 /** Two names that look alike are one field. */
 export const variableNameKey = (name: string | null | undefined): string => nfc(name ?? '');
@@ -38,7 +39,7 @@ const textOfHtml = (html: string): string => {
     return new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '';
   } catch {
     // The main process has no parser.
-    return html.replace(/<[^>]*>/g, '');
+    return replaceTags(html, /<[^>]*>/g, '');
   }
 };
 

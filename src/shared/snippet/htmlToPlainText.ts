@@ -1,5 +1,7 @@
 /** HTML to plain text by fixed rules, the same in pages and main process and without a parser. */
 
+import { replaceElements, replaceTags } from './replaceMarkup.ts';
+
 const NAMED_ENTITIES: Record<string, string> = {
   nbsp: ' ',
   lt: '<',
@@ -24,17 +26,20 @@ export const decodeHtmlEntities = (text: string | null | undefined): string =>
     },
   );
 
-export const regexHtmlToPlainText = (html: string | null | undefined): string =>
-  decodeHtmlEntities(
-    (html ?? '')
-      .replace(/\r\n?/g, '\n')
-      .replace(/<p(?![a-z])[^>]*>/gi, '')
-      .replace(/<\/p\s*>/gi, '\n\n')
-      .replace(/<\s*br\s*\/?\s*>/gi, '\n')
-      .replace(/<h[1-6][^>]*>/gi, '')
-      .replace(/<\/h[1-6]\s*>/gi, '\n')
-      .replace(/<(?:ul|ol|li|div|section|article|header|footer)[^>]*>/gi, '')
-      .replace(/<\/(?:ul|ol|li|div|section|article|header|footer)[^>]*>/gi, '\n')
-      .replace(/<(style|script)\b[^>]*>[\s\S]*?<\/\1\s*>/gi, '')
-      .replace(/<[^>]*>/g, ''),
-  );
+const BLOCKS = 'ul|ol|li|div|section|article|header|footer';
+const TAGS: readonly (readonly [tag: RegExp, text: string])[] = [
+  [/<p(?![a-z])[^>]*>/gi, ''],
+  [/<\/p\s*>/gi, '\n\n'],
+  [/<\s*br\s*(?:\/\s*)?>/gi, '\n'],
+  [/<h[1-6][^>]*>/gi, ''],
+  [/<\/h[1-6]\s*>/gi, '\n'],
+  [new RegExp(`<(?:${BLOCKS})[^>]*>`, 'gi'), ''],
+  [new RegExp(`</(?:${BLOCKS})[^>]*>`, 'gi'), '\n'],
+];
+
+export const regexHtmlToPlainText = (html: string | null | undefined): string => {
+  let text = (html ?? '').replace(/\r\n?/g, '\n');
+  for (const [tag, replacement] of TAGS) text = replaceTags(text, tag, replacement);
+  for (const name of ['style', 'script']) text = replaceElements(text, name, () => '');
+  return decodeHtmlEntities(replaceTags(text, /<[^>]*>/g, ''));
+};

@@ -1,4 +1,5 @@
 import { lastUnit } from './htmlTail.ts';
+import { replaceTags } from './replaceMarkup.ts';
 
 /** Spaces at the end of a snippet are typed on purpose, but rich-text handling drops them. */
 export interface TrailingSpaceAnalysis {
@@ -13,11 +14,9 @@ const BLOCK_TAGS =
 
 const lastBlockHasText = (html: string): boolean => {
   let blockStart = 0;
-  for (const tag of html.matchAll(BLOCK_TAGS)) blockStart = tag.index + tag[0].length;
-  const text = html
-    .slice(blockStart)
-    .replace(/<[^>]*>/g, '')
-    .replace(/&nbsp;|&#160;|&#xa0;/gi, ' ');
+  const tags = html.slice(0, html.lastIndexOf('>') + 1).matchAll(BLOCK_TAGS);
+  for (const tag of tags) blockStart = tag.index + tag[0].length;
+  const text = replaceTags(html.slice(blockStart), /<[^>]*>/g, '').replace(/&nbsp;|&#160;|&#xa0;/gi, ' ');
   return /\S/.test(text);
 };
 

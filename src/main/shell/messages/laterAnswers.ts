@@ -9,7 +9,6 @@ const no = () => false;
 const yes = () => true as const;
 const unknown = () => null;
 
-const helperHealth = () => ({ state: 'missing', errorCode: null }) as const;
 const notSent = () => ({ ok: false, error: 'not available' });
 
 export const laterRequests = {
@@ -34,8 +33,6 @@ export const laterRequests = {
     resourceHotkey: null,
     macAccessibilityTrusted: null,
   }),
-  showOsNotification: nothing,
-  showPlainNotification: nothing,
   openGoogleLogin() {
     throw new Error('Google sign-in is not available');
   },
@@ -70,8 +67,6 @@ export const laterRequests = {
   restartAsAdmin: () => ({ ok: false, reason: 'unsupported' }),
   checkSelfElevated: no,
   setElevatedReminderEnabled: nothing,
-  getHelperHealth: helperHealth,
-  retryNativeHelper: helperHealth,
 
   // AI commands, dictation and results
   pasteDictationTranscript: nothing,

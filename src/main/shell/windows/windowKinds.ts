@@ -71,6 +71,7 @@ const rows = {
       height: Math.round(0.75 * workArea.height),
     }),
     options: { fullscreenable: false },
+    left: () => notify('AICommandWindow', 'aiCommandWindowLeft'),
   },
   WhisperOverlayWindow: {
     ...overlay,

@@ -1,9 +1,9 @@
 /** Reads texts such as "CommandOrControl+Shift+K" as X11 knows keys. */
 
 export const SHIFT = 1;
-const CONTROL = 4;
+export const CONTROL = 4;
 const ALT = 8;
-const SUPER = 64;
+export const SUPER = 64;
 
 const MODIFIERS: Record<string, number> = {
   shift: SHIFT,

@@ -1,0 +1,97 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Client } from '#service/testing/client.ts';
+import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEndpoint.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+import { createAccount, PASSWORD, switchExpansionOn } from './harness/newcomer.ts';
+import { type Program, startProgram } from './harness/program.ts';
+import { type BrowserPage, openBrowserPage, openEditor, type Target } from './harness/targets.ts';
+
+let display: Display;
+let model: ModelEndpoint;
+let program: Program;
+let dashboard: Page;
+let window: Page;
+let browser: BrowserPage;
+let editor: Target;
+
+beforeAll(async () => {
+  display = await startDisplay();
+  model = await startModelEndpoint((text) => text);
+  const { address, key, rapid } = model.outside.ai!;
+  program = await startProgram({
+    display,
+    env: { ZQ_AI_ADDRESS: address, ZQ_AI_KEY: key, ZQ_AI_RAPID: rapid },
+  });
+  dashboard = await program.page('dashboard');
+  await createAccount(dashboard, 'ann@example.org', 'Ann Example');
+  await switchExpansionOn(dashboard);
+  window = await program.page('ai-command');
+  [editor, browser] = await Promise.all([openEditor(display), openBrowserPage(display)]);
+});
+afterAll(async () => {
+  await Promise.all([editor?.stop(), browser?.stop(), program?.stop()]);
+  await model.stop();
+  await display.stop();
+});
+
+const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '20', ...keys);
+const clipboard = () => display.tool('xclip', '-selection', 'clipboard', '-o').catch(() => '');
+
+const fillEditable = async (html: string) => {
+  await browser.editable.focus();
+  await browser.page.$eval(
+    '#rich',
+    (element, value) => {
+      element.innerHTML = value;
+    },
+    html,
+  );
+  await press('ctrl+a');
+};
+
+test('a marked paragraph in a browser form is rewritten in its formatting, and the clipboard comes back', async () => {
+  await editor.focus();
+  await display.tool('xdotool', 'type', "the user's own");
+  await press('ctrl+a', 'ctrl+c');
+  await fillEditable('<p>teh <b>quick</b> fox</p>');
+  await press('ctrl+F7');
+  model.answer = (text) => text.replace('teh', 'the').replace('quick', 'slow');
+  await window.getByRole('button', { name: /Fix grammar/ }).click();
+  await press('ctrl+Return');
+  await window.getByRole('button', { name: 'Submit' }).waitFor();
+  await press('Return');
+  await expect.poll(() => browser.editable.html()).toBe('<p>the <b>slow</b> fox</p>');
+  await expect.poll(clipboard).toBe("the user's own");
+});
+
+test('a command that runs at once replaces the text by itself, in a browser and in an editor', async () => {
+  const { url } = JSON.parse(readFileSync(join(program.userDataDir, 'service', 'service.json'), 'utf8'));
+  const ann = await new Client(url).signIn('ann@example.org', PASSWORD);
+  await ann.post('/secured/ai/commands', {
+    name: 'Shout',
+    command: 'Write it in capitals',
+    keybind: 'CommandOrControl+Shift+K',
+    invokingImediately: true,
+  });
+  await dashboard.reload();
+  await dashboard.getByRole('switch', { name: 'Activate Tandrivel Raradi' }).waitFor();
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+
+  model.answer = (text) => {
+    return text.replace(/\[\/?S\d+\]|\w+/g, (word) => (word.startsWith('[') ? word : word.toUpperCase()));
+  };
+  await fillEditable('<ul><li>one <i>two</i></li></ul>');
+  await press('ctrl+shift+k');
+  await expect.poll(() => browser.editable.html()).toBe('<ul><li>ONE <i>TWO</i></li></ul>');
+
+  await editor.focus();
+  await display.tool('xdotool', 'type', 'one line');
+  await press('Return');
+  await display.tool('xdotool', 'type', 'another');
+  await press('Up', 'Home', 'shift+Down');
+  await press('ctrl+shift+k');
+  await expect.poll(() => editor.text()).toBe('ONE LINE\nanother');
+});

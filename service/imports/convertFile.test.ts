@@ -1,0 +1,224 @@
+import { expect, test } from 'vitest';
+import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
+import { convertFile, triggerOf } from './convertFile.ts';
+import { readSnippetFile } from './formats/readSnippetFile.ts';
+
+const read = (content: string) => {
+  const file = readSnippetFile(content);
+  return file && { format: file.format, ...convertFile(file) };
+};
+
+/** What is typed, with placeholders and keys in angle brackets. */
+const typed = (content: string) =>
+  Object.fromEntries(
+    read(content)!.rows.map(({ fields }) => {
+      const { type, value } = fields;
+      const text = value
+        .replace(
+          /<span label="[^"]*"(?: data-format="(\w+)")? data-placeholder="([\w-]+)"[^>]*>[^<]*<\/span>/g,
+          (_, format, slug) => `‹${slug}${format ? ` ${format}` : ''}›`,
+        )
+        .replace(/(?:<\/p>)?<div label="[^"]*" data-placeholder="(\w+)-key-block".*?<\/div>/g, '‹$1›');
+      const isHtml = type === 'text' && text.startsWith('<');
+      return [triggerOf(fields), isHtml ? regexHtmlToPlainText(text).replace(/\n\n$/, '') : text];
+    }),
+  );
+
+const refusals = (content: string) =>
+  Object.fromEntries(read(content)!.refused.map(({ label, reason }) => [label, reason]));
+
+const matches = (text: string) => `matches:\n${text}`;
+const match = (value: string, more = '') =>
+  matches(`  - trigger: :x\n    replace: ${JSON.stringify(value)}\n${more}`);
+const variable = (type: string, params: string) =>
+  `    vars:\n      - name: v\n        type: ${type}\n        params: ${params}\n`;
+const csv = (value: string) => `;x,"${value.replaceAll('"', '""')}"\n;y,%clipboard\n`;
+
+test.each([
+  [
+    'JSON',
+    'json',
+    '{"folders":[{"name":"Mail","snippets":[{"name":"Greeting","shortcut":"/hi","html":"<b>Hi</b>"}]}]}',
+  ],
+  ['YAML', 'yaml', '# Mine\n"matches":\n  - "trigger": "/hi"\n    "label": Greeting\n    "replace": "Hi"\n'],
+  [
+    'a property list',
+    'plist',
+    `<?xml version="1.0"?><plist version="1.0"><dict><key>snippets</key><array><dict>
+      <key>abbreviation</key><string>/hi</string><key>label</key><string>Greeting</string>
+      <key>plainText</key><string>Hi</string></dict></array></dict></plist>`,
+  ],
+  [
+    'XML',
+    'xml',
+    '<library><item><abbreviation>/hi</abbreviation><label>Greeting</label><text>Hi</text></item><item><abbreviation>x</abbreviation><text>y</text></item></library>',
+  ],
+  ['CSV with a header', 'csv', 'Abbreviation,Content,Label\n/hi,Hi,Greeting\n'],
+  ['CSV without one', 'csv', '"/hi","Hi","Greeting"\n"x","y"\n'],
+  ['text with tabs', 'csv', '/hi\tHi\tGreeting\nx\ty\n'],
+])('reads %s', (_, format, content) => {
+  const file = read(content);
+  expect(file?.format).toBe(format);
+  expect(file?.rows[0]?.fields).toMatchObject({ prefix: '/', key: 'hi', name: 'Greeting', type: 'text' });
+  expect(typed(content)['/hi']).toBe('Hi');
+});
+
+test.each(['', 'Dear Sir or Madam', '{"broken": ', '<html><body>Page</body></html>', '[1,2]', 'a: b\nc: d'])(
+  'finds nothing in %j',
+  (content) => expect(read(content)).toBeNull(),
+);
+
+test.each([
+  'a\nb\n\n\n  c  d\te\n',
+  '😀',
+  '<p>\n\t<b>1 < 2 & "3"</b>\n</p>',
+  '<3',
+  'press [TAB]',
+  '{{name}} and [[name]] and %Y',
+])('%j is typed as it was written', (text) => {
+  expect(typed(match(text))[':x']).toBe(text);
+});
+
+test.each([
+  [match('on {{v}}', variable('date', '{format: "%Y-%m-%d"}')), 'on ‹today iso›'],
+  [match('{{v}}.', variable('date', '{format: "%d.%m.%Y", offset: 604800}')), '‹date-plus-7›.'],
+  [match('<{{ v }}>$|$', variable('clipboard', '{}')), '<‹clipboard-contents›>'],
+  [match('{{v}}', variable('echo', '{echo: "a  b"}')), 'a  b'],
+  [match('{{v}}', `${variable('match', '{trigger: ":y"}')}  - trigger: :y\n    replace: inner\n`), 'inner'],
+  [matches('  - trigger: :x\n    form: "Hi [[first name]]"\n'), 'Hi [#first_name#]'],
+  [matches('  - trigger: :x\n    markdown: "**Hi** [you](https://a.example)\\n\\nB"\n'), 'Hi you\n\nB'],
+  [csv('Due %@+30D%B %e, %Y %|'), 'Due ‹date-plus-30 long› '],
+  [csv('%filltext:name=last name:default=x%%key:tab%%fill:city%'), '[#last_name#]‹tab›[#city#]'],
+  [csv('<%snippet:;y%>'), '<‹clipboard-contents›>'],
+  [';x,100%discount\n', '100%discount'],
+])('turns the placeholders of %j into its own', (content, text) => {
+  expect(Object.values(typed(content))[0]).toBe(text);
+});
+
+test('turns the commands in braces into its own', () => {
+  const text =
+    '{formtext: name=city}, {time: YYYY-MM-DD; shift=+1D}{key: enter}{cursor}{user: email} {x} { }';
+  const file = JSON.stringify({ snippets: [{ name: 'a', shortcut: '/x', type: 'text', text }] });
+  expect(typed(file)['/x']).toBe('[#city#], ‹tomorrow iso›‹enter›‹email› {x} { }');
+});
+
+test.each([
+  [csv('%fillpopup:name=who:you:default=all of you:you%')],
+  [JSON.stringify([{ name: 'a', shortcut: ';x', text: '{formmenu: you; default=all of you; name=who}' }])],
+  [match('{{v.who}}', variable('form', '{fields: {who: {type: choice, values: [you, all of you]}}}'))],
+  [
+    matches(
+      '  - trigger: ;x\n    form: "[[who]]"\n    form_fields: {who: {type: list, values: "you\\nall of you"}}',
+    ),
+  ],
+])('keeps the choices of %j', (content) => {
+  expect(read(content)?.rows[0]?.fields).toMatchObject({
+    value: '[#who#]',
+    variableChoices: [
+      {
+        name: 'who',
+        options: [
+          { label: 'you', html: '<p>you</p>' },
+          { label: 'all of you', html: '<p>all of you</p>' },
+        ],
+      },
+    ],
+  });
+});
+
+test('says of each row why it can’t be used', () => {
+  const rows = [
+    ';two words,x',
+    `;${'x'.repeat(25)},x`,
+    ';;;,x',
+    ',x',
+    ';empty," "',
+    ';only,{{mydate}}',
+    `;long,${'x'.repeat(100_001)}`,
+    ';time,at %fillpart:name=a%x%fillpartend%',
+    ';good,x',
+    ';good2,x',
+    ';good3,x',
+    ';good4,x',
+    ';good5,x',
+  ];
+  expect(refusals(rows.join('\n'))).toEqual({
+    ';two words': 'triggerHasWhitespace',
+    [`;${'x'.repeat(25)}`]: 'triggerTooLong',
+    ';;;': 'triggerNotTypeable',
+    x: 'triggerMissing',
+    ';empty': 'valueEmpty',
+    ';only': 'valuePlaceholderOnly',
+    ';long': 'valueTooLong',
+    ';time (fillpart)': 'valueNoCounterpart',
+  });
+  const file = matches(
+    [
+      '  - regex: ":d(?P<n>\\\\d)"\n    label: A date\n    replace: x',
+      '  - trigger: :ip\n    replace: "{{v}}"\n    vars: [{name: v, type: shell, params: {cmd: ip}}]',
+      '  - trigger: :pic\n    image_path: a.png',
+      '  - trigger: :time\n    replace: "{{v}}"\n    vars: [{name: v, type: date, params: {format: "%H:%M"}}]',
+      '  - trigger: :nest\n    replace: {a: b}',
+    ].join('\n'),
+  );
+  expect(refusals(file)).toEqual({
+    'A date': 'triggerIsPattern',
+    ':ip (shell)': 'valueNoCounterpart',
+    ':pic': 'valueNotText',
+    ':time (%H:%M)': 'valueNoCounterpart',
+    ':nest': 'valueNotText',
+  });
+});
+
+test('signs that a trigger can’t hold are left out only where that leaves a trigger of its own', () => {
+  const file = read(':date:,1\na^,2\n;ab,3\n;a-b,4\n;c.d,5\n;c-d,6\n;c.d,7\n');
+  expect(file?.rows.map(({ written, fields }) => [written, triggerOf(fields), fields.value])).toEqual([
+    [':date:', ':date', '1'],
+    [';ab', ';ab', '3'],
+    [';c.d', ';cd', '5'],
+    [';c.d', ';cd', '7'],
+  ]);
+  expect(file?.refused.map(({ label }) => label)).toEqual(['a^', ';a-b', ';c-d']);
+});
+
+test.each([
+  ['";sig","Regards, Tom"\n";b","x"', { ';sig': 'Regards, Tom', ';b': 'x' }],
+  ['sig;Regards, Tom\nb;x, y', { sig: 'Regards, Tom', b: 'x, y' }],
+  [String.raw`;a,"say \"hi\", you"` + '\n;b,"x"', { ';a': 'say "hi", you', ';b': 'x' }],
+  [';a,"say "hi" you"\n;b,x', { ';a': 'say "hi" you', ';b': 'x' }],
+  [';a,"never closed\n;b,"x"\n;c,"y"', { ';a': 'never closed', ';b': 'x', ';c': 'y' }],
+])('reads the cells of %j', (content, expected) => {
+  expect(typed(content)).toEqual(expected);
+});
+
+test('an entry that can’t be read costs itself, never the file', () => {
+  const file = matches(
+    '  - trigger: :a\n    replace: x\n  - trigger: :b\n    replace: "un"quoted\n  - trigger: :c\n    replace: 007\n',
+  );
+  expect(typed(file)).toEqual({ ':a': 'x', ':c': '007' });
+  expect(refusals(file)).toEqual({ ':b': 'other' });
+});
+
+test.each([
+  ['a field that never ends', `;x,%fill:${'a'.repeat(1_000_000)}`],
+  ['fields within fields', `;x,${'%fill:'.repeat(200_000)}`],
+  ['forms within forms', `;x,${'{formtext:'.repeat(100_000)}`],
+  ['quotes that never close', ';x,"'.repeat(300_000)],
+  ['texts that are cut off', Array.from({ length: 100_000 }, (_, index) => `;x${index},"x`).join('\n')],
+  ['spaces between two words', `;x,a${' '.repeat(1_000_000)}b`],
+  [
+    'snippets within snippets',
+    Array.from(
+      { length: 3000 },
+      (_, i) => `;x${i},${'y'.repeat(9000 / 9)}%snippet:;x${i + 1}%%snippet:;x${i + 1}%`,
+    ).join('\n'),
+  ],
+  ['YAML without a bottom', `a: ${'['.repeat(5_000_000)}`],
+  ['YAML lists without a bottom', `a: 1\n${'- '.repeat(2_500_000)}`],
+  ['XML without a bottom', '<a>'.repeat(1_600_000)],
+  ['JSON without a bottom', '['.repeat(5_000_000)],
+])('gets over a megabyte of %s', (_, content) => {
+  const before = performance.now();
+  read(content);
+  expect(performance.now() - before).toBeLessThan(20_000);
+});

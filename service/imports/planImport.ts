@@ -1,0 +1,68 @@
+import { OWN_FORMAT } from '#shared/snippet/importFile.ts';
+import type { SnippetFields } from '../snippets/snippetFields.ts';
+import { convertFile, triggerOf } from './convertFile.ts';
+import { plainDialect } from './formats/foundRow.ts';
+import { readSnippetFile } from './formats/readSnippetFile.ts';
+import type { LibraryTriggers } from './libraryTriggers.ts';
+
+/** What a preview read that can't be read from the file again. */
+export interface Pair {
+  trigger: string;
+  value: string;
+  name?: string | null | undefined;
+}
+
+export interface PlannedSnippet {
+  fields: SnippetFields;
+  folder: string;
+  /** The starter snippet that it takes the place of. */
+  replaces: number | null;
+}
+
+export interface ImportPlan {
+  snippets: PlannedSnippet[];
+  skippedExisting: number;
+  skippedDuplicate: number;
+}
+
+/** Nothing of the user's is overwritten: only untouched starter snippets make way. */
+export const planImport = (
+  source: string | readonly Pair[],
+  selectedKeys: readonly string[] | undefined,
+  { own, starters }: LibraryTriggers,
+): ImportPlan => {
+  const file =
+    typeof source === 'string'
+      ? readSnippetFile(source)
+      : {
+          format: 'pairs',
+          rows: source.map(({ trigger, value, name }) => ({
+            trigger,
+            value,
+            name,
+            html: false,
+            dialect: plainDialect,
+          })),
+        };
+  const plan: ImportPlan = { snippets: [], skippedExisting: 0, skippedDuplicate: 0 };
+  const selected = selectedKeys && new Set(selectedKeys);
+  const seen = new Set<string>();
+  for (const { fields, folder } of file ? convertFile(file).rows : []) {
+    const trigger = triggerOf(fields);
+    const key = trigger.toLowerCase();
+    if (selected && !selected.has(key)) continue;
+    const isRepeated = seen.has(key);
+    // In an export each row is a snippet of its own, also when two share a trigger.
+    if (isRepeated && file?.format !== OWN_FORMAT) {
+      plan.skippedDuplicate += 1;
+      continue;
+    }
+    seen.add(key);
+    if (own.has(trigger)) {
+      plan.skippedExisting += 1;
+      continue;
+    }
+    plan.snippets.push({ fields, folder, replaces: isRepeated ? null : (starters.get(trigger) ?? null) });
+  }
+  return plan;
+};

@@ -1,0 +1,36 @@
+import { plainText } from '../plainText.ts';
+import { type ConvertedFile, convertFile, triggerOf } from './convertFile.ts';
+import { readSnippetFile } from './formats/readSnippetFile.ts';
+import type { LibraryTriggers } from './libraryTriggers.ts';
+
+const isMarkup = (type: string, value: string) => type === 'text' && /^\s*</.test(value);
+
+const readableValue = (type: string, value: string) =>
+  isMarkup(type, value) ? plainText(value.replace(/<br>|<\/(?:p|div|li|h[1-6])>(?=.)/g, '\n')) : value;
+
+export const previewOf = (content: string, { own, starters }: LibraryTriggers) => {
+  const file = readSnippetFile(content);
+  const { rows, refused }: ConvertedFile = file ? convertFile(file) : { rows: [], refused: [] };
+  const triggers = [...new Set(rows.map(({ fields }) => triggerOf(fields)))];
+  return {
+    total: rows.length,
+    format: file?.format ?? 'unknown',
+    canImport: rows.length > 0,
+    items: rows.map(({ fields: { prefix, key, name, type, value }, written }) => ({
+      prefix,
+      key,
+      name,
+      value: readableValue(type, value),
+      // The trigger as it stands in the file, where this program can't take it whole.
+      ...(written === triggerOf({ prefix, key }) ? {} : { written }),
+    })),
+    collisionsExisting: triggers.filter((trigger) => own.has(trigger)),
+    replacesSamples: triggers.filter((trigger) => starters.has(trigger) && !own.has(trigger)),
+    unconvertible: refused.length,
+    unconvertibleReasons: Object.fromEntries(
+      [...Map.groupBy(refused, ({ reason }) => reason)].map(([reason, rows]) => [reason, rows.length]),
+    ),
+    unconvertibleRows: refused,
+    aiRead: false,
+  };
+};

@@ -1,0 +1,28 @@
+import { SHIFT } from '#shared/accelerator.ts';
+import type { KeyMap } from '../chords.ts';
+
+export const FIRST_KEYCODE = 8;
+export const KEYCODES = 248;
+
+/** For each key: plain and with Shift, first in the first layout, then in the second. */
+const LEVELS = [0, 1, 2, 3];
+
+/** From what the X server says: the symbols of each key, and the keys of each modifier. */
+export const x11KeyMap = (symbols: number[][], modifierKeys: number[][]): KeyMap => {
+  const modifiers = new Map<number, number>();
+  modifierKeys.forEach((codes, bit) => {
+    for (const code of codes) if (code) modifiers.set(code, (modifiers.get(code) ?? 0) | (1 << bit));
+  });
+  return {
+    modifierOf: (code) => modifiers.get(code) ?? 0,
+    find(chord) {
+      for (const level of LEVELS) {
+        const at = symbols.findIndex((row) => row[level] === chord.keysym);
+        if (at >= 0) {
+          return { code: at + FIRST_KEYCODE, modifiers: chord.modifiers | (level % 2 ? SHIFT : 0) };
+        }
+      }
+      return undefined;
+    },
+  };
+};

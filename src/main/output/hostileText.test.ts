@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
+import { clipboardHtmlFor, forceRtlOnBlocks } from './clipboardHtml.ts';
+import { escapeFillHtml } from './placeholders.ts';
+import { prepareSegments } from './prepareSegments.ts';
+
+const LENGTH = 100_000;
+/** Patterns that look to the end from every start take minutes for some of them. */
+const LIMIT_MS = 2000;
+
+const PIECES = [
+  '<span data-placeholder="today">',
+  '<span data-placeholder="today" ',
+  '<span data-placeholder="',
+  '<div data-placeholder="tab-key-block">\n',
+  '<span ',
+  '<p ',
+  '<p>&nbsp;',
+  '<',
+  '</p>',
+  '<style>',
+  '<br ',
+  ' ',
+  '\t',
+  '\n',
+  '&nbsp;',
+  '[#a',
+];
+
+test.each(PIECES)('a long text of %j, which somebody else may have written, holds nobody up', (piece) => {
+  const text = `<p>a</p>${piece.repeat(LENGTH / piece.length)}x`;
+  const fillValues = { today: 'now' };
+  const began = performance.now();
+  prepareSegments(text, {
+    isHtml: true,
+    fillValues,
+    punctuation: '.',
+    trailingKey: { kind: 'char', text: 'a' },
+  });
+  prepareSegments(text, { isHtml: false, fillValues, punctuation: null });
+  regexHtmlToPlainText(text);
+  clipboardHtmlFor('שלום', text);
+  forceRtlOnBlocks(text);
+  escapeFillHtml(text);
+  expect(performance.now() - began).toBeLessThan(LIMIT_MS);
+});

@@ -1,0 +1,19 @@
+/**
+ * Holds the keys that the user presses while an application is still fetching what it was told to paste. They wait in
+ * the system's own queue and arrive behind the text, each once and in order.
+ */
+export interface KeyHold {
+  /** Connects, where that is still to be done. Never while the display is held for this program. */
+  prepare(): void;
+  /** To be called right after the paste keys, while nobody else changes anything on the display. */
+  begin(): void;
+  /** Settles once the application has its text and the keys go on; at once when nothing is held. */
+  untilPasted(): Promise<void>;
+}
+
+/** For systems in which the application reads the clipboard before the next key. */
+export const noKeyHold: KeyHold = {
+  prepare() {},
+  begin() {},
+  untilPasted: () => Promise.resolve(),
+};

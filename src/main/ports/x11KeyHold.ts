@@ -1,0 +1,185 @@
+import { logger } from '../log.ts';
+import { foreignFunctions } from './foreignFunctions.ts';
+import type { KeyHold } from './keyHold.ts';
+import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
+import { x11Properties } from './x11Properties.ts';
+import { type SelectionAnswer, x11SelectionAnswers } from './x11SelectionAnswers.ts';
+import { noteHold, x11Strokes } from './x11Strokes.ts';
+
+const log = logger('x11KeyHold');
+
+/** The server lets the keys go by itself then, also when the program hangs. */
+const LIMIT_MS = 250;
+/** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
+const GIVE_UP_MS = 800;
+/** Between the clipboard's answer and the text in the field. */
+const SETTLES_MS = 20;
+const LOOK_EVERY_MS = 1;
+
+const SYNCHRONOUS = 0;
+const CURRENT_TIME = 0;
+const GRABBED = 0;
+const MOST_CHILDREN = 32;
+/** Resource ids carry the number of their application above these bits. */
+const CLIENT_BITS = 21;
+
+const RELATIVE = 1;
+const ABSOLUTE = 0;
+const POSITIVE_COMPARISON = 2;
+const CONDITION_SIZE = 32;
+
+/** Lets the server read nothing more from `strokes` until the time is over or `end` was called with the number. */
+const syncWaits = (strokes: X11Display, other: X11Display) => {
+  const { load, decode } = foreignFunctions();
+  const xext = load('libXext.so.6');
+  const initialize = xext.func('int XSyncInitialize(void *display, void *major, void *minor)');
+  const listCounters = xext.func('void *XSyncListSystemCounters(void *display, void *count)');
+  const freeCounters = xext.func('void XSyncFreeSystemCounterList(void *counters)');
+  // Its 64 bit value is a record of two halves, the upper one first.
+  const createCounter = xext.func('unsigned long XSyncCreateCounter(void *display, uint64_t value)');
+  const setCounter = xext.func('int XSyncSetCounter(void *display, unsigned long counter, uint64_t value)');
+  const awaitConditions = xext.func('int XSyncAwait(void *display, void *conditions, int count)');
+  const sync = other.xlib.func('int XSync(void *display, int discard)');
+  const flush = other.xlib.func('int XFlush(void *display)');
+
+  const [major, minor] = [Buffer.alloc(4), Buffer.alloc(4)];
+  for (const { display } of [strokes, other]) {
+    if (!initialize(display, major, minor)) throw new Error('the X server has no SYNC');
+  }
+  const serverTime = () => {
+    const count = Buffer.alloc(4);
+    const counters = listCounters(other.display, count);
+    if (!counters) return 0;
+    const all = Array.from({ length: count.readInt32LE() }, (_, at) => ({
+      name: decode.string(decode(counters, at * 24, 'void *')),
+      id: Number(decode(counters, at * 24 + 8, 'unsigned long')),
+    }));
+    freeCounters(counters);
+    return all.find(({ name }) => name === 'SERVERTIME')?.id ?? 0;
+  };
+  const clock = serverTime();
+  if (!clock) throw new Error('the X server has no clock');
+  const syncValue = (low: number) => BigInt(low) << 32n;
+  const ended = Number(createCounter(other.display, syncValue(0)));
+  sync(other.display, 0);
+
+  const conditions = Buffer.alloc(2 * CONDITION_SIZE);
+  const setCondition = (at: number, counter: number, type: number, value: number) => {
+    conditions.writeBigUInt64LE(BigInt(counter), at);
+    conditions.writeInt32LE(type, at + 8);
+    conditions.writeBigUInt64LE(syncValue(value), at + 12);
+    conditions.writeInt32LE(POSITIVE_COMPARISON, at + 20);
+  };
+  return {
+    begin(number: number) {
+      setCondition(0, clock, RELATIVE, LIMIT_MS);
+      setCondition(CONDITION_SIZE, ended, ABSOLUTE, number);
+      awaitConditions(strokes.display, conditions, 2);
+    },
+    end(number: number) {
+      setCounter(other.display, ended, syncValue(number));
+      flush(other.display);
+    },
+  };
+};
+
+const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> => {
+  const { display, xlib } = strokes;
+  const waits = syncWaits(strokes, other);
+  const [control, data] = [openX11Display(), openX11Display()];
+  if (!control || !data) throw new Error('no further connection to the X server');
+  const answers = x11SelectionAnswers(control, data);
+  const { atom } = x11Properties(other);
+
+  const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
+  const queryPointer = xlib.func(
+    'int XQueryPointer(void *display, unsigned long window, void *root, void *child, void *x, void *y, void *windowX, void *windowY, void *mask)',
+  );
+  const getInputFocus = xlib.func('int XGetInputFocus(void *display, void *window, void *revertTo)');
+  const grabPointer = xlib.func(
+    'int XGrabPointer(void *display, unsigned long window, int ownerEvents, unsigned int events, int pointerMode, int keyboardMode, unsigned long confineTo, unsigned long cursor, unsigned long time)',
+  );
+  const ungrabPointer = xlib.func('int XUngrabPointer(void *display, unsigned long time)');
+  const flush = xlib.func('int XFlush(void *display)');
+  const [a, b, c, d, e, f, g] = Array.from({ length: 7 }, () => Buffer.alloc(8));
+
+  /** Grabbed there, the pointer leaves no window and enters none. */
+  const windowUnderPointer = () => {
+    let window = root;
+    for (let steps = 0; steps < MOST_CHILDREN; steps += 1) {
+      if (!queryPointer(display, window, a, b, c, d, e, f, g)) break;
+      const child = Number(b!.readBigUInt64LE());
+      if (!child) break;
+      window = child;
+    }
+    return window;
+  };
+
+  const negotiation = new Set<number>();
+  const isText = ({ target }: SelectionAnswer) => {
+    if (negotiation.size === 0) {
+      for (const name of ['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS']) negotiation.add(atom(name));
+    }
+    return !negotiation.has(target);
+  };
+  const clientOf = (id: number) => id >>> CLIENT_BITS;
+
+  let holds = 0;
+  let holding = false;
+  let focusedClient = 0;
+
+  return {
+    begin() {
+      getInputFocus(display, a, b);
+      focusedClient = clientOf(Number(a!.readBigUInt64LE()));
+      const window = windowUnderPointer();
+      holding = grabPointer(display, window, 0, 0, SYNCHRONOUS, SYNCHRONOUS, 0, 0, CURRENT_TIME) === GRABBED;
+      // Whatever was pasted before is no sign of this one.
+      answers();
+    },
+    async untilPasted() {
+      if (!holding) return;
+      holding = false;
+      holds += 1;
+      const number = holds;
+      waits.begin(number);
+      // Already in the server's hands when it has waited: nothing here can forget it.
+      ungrabPointer(display, CURRENT_TIME);
+      flush(display);
+      const end = noteHold(() => waits.end(number));
+      const began = performance.now();
+      let now = began;
+      let asked = false;
+      let answeredAt = 0;
+      while (now - began < GIVE_UP_MS && !(asked && now - answeredAt >= SETTLES_MS)) {
+        await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+        now = performance.now();
+        const given = answers().filter(({ requestor }) => clientOf(requestor) === focusedClient);
+        // Some ask many times for one paste, and take the text that they are told last.
+        if (given.length > 0) answeredAt = now;
+        asked ||= given.some(isText);
+      }
+      if (!asked) log.info(`the application asked for nothing within ${GIVE_UP_MS}ms`);
+      end();
+    },
+  };
+};
+
+/** Where the server lacks what it takes, keys are not held. */
+export const x11KeyHold = (): KeyHold => {
+  let bound: Omit<KeyHold, 'prepare'> | null | undefined;
+  return {
+    prepare() {
+      if (bound !== undefined) return;
+      bound = null;
+      try {
+        const [strokes, other] = [x11Strokes(), sharedX11Display()];
+        if (strokes && other) bound = bind(strokes, other);
+      } catch (error) {
+        log.info('keys are not held during a paste:', error);
+      }
+    },
+    begin: () => bound?.begin(),
+    untilPasted: () => bound?.untilPasted() ?? Promise.resolve(),
+  };
+};

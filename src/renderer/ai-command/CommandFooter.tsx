@@ -1,0 +1,93 @@
+import Alert from '@mui/material/Alert';
+import AlertTitle from '@mui/material/AlertTitle';
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { ModelTierSelect } from '#renderer/ai/ModelTierSelect.tsx';
+import { BillingChoice } from '#renderer/credits/BillingChoice.tsx';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import type { Balances } from './balances.ts';
+import type { CommandController } from './commandController.ts';
+import type { CommandWindowState } from './commandWindowState.ts';
+
+/** How the last run ended, or why none can begin. */
+export const RunOutcome = ({ state, balances }: { state: CommandWindowState; balances: Balances }) => {
+  const t = useTranslate();
+  const { phase, cost, error } = state;
+  if (phase === 'failed') return <Alert severity="error">{error || t('aiChat.errorMessage')}</Alert>;
+  // A server that charges nothing need not say so each time.
+  if (phase === 'answered')
+    return cost?.used ? (
+      <Typography role="status" color="textSecondary">
+        {cost.noChanges
+          ? t('aiCommand.noChangesNeeded')
+          : t('aiCommand.usedCredits', { count: Math.round(cost.used * 100) / 100 })}
+      </Typography>
+    ) : null;
+  if (balances.hasCredits) return null;
+  return (
+    <Alert severity="warning" icon={false}>
+      <AlertTitle>{t('aiCommandWindow.noCreditsTitle')}</AlertTitle>
+      {balances.hasCompany ? t('aiCommand.noCreditsEither') : t('aiCommand.noUserCreditsAvailable')}.{' '}
+      {t('aiCommandWindow.noCreditsAction')}
+    </Alert>
+  );
+};
+
+interface Props {
+  state: CommandWindowState;
+  balances: Balances;
+  controller: CommandController;
+}
+
+export const CommandFooter = ({ state, balances, controller }: Props) => {
+  const t = useTranslate();
+  const { phase, pool, tier, hasRun } = state;
+  const isRunning = phase === 'running';
+  const locked = isRunning
+    ? t('aiCommand.selectionLockedWhileExecuting')
+    : hasRun && phase === 'answered'
+      ? t('aiCommand.selectionLockedAfterExecution')
+      : undefined;
+  const canRun = balances.hasCredits && phase !== 'noSelection' && phase !== 'empty';
+
+  return (
+    <Box component="footer" sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
+      <BillingChoice
+        pool={pool}
+        onChange={controller.setPool}
+        userCredits={balances.user}
+        companyCredits={balances.company}
+        hasCompany={balances.hasCompany}
+        locked={locked}
+      />
+      <ModelTierSelect tier={tier} onChange={controller.setTier} disabled={isRunning} />
+      <Box sx={{ display: 'flex', justifyContent: 'flex-end', gap: 1.5, flex: 1 }}>
+        {phase === 'answered' ? (
+          <>
+            <AppButton className="main-btn-secondary" onClick={() => void controller.copyAndClose()}>
+              {t('aiCommand.copyAndClose')}
+            </AppButton>
+            <AppButton className="main-btn-primary" onClick={controller.insert}>
+              {t('aiCommand.submit')}
+            </AppButton>
+          </>
+        ) : (
+          <>
+            <AppButton className="main-btn-secondary" onClick={controller.close}>
+              {t('aiCommandWindow.close')}
+            </AppButton>
+            <AppButton
+              className="main-btn-primary"
+              busy={isRunning}
+              disabled={!canRun}
+              onClick={() => void controller.run()}
+            >
+              {t(phase === 'failed' ? 'aiCommand.retry' : 'aiCommand.executeAiCommand')}
+            </AppButton>
+          </>
+        )}
+      </Box>
+    </Box>
+  );
+};

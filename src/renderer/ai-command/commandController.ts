@@ -1,0 +1,242 @@
+/** Runs commands on the marked text and hands the answers back. The window only draws what stands here. */
+import { type AIAnswer, isCanceled, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
+import { reduceToBody, textAsParagraphs, textFromHtml } from '#renderer/ai/clipboardHtml.ts';
+import { addResultHistoryEntry, getResultHistoryRetention } from '#renderer/ai/resultHistory.ts';
+import {
+  answerInFormat,
+  buildSegmentedPrompt,
+  extractSegmentsFromHtml,
+  type SegmentedHtml,
+  withoutSegmentMarkers,
+} from '#renderer/ai/segments.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { ask, tell } from '#renderer/foundation/bridge.ts';
+import type { CreditsSliceState } from '#renderer/foundation/slices/creditsReducer.ts';
+import type { SharedState, WindowStore } from '#renderer/foundation/store.ts';
+import { tDirect } from '#renderer/foundation/translation.tsx';
+import type { AICommandWindowData } from '#shared/records.ts';
+import { requestToken } from '#shared/requestToken.ts';
+import { balancesOf, fetchCredits } from './balances.ts';
+import {
+  type Answer,
+  type CommandWindowState,
+  emptyState,
+  type Phase,
+  type Pool,
+  type Tier,
+} from './commandWindowState.ts';
+import { MAX_TEXT_LENGTH, type Selection, selectionOf } from './selection.ts';
+
+type Store = WindowStore<SharedState & { creditsReducer: CreditsSliceState }>;
+
+export type CommandController = ReturnType<typeof createCommandController>;
+
+const sourceOf = ({ html, text }: Selection): { content: string; segmented: SegmentedHtml | null } => {
+  const segmented = extractSegmentsFromHtml(reduceToBody(html));
+  return segmented.hasContent
+    ? { content: buildSegmentedPrompt(segmented.segments), segmented }
+    : { content: text, segmented: null };
+};
+
+const answerOf = ({ content, plain = '' }: AIAnswer, segmented: SegmentedHtml | null): Answer => {
+  if (segmented) return answerInFormat(segmented, content, plain);
+  const text = withoutSegmentMarkers(content);
+  return { text, html: textAsParagraphs(text.replace(/\n$/, '')) };
+};
+
+export const createCommandController = (store: Store) => {
+  let state = emptyState;
+  let running: AbortController | null = null;
+  const loads = requestToken();
+  const listeners = new Set<() => void>();
+
+  const change = (changes: Partial<CommandWindowState>) => {
+    state = { ...state, ...changes };
+    for (const listener of listeners) listener();
+  };
+
+  const abort = () => {
+    running?.abort();
+    running = null;
+  };
+
+  const reset = () => {
+    abort();
+    loads.next();
+    change(emptyState);
+  };
+
+  const balances = () => balancesOf(store.getState().creditsReducer);
+
+  const record = (answer: AIAnswer, { text }: Answer, command: string) => {
+    const { record: run, selection } = state;
+    const isEnhance = run?.isEnhance === true;
+    void addResultHistoryEntry({
+      featureType: 'ai_command',
+      commandName: (!isEnhance && run?.name) || tDirect(isEnhance ? 'usage.aiEnhance' : 'usage.aiCommand'),
+      commandText: command,
+      commandSource: isEnhance ? 'enhance' : 'saved',
+      model: answer.model ?? '',
+      inputText: selection?.text ?? '',
+      outputText: text,
+      credits: answer.credits_charged ?? null,
+      status: 'completed',
+    });
+  };
+
+  const shareBalance = ({ credits_left_ai: left = null, company }: AIAnswer) => {
+    if (left === null) return;
+    tell('relayCreditsState', company ? { companyAiCredits: left } : { userAiCredits: left });
+  };
+
+  const fail = (error = '') => change({ phase: 'failed', error });
+
+  const run = async (): Promise<void> => {
+    const { record: current, selection, pool, tier } = state;
+    if (!current || !selection || state.phase === 'running' || !balances().hasCredits) return;
+    const command = (current.isEnhance ? state.enhanceText : current.command).trim();
+    if (!command) {
+      store.dispatch(setSnackbarMessage(tDirect('aiCommand.pleaseEnterCommand'), 'warning'));
+      return;
+    }
+    abort();
+    const mine = new AbortController();
+    running = mine;
+    change({ phase: 'running', error: '', cost: null, hasRun: true });
+    const { content, segmented } = sourceOf(selection);
+    const answer = await store.dispatch(
+      sendAICommandAsChat({
+        command,
+        context: {
+          type: 'text',
+          content,
+          useSegmentation: segmented !== null,
+          segmentCount: segmented?.segments.length ?? 0,
+        },
+        effort: 'low',
+        billingType: pool === 'company' && balances().hasCompany ? 'company' : 'user',
+        modelTier: tier,
+        commandSource: current.isEnhance ? 'enhance' : 'saved',
+        commandName: current.isEnhance ? '' : current.name,
+        commandKeybind: current.accelerator,
+        signal: mine.signal,
+      }),
+    );
+    // Cancelled, or another run or another selection has come since.
+    if (running !== mine || isCanceled(answer)) return;
+    running = null;
+    if (answer.error || !answer.content.trim()) return fail(answer.error ? answer.content : '');
+    const written = answerOf(answer, segmented);
+    record(answer, written, command);
+    shareBalance(answer);
+    const { credits_charged: used = null, no_changes: noChanges = false } = answer;
+    change({ phase: 'answered', answer: written, cost: { used, noChanges } });
+    if (current.isImmediate) insert();
+  };
+
+  /** What the buttons take: the answer, or the selection as long as there is none. */
+  const content = () => {
+    const { answer, selection } = state;
+    if (!selection) return null;
+    const { html, rtf, isFromGoogleDocs } = selection;
+    // Where nothing formatted was copied, a paragraph of its own would tear the marked words out of their line.
+    const value = answer
+      ? { html: html ? answer.html : '', text: answer.text, rtf: '' }
+      : { html, text: html ? textFromHtml(html) : selection.text, rtf };
+    const endsLine = selection.text.endsWith('\n');
+    return { ...value, text: endsLine ? value.text : value.text.replace(/\n$/, ''), isFromGoogleDocs };
+  };
+
+  const insert = () => {
+    const value = content();
+    if (!value) return;
+    const { isFromGoogleDocs, ...texts } = value;
+    // Before the main process hides the window, which would count as leaving the answer behind.
+    reset();
+    tell('pasteAICommandResult', {
+      resource: { key: 'ai-command-window', type: 'clipboard', value: texts },
+      isFromGoogleDocs,
+    });
+  };
+
+  const copy = async (text: string): Promise<void> => {
+    const kept = text.slice(0, MAX_TEXT_LENGTH);
+    const answer = await ask('writeClipboardText', kept);
+    if (!answer?.ok) await navigator.clipboard.writeText(kept);
+  };
+
+  const copyAndClose = async () => {
+    const text = content()?.text ?? '';
+    if (!text) return;
+    await copy(text);
+    const message =
+      text.length > MAX_TEXT_LENGTH
+        ? tDirect('aiCommand.copiedFirstChars', { count: MAX_TEXT_LENGTH.toLocaleString('en-US') })
+        : tDirect('aiCommand.textCopied');
+    reset();
+    tell('hideAICommandWindow');
+    void ask('showOsNotification', { message });
+  };
+
+  /** An answer that was paid for is not thrown away with the window, unless it is among the kept results. */
+  const keepUnused = async ({ phase, answer }: CommandWindowState) => {
+    if (phase !== 'answered' || !answer || (await getResultHistoryRetention()) !== 'off') return;
+    await copy(answer.text);
+    void ask('showOsNotification', { message: tDirect('aiCommand.textCopied') });
+  };
+
+  const leave = () => {
+    if (state.phase === 'empty') return;
+    void keepUnused(state);
+    reset();
+    store.dispatch(setSnackbarMessage(null));
+  };
+
+  const load = async (data: AICommandWindowData): Promise<void> => {
+    leave();
+    const isLatest = loads.next();
+    const selection = selectionOf(data);
+    const isImmediate = data.invokingImediately === true;
+    change({
+      phase: selection ? 'ready' : 'noSelection',
+      selection,
+      record: {
+        command: data.command ?? '',
+        name: data.name ?? '',
+        accelerator: data.accelerator,
+        isImmediate,
+        isEnhance: data.fromAIEnhance === true,
+      },
+      // Who reviews a command also sees who pays, and chooses.
+      pool: isImmediate && data.billingType === 'company' ? 'company' : 'user',
+      tier: data.modelTier === 'balanced' ? 'balanced' : 'rapid',
+    });
+    await store.dispatch(fetchCredits());
+    if (isLatest() && selection && isImmediate) await run();
+  };
+
+  return {
+    state: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    load,
+    run,
+    insert,
+    copyAndClose,
+    leave,
+    close() {
+      tell('hideAICommandWindow');
+      leave();
+    },
+    setEnhanceText: (enhanceText: string) => change({ enhanceText }),
+    setPool: (pool: Pool) => change({ pool }),
+    setTier: (tier: Tier) => change({ tier }),
+    /** Enter outside of every field: the next step of the way from the selection to its replacement. */
+    next() {
+      const steps: Partial<Record<Phase, () => unknown>> = { ready: run, failed: run, answered: insert };
+      void steps[state.phase]?.();
+    },
+  };
+};

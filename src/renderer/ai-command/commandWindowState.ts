@@ -1,0 +1,55 @@
+import type { Selection } from './selection.ts';
+
+export type Pool = 'user' | 'company';
+export type Tier = 'rapid' | 'balanced';
+
+/** What is to be done with the marked text. */
+export interface CommandRecord {
+  command: string;
+  name: string;
+  accelerator: string;
+  isImmediate: boolean;
+  isEnhance: boolean;
+}
+
+export interface Answer {
+  html: string;
+  text: string;
+}
+
+export interface RunCost {
+  used: number | null;
+  noChanges: boolean;
+}
+
+export type Phase = 'empty' | 'noSelection' | 'ready' | 'running' | 'answered' | 'failed';
+
+/** All that the window shows. */
+export interface CommandWindowState {
+  phase: Phase;
+  record: CommandRecord | null;
+  selection: Selection | null;
+  answer: Answer | null;
+  cost: RunCost | null;
+  /** Why the last run failed; may be empty. */
+  error: string;
+  /** Typed by the user, or put there by a quick action. */
+  enhanceText: string;
+  /** A run that the user started; from then on who pays is settled. */
+  hasRun: boolean;
+  pool: Pool;
+  tier: Tier;
+}
+
+export const emptyState: CommandWindowState = {
+  phase: 'empty',
+  record: null,
+  selection: null,
+  answer: null,
+  cost: null,
+  error: '',
+  enhanceText: '',
+  hasRun: false,
+  pool: 'user',
+  tier: 'rapid',
+};

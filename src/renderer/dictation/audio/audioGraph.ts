@@ -1,0 +1,191 @@
+/**
+ * Microphone → capture processor → waveform, and on to a silent output that keeps it running. Built before the first
+ * press and kept; the microphone joins at the first recording and stays, so that the next one begins at once.
+ */
+import { singleFlight } from '#shared/singleFlight.ts';
+import { buildAudioConstraints, readMicDevicePref } from '../../speech/micDevice.ts';
+import type { SpeechSessions } from '../speechSessions.ts';
+import type { CaptureCommand, CaptureReport } from './captureMessages.ts';
+import type { Media } from './media.ts';
+
+const FLUSH_MS = 250;
+
+interface Graph {
+  context: AudioContext;
+  analyser: AnalyserNode;
+  captureNode: AudioWorkletNode;
+  silence: GainNode;
+}
+
+export interface AudioGraphNeeds {
+  media: Media;
+  sessions: Pick<SpeechSessions, 'forSession'>;
+  /** 24 kHz, mono. */
+  onSamples(samples: Int16Array): void;
+  /** The waveform's source, or null while there is none. */
+  onAnalyser(analyser: AnalyserNode | null): void;
+  log(line: string): void;
+}
+
+const stopTracks = (stream: MediaStream) => {
+  for (const track of stream.getTracks()) track.stop();
+};
+const isLive = (track: MediaStreamTrack) => track.readyState === 'live' && track.enabled;
+
+const quietly = (step: () => unknown) => {
+  try {
+    step();
+  } catch {
+    // It was to go away, and has gone.
+  }
+};
+
+export type AudioGraph = ReturnType<typeof createAudioGraph>;
+
+export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }: AudioGraphNeeds) => {
+  let graph: Graph | null = null;
+  let micStream: MediaStream | null = null;
+  let source: MediaStreamAudioSourceNode | null = null;
+  let lastError: string | null = null;
+  let flushed: (() => void) | null = null;
+
+  const dropGraph = () => {
+    const old = graph;
+    graph = null;
+    onAnalyser(null);
+    if (!old) return;
+    quietly(() => old.silence.disconnect());
+    quietly(() => old.captureNode.disconnect());
+    quietly(() => void old.context.close().catch(() => {}));
+  };
+
+  const hear = ({ data }: MessageEvent<CaptureReport>) => {
+    if (data.type === 'flushed') flushed?.();
+    else if (data.type === 'audiodata24k' && data.pcm16?.byteLength) onSamples(new Int16Array(data.pcm16));
+  };
+
+  const build = async (): Promise<Graph> => {
+    const context = media.createContext();
+    try {
+      const analyser = context.createAnalyser();
+      analyser.fftSize = 2048;
+      const captureNode = await media.createCaptureNode(context);
+      const silence = context.createGain();
+      silence.gain.value = 0;
+      captureNode.connect(analyser);
+      captureNode.connect(silence);
+      silence.connect(context.destination);
+      captureNode.port.onmessage = hear;
+      captureNode.onprocessorerror = () => {
+        log('the capture processor failed; the next recording builds it anew');
+        if (graph?.captureNode === captureNode) dropGraph();
+      };
+      return { context, analyser, captureNode, silence };
+    } catch (error) {
+      void context.close().catch(() => {});
+      throw error;
+    }
+  };
+
+  /** Never fails: what went wrong is told when somebody wants to speak. */
+  const prepareAudioGraph = singleFlight(async () => {
+    if (graph && graph.context.state !== 'closed') return;
+    dropGraph();
+    try {
+      graph = await build();
+      lastError = null;
+      onAnalyser(graph.analyser);
+    } catch (error) {
+      lastError = error instanceof Error ? error.message : String(error);
+      log(`audio graph: ${lastError}`);
+    }
+  });
+
+  const releaseMicrophone = () => {
+    quietly(() => source?.disconnect());
+    source = null;
+    if (micStream) stopTracks(micStream);
+    micStream = null;
+  };
+
+  const isMicrophoneLive = (): boolean => {
+    const tracks = micStream?.getAudioTracks() ?? [];
+    return graph !== null && tracks.length > 0 && tracks.every(isLive);
+  };
+
+  /** The graph, awake; a context that won't wake up is replaced. */
+  const readyGraph = async (generation: number): Promise<Graph> => {
+    await sessions.forSession(generation, prepareAudioGraph());
+    if (graph?.context.state === 'suspended') {
+      try {
+        await sessions.forSession(generation, graph.context.resume());
+      } catch (error) {
+        log(`the audio context stays asleep: ${error}`);
+        dropGraph();
+        await sessions.forSession(generation, prepareAudioGraph());
+        if (!graph) throw new Error('Audio context unavailable after resume-failure rebuild');
+      }
+    }
+    if (!graph) throw new Error(`Audio context could not be created (${lastError ?? 'unknown cause'})`);
+    return graph;
+  };
+
+  const requireSound = (stream: MediaStream) => {
+    const tracks = stream.getAudioTracks();
+    const live = tracks.find(isLive);
+    if (live && !live.muted) return live;
+    stopTracks(stream);
+    if (live) throw new Error('Microphone is muted at the OS level — unmute it and try again');
+    throw new Error(
+      tracks.length > 0
+        ? 'Microphone track ended immediately — device may be in use by another app'
+        : 'No microphone tracks available — check your audio device',
+    );
+  };
+
+  const command = (type: CaptureCommand['type']) => graph?.captureNode.port.postMessage({ type });
+
+  return {
+    prepareAudioGraph,
+    isMicrophoneLive,
+    releaseMicrophone,
+    command,
+
+    /** Fails when there is no sound to be had, or when the press was replaced meanwhile. */
+    async connectMicrophone(generation: number): Promise<void> {
+      if (isMicrophoneLive() && graph?.context.state === 'running') return;
+      releaseMicrophone();
+      const { context, captureNode } = await readyGraph(generation);
+      const stream = await sessions.forSession(
+        generation,
+        media.openMicrophone(buildAudioConstraints(readMicDevicePref())),
+        stopTracks,
+      );
+      const track = requireSound(stream);
+      track.onended = () => {
+        if (micStream === stream) releaseMicrophone();
+      };
+      source = context.createMediaStreamSource(stream);
+      source.connect(captureNode);
+      micStream = stream;
+    },
+
+    /** Ends the recording and waits for what is still on its way, but not for long. */
+    async finish(): Promise<void> {
+      if (!graph) return;
+      const done = new Promise<void>((resolve) => {
+        flushed = resolve;
+        setTimeout(resolve, FLUSH_MS);
+      });
+      command('stop');
+      command('flush');
+      await done;
+      flushed = null;
+    },
+
+    stop() {
+      releaseMicrophone();
+      dropGraph();
+    },
+  };
+};

@@ -1,0 +1,29 @@
+/** The platform's side of recording, apart, so that tests can bring their own. */
+
+// Built into a file of its own: the pages' content policy takes scripts from nowhere else.
+import processorUrl from './audioCaptureProcessor.ts?worker&url';
+import { CAPTURE_PROCESSOR } from './captureMessages.ts';
+
+const RATE = { sampleRate: 48_000 };
+
+export interface Media {
+  createContext(): AudioContext;
+  /** Loads the processor onto the audio thread. */
+  createCaptureNode(context: AudioContext): Promise<AudioWorkletNode>;
+  openMicrophone(audio: MediaTrackConstraints): Promise<MediaStream>;
+}
+
+export const platformMedia: Media = {
+  createContext() {
+    try {
+      return new AudioContext({ ...RATE, latencyHint: 'interactive' });
+    } catch {
+      return new AudioContext(RATE);
+    }
+  },
+  async createCaptureNode(context) {
+    await context.audioWorklet.addModule(processorUrl);
+    return new AudioWorkletNode(context, CAPTURE_PROCESSOR);
+  },
+  openMicrophone: (audio) => navigator.mediaDevices.getUserMedia({ audio }),
+};

@@ -1,0 +1,62 @@
+/** What the microphone hears from the press of the key to its release. */
+import type { AudioGraph } from './audio/audioGraph.ts';
+import { createPcmBuffer, type PcmBuffer } from './pcmBuffer.ts';
+
+export type Recorder = ReturnType<typeof createRecorder>;
+
+export const createRecorder = (audio: AudioGraph) => {
+  let pcmBuffer = createPcmBuffer();
+  /** The press whose sound is being kept. */
+  let recording: number | null = null;
+  let microphoneWasOpen = false;
+
+  const end = () => {
+    recording = null;
+    audio.command('stop');
+  };
+
+  return {
+    hear(samples: Int16Array) {
+      if (recording !== null) pcmBuffer.push(samples);
+    },
+
+    /**
+     * From the press on, long before the server has agreed to a session: nobody's first word waits for it. Settles
+     * once the microphone is heard.
+     */
+    begin(generation: number): Promise<void> {
+      pcmBuffer.reset();
+      recording = generation;
+      microphoneWasOpen = audio.isMicrophoneLive();
+      const connected = audio.connectMicrophone(generation).then(() => {
+        if (recording === generation) audio.command('start');
+        else if (recording === null && !microphoneWasOpen) audio.releaseMicrophone();
+      });
+      // Told to whoever waits for it; a tap waits for nothing.
+      connected.catch(() => {});
+      return connected;
+    },
+
+    drop() {
+      end();
+      pcmBuffer.reset();
+    },
+
+    /** A tap leaves the microphone as it was. */
+    dropTap() {
+      end();
+      pcmBuffer.reset();
+      if (!microphoneWasOpen) audio.releaseMicrophone();
+    },
+
+    async finish(): Promise<PcmBuffer> {
+      await audio.finish();
+      end();
+      const finished = pcmBuffer;
+      pcmBuffer = createPcmBuffer();
+      return finished;
+    },
+
+    isOn: () => recording !== null,
+  };
+};
