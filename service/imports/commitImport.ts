@@ -7,6 +7,7 @@ import { type Service, timeText } from '../service.ts';
 import { insertSnippet } from '../snippets/saveSnippet.ts';
 import { announceChange, findSnippet } from '../snippets/snippetStore.ts';
 import { trashSnippet } from '../snippets/snippetTrash.ts';
+import { triggerOf } from './convertFile.ts';
 import { inImportThread } from './inImportThread.ts';
 import { libraryTriggers } from './libraryTriggers.ts';
 import type { ImportPlan, Pair, PlannedSnippet } from './planImport.ts';
@@ -49,6 +50,9 @@ const trashStarter = (service: Service, accountId: number, id: number) => {
   }
 };
 
+/** As many as a window would show. */
+const MAX_NAMED = 100;
+
 const read = <Value>(bytes: Uint8Array): Value => JSON.parse(new TextDecoder().decode(bytes)) as Value;
 
 /**
@@ -70,6 +74,7 @@ export const commitImport = async (
     skippedExisting,
     skippedDuplicate,
     failed: 0,
+    failedTriggers: [] as string[],
   };
   const folderOf = folderFinder(service, accountId);
   for (const piece of pieces) {
@@ -85,6 +90,9 @@ export const commitImport = async (
     } catch (error) {
       service.log(`Snippets of an import could not be saved: ${String(error)}`);
       result.failed += snippets.length;
+      result.failedTriggers.push(
+        ...snippets.map(({ fields }) => triggerOf(fields)).slice(0, MAX_NAMED - result.failedTriggers.length),
+      );
     }
     await nextTurn();
   }

@@ -67,7 +67,14 @@ test('takes what was chosen, once, and never over a snippet of one’s own', asy
   const commit = async () => (await eve.post(`${IMPORT}/commit`, { content, selectedKeys })).data;
   // The second asks while the first is at work, as after a broken connection.
   const [first, again] = await Promise.all([commit(), commit()]);
-  expect(first).toEqual({ imported: 2, skipped: 2, skippedExisting: 1, skippedDuplicate: 1, failed: 0 });
+  expect(first).toEqual({
+    imported: 2,
+    skipped: 2,
+    skippedExisting: 1,
+    skippedDuplicate: 1,
+    failed: 0,
+    failedTriggers: [],
+  });
   expect(again).toMatchObject({ imported: 0, skippedExisting: 3 });
 });
 

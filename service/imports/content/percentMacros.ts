@@ -17,7 +17,7 @@ const MACRO = new RegExp(
   [
     '%(fill|filltext|fillarea|fillpopup|fillpart|key|snippet|date):([^%]*)%',
     '%(clipboard|fillpartend%|[%|<>])',
-    `(?:%@([+-]\\d{1,5})([A-Za-z]))?(${DATE}(?:[-/., ]{1,2}${DATE})*)`,
+    `(?:%@([+-]\\d{1,5})([A-Za-z]))?(${DATE}(?:[-/.,: ]{1,2}${DATE})*)`,
   ].join('|'),
   'g',
 );

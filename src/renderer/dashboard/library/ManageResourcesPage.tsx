@@ -4,6 +4,7 @@ import SearchOff from '@mui/icons-material/SearchOff';
 import Box from '@mui/material/Box';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
+import { openImport } from '#renderer/dashboard/import/openImport.ts';
 import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
 import {
   openCreateSnippet,
@@ -81,6 +82,11 @@ const ManageResourcesPage = () => {
     create();
   }, [action, setAddress, create]);
 
+  const refreshAll = () => {
+    reload();
+    void dispatch(getGeneralResourceFolders({ userId }));
+  };
+
   const remove = async () => {
     const reply = deleting && (await dispatch(deleteResource(deleting)));
     if (!reply) return;
@@ -152,6 +158,7 @@ const ManageResourcesPage = () => {
         onCreate={() => create()}
         onExport={() => void exportAll()}
         exporting={exportResourcesLoader}
+        onImport={() => void dispatch(openImport({ updateResourcesTable: refreshAll }))}
       />
       <PhraseOffers onTake={create} />
       <LibraryToolbar

@@ -1,0 +1,37 @@
+import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
+import InfoOutlined from '@mui/icons-material/InfoOutlined';
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { ImportCommitResult } from '#renderer/snippets/snippetImport.ts';
+import { TriggerChips } from './NoteWithTriggers.tsx';
+
+interface Props {
+  result: ImportCommitResult;
+  /** Starter snippets that made way. */
+  replaced: number;
+}
+
+export const ImportOutcome = ({ result, replaced }: Props) => {
+  const t = useTranslate();
+  const { imported = 0, skippedExisting = 0, skippedDuplicate = 0, failed = 0, failedTriggers = [] } = result;
+  const line = (key: string, count: number) =>
+    count > 0 && <Typography color="textSecondary">{t(`importSnippets.${key}`, { count })}</Typography>;
+  return (
+    <Box role="status" sx={{ display: 'grid', gap: 1, justifyItems: 'center', py: 4, textAlign: 'center' }}>
+      <Box aria-hidden sx={{ color: 'primary.main', '& svg': { fontSize: '4.8rem' } }}>
+        {imported ? <CheckCircleOutlined /> : <InfoOutlined />}
+      </Box>
+      <Typography variant="h5" component="p">
+        {imported
+          ? t('importSnippets.imported', { count: imported.toLocaleString() })
+          : t('importSnippets.importedNone')}
+      </Typography>
+      {imported > 0 && line('replacedSamples', replaced)}
+      {line('skippedExisting', skippedExisting)}
+      {line('skippedDuplicate', skippedDuplicate)}
+      {line('failedRows', failed)}
+      <TriggerChips triggers={failedTriggers} total={failed} />
+    </Box>
+  );
+};

@@ -1,0 +1,102 @@
+import InfoOutlined from '@mui/icons-material/InfoOutlined';
+import Box from '@mui/material/Box';
+import Checkbox from '@mui/material/Checkbox';
+import Table from '@mui/material/Table';
+import TableBody from '@mui/material/TableBody';
+import TableCell from '@mui/material/TableCell';
+import TableHead from '@mui/material/TableHead';
+import TableRow from '@mui/material/TableRow';
+import Tooltip from '@mui/material/Tooltip';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { keyCapStyles } from '#renderer/snippets/TriggerPreview.tsx';
+import { type ImportRow, literalOf } from './importRules.ts';
+
+const SHOWN_ROWS = 40;
+const SHOWN_LENGTH = 200;
+
+interface Props {
+  rows: readonly ImportRow[];
+  importable: number;
+  selected: number;
+  disabled: boolean;
+  onToggle(key: string): void;
+  onAll(all: boolean): void;
+}
+
+const clipped = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' } as const;
+
+export const PreviewTable = ({ rows, importable, selected, disabled, onToggle, onAll }: Props) => {
+  const t = useTranslate();
+  const shown = rows.slice(0, SHOWN_ROWS);
+  return (
+    <>
+      <Table size="small" sx={{ tableLayout: 'fixed', '& td, & th': { pl: 0, pr: 2, fontSize: '1.4rem' } }}>
+        <TableHead>
+          <TableRow>
+            <TableCell padding="checkbox" sx={{ width: 48 }}>
+              <Checkbox
+                checked={selected > 0 && selected === importable}
+                indeterminate={selected > 0 && selected < importable}
+                disabled={disabled || importable === 0}
+                onChange={() => onAll(selected < importable)}
+                slotProps={{ input: { 'aria-label': t('importSnippets.selectAll') } }}
+              />
+            </TableCell>
+            <TableCell sx={{ width: '22%' }}>{t('importSnippets.colTrigger')}</TableCell>
+            <TableCell sx={{ width: '22%' }}>{t('importSnippets.colName')}</TableCell>
+            <TableCell>{t('importSnippets.colValue')}</TableCell>
+            <TableCell sx={{ width: 170 }}>{t('importSnippets.colStatus')}</TableCell>
+          </TableRow>
+        </TableHead>
+        <TableBody>
+          {shown.map(({ item, key, status }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a file have no other name, and stay
+            <TableRow key={index} hover>
+              <TableCell padding="checkbox">
+                {(status === 'ok' || status === 'unpicked') && (
+                  <Checkbox
+                    checked={status === 'ok'}
+                    disabled={disabled}
+                    onChange={() => onToggle(key)}
+                    slotProps={{ input: { 'aria-label': literalOf(item) } }}
+                  />
+                )}
+              </TableCell>
+              <TableCell sx={clipped}>
+                <Tooltip
+                  title={item.written ? t('importSnippets.triggerWas', { trigger: item.written }) : ''}
+                >
+                  <Box component="kbd" dir="auto" sx={keyCapStyles}>
+                    {literalOf(item)}
+                    {item.written && ' *'}
+                  </Box>
+                </Tooltip>
+              </TableCell>
+              <TableCell dir="auto" sx={clipped}>
+                {item.name}
+              </TableCell>
+              <TableCell dir="auto" sx={{ ...clipped, color: 'text.secondary' }}>
+                {item.value.slice(0, SHOWN_LENGTH)}
+              </TableCell>
+              <TableCell sx={{ color: status === 'ok' ? undefined : 'text.secondary' }}>
+                <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
+                  {t(`importSnippets.status.${status}`)}
+                  {status !== 'ok' && (
+                    <Tooltip title={t(`importSnippets.statusHelp.${status}`)} placement="left" arrow>
+                      <InfoOutlined tabIndex={0} sx={{ fontSize: '1.6rem' }} />
+                    </Tooltip>
+                  )}
+                </Box>
+              </TableCell>
+            </TableRow>
+          ))}
+        </TableBody>
+      </Table>
+      {rows.length > shown.length && (
+        <Box sx={{ p: 1, color: 'text.secondary' }}>
+          {t('importSnippets.andMore', { count: rows.length - shown.length })}
+        </Box>
+      )}
+    </>
+  );
+};

@@ -1,0 +1,148 @@
+/** The steps of an import: a file, its preview, the choice of rows, and what came of it. */
+import { useState } from 'react';
+import { asFailure, HTTP_CODES } from '#renderer/foundation/requestPolicy.ts';
+import { useShared } from '#renderer/foundation/storeHooks.ts';
+import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import {
+  aiPreviewSnippetImport,
+  commitSnippetImport,
+  type ImportCommitResult,
+  type ImportPreview,
+  previewSnippetImport,
+} from '#renderer/snippets/snippetImport.ts';
+import { importCapOf } from '#shared/snippet/importFile.ts';
+import {
+  buildDefaultSelection,
+  buildImportableKeys,
+  extensionOf,
+  literalOf,
+  topReasonOf,
+} from './importRules.ts';
+import type { ImportSnippetsModalData } from './openImport.ts';
+import { readTextFile } from './readTextFile.ts';
+
+const PAYMENT_REQUIRED = 402;
+const TOO_LARGE = 413;
+
+/** As much as the head of an own export, which may be larger than other files. */
+const HEAD_BYTES = 100;
+
+const statusOf = (error: unknown): number | undefined =>
+  asFailure(error).response?.status ?? (error as { status?: number } | undefined)?.status;
+
+export const useImport = () => {
+  const { t, locale } = useLocale();
+  const data = useShared((state) => state.modalReducer.data) as ImportSnippetsModalData | undefined;
+  const [fileName, setFileName] = useState('');
+  const [content, setContent] = useState('');
+  const [preview, setPreview] = useState<ImportPreview | null>(null);
+  /** Null as long as the user has changed nothing. */
+  const [picked, setPicked] = useState<ReadonlySet<string> | null>(null);
+  const [result, setResult] = useState<ImportCommitResult | null>(null);
+  const [busy, setBusy] = useState<'reading' | 'saving' | null>(null);
+  const [error, setError] = useState('');
+
+  const importable = preview ? buildImportableKeys(preview) : [];
+  const selection = picked ?? buildDefaultSelection(importable);
+
+  const show = (next: ImportPreview, name: string) => {
+    setPreview(next);
+    setPicked(null);
+    track('import_preview_shown', {
+      total: next.total ?? 0,
+      format: next.format,
+      canImport: Boolean(next.canImport),
+      ext: extensionOf(name),
+      unconvertible: next.unconvertible ?? 0,
+      topReason: topReasonOf(next.unconvertibleReasons ?? {}),
+    });
+  };
+
+  const choose = async (file: File) => {
+    if (busy) return;
+    setError('');
+    setResult(null);
+    setPreview(null);
+    const tooLarge = t('importSnippets.fileTooLarge');
+    if (file.size > importCapOf(await file.slice(0, HEAD_BYTES).text())) return setError(tooLarge);
+    setFileName(file.name);
+    setBusy('reading');
+    try {
+      const text = await readTextFile(file, locale);
+      if (JSON.stringify({ content: text }).length > importCapOf(text)) return setError(tooLarge);
+      setContent(text);
+      show(await previewSnippetImport(text), file.name);
+    } catch (failure) {
+      setError(statusOf(failure) === TOO_LARGE ? tooLarge : t('importSnippets.previewFailed'));
+    } finally {
+      setBusy(null);
+    }
+  };
+
+  const readWithAi = async () => {
+    setError('');
+    setBusy('reading');
+    try {
+      const next = await aiPreviewSnippetImport(content);
+      if (next.canImport) show(next, fileName);
+      else setError(t('importSnippets.aiNothingFound'));
+    } catch (failure) {
+      const reason = statusOf(failure) === PAYMENT_REQUIRED ? 'aiNoCredits' : 'aiFailed';
+      setError(t(`importSnippets.${reason}`));
+    } finally {
+      setBusy(null);
+    }
+  };
+
+  const commit = async () => {
+    if (!preview) return;
+    setBusy('saving');
+    setError('');
+    try {
+      const pairs = preview.aiRead
+        ? preview.items.map((item) => ({ trigger: literalOf(item), value: item.value, name: item.name }))
+        : undefined;
+      const outcome = await commitSnippetImport(content, pairs, [...selection]);
+      setResult(outcome);
+      const { imported = 0, skipped = 0, skippedExisting = 0, skippedDuplicate = 0, failed = 0 } = outcome;
+      track('import_completed', { imported, skipped });
+      try {
+        data?.updateResourcesTable?.();
+        data?.onImported?.({ imported, skippedExisting, skippedDuplicate, failed });
+      } catch {
+        // The import is done, whatever its opener makes of it.
+      }
+    } catch (failure) {
+      const { response } = asFailure(failure);
+      const message = (response?.data as { message?: unknown } | undefined)?.message;
+      const isRefused = response?.status === HTTP_CODES.FORBIDDEN && typeof message === 'string' && message;
+      setError(isRefused ? message : t('importSnippets.importFailed'));
+    } finally {
+      setBusy(null);
+    }
+  };
+
+  const toggle = (key: string) =>
+    setPicked(() => {
+      const next = new Set(selection);
+      if (!next.delete(key)) next.add(key);
+      return next;
+    });
+  const pickAll = (all: boolean) => setPicked(all ? buildDefaultSelection(importable) : new Set());
+
+  return {
+    fileName,
+    preview,
+    importable,
+    selection,
+    result,
+    busy,
+    error,
+    choose,
+    readWithAi,
+    commit,
+    toggle,
+    pickAll,
+  };
+};
