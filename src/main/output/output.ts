@@ -46,7 +46,7 @@ export interface Output extends UserClipboard, PasteChords {
 }
 
 export const createOutput = (deps: OutputDeps): Output => {
-  const { platform, clipboard, keys, windows, waylandInject, readOsModifiers } = deps;
+  const { platform, clipboard, windows, waylandInject, readOsModifiers } = deps;
   const userClipboard = createUserClipboard(clipboard);
   const primaryMirror = createPrimaryMirror({ ...deps, clipboard });
   const pasteChords = createPasteChords({
@@ -56,8 +56,7 @@ export const createOutput = (deps: OutputDeps): Output => {
   });
   const waitForModifiers = () => waitPasteModifiersClear({ read: readOsModifiers, platform });
   const strokes = createPasteStrokes({
-    keys,
-    windows,
+    ...deps,
     primaryMirror,
     pasteChords,
     wayland: waylandInject,
