@@ -18,6 +18,7 @@ beforeAll(async () => {
   helper = createNativeHelper({
     platform: 'linux',
     path: () => PATH,
+    usesInputDevices: () => false,
     isQuitting: () => false,
     debugLine() {},
     showHealth() {},

@@ -37,7 +37,7 @@ export const joinAreas = (program: Program) => {
     },
     expansion,
     helper,
-    permissions: joinPermissions(program),
+    permissions: joinPermissions(program, helper),
     paste,
     offReminder: joinOffReminder(program),
     suggest,

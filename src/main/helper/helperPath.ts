@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { nativeFolder } from '#main/packagedFile.ts';
 
 const NAMES: Partial<Record<NodeJS.Platform, string>> = {
   win32: 'tandrivel-helper.exe',
@@ -7,12 +8,6 @@ const NAMES: Partial<Record<NodeJS.Platform, string>> = {
 };
 /** Reads the keyboards itself and types on one of its own: what a Wayland session takes. */
 const INPUT_HELPER = 'tandrivel-input-linux';
-
-const fromSources = join(import.meta.dirname, '..', '..', 'src');
-const { resourcesPath, defaultApp } = process as { resourcesPath?: string; defaultApp?: boolean };
-
-/** Where an installed program keeps what is started by itself; while it is developed, the build puts it there. */
-const nativeFolder = join(resourcesPath && !defaultApp ? resourcesPath : fromSources, 'native');
 
 export const nativeHelperPath = ({
   platform,

@@ -1,46 +1,80 @@
 /** The native helper, joined with those who listen to it. */
 import type { Area } from '#main/area.ts';
+import { isWaylandSession } from '#main/displayServer.ts';
 import type { Expansion } from '#main/expansion.ts';
+import { createEvdevDeafSentinel } from '#main/matcher/evdevDeafSentinel.ts';
 import { waylandInject } from '#main/output/waylandInject.ts';
 import { notify } from '#main/pages.ts';
+import { createInputBackend } from '#main/permissions/inputBackend.ts';
+import { createLinuxInputAccess } from '#main/permissions/linuxInputAccess.ts';
 import type { Program } from '#main/program.ts';
 import { nativeHelperPath } from './helperPath.ts';
 import { createHotkeyWatches } from './hotkeyWatches.ts';
+import { followInputHelper } from './inputHelper.ts';
+import { createLayoutFeed } from './layoutFeed.ts';
 import { createNativeHelper } from './nativeHelper.ts';
 import { endStaleHelpers } from './staleHelpers.ts';
 
-export const joinHelper = (program: Program, { matcher }: Expansion) => {
-  const { platform } = process;
-  const helper = createNativeHelper({
+export const joinHelper = (program: Program, expansion: Expansion) => {
+  const { platform, env } = process;
+  const { matcher, layout } = expansion;
+  const backend = createInputBackend({ platform, env });
+  const sentinel = createEvdevDeafSentinel();
+
+  const native = createNativeHelper({
     ...program,
     platform,
-    path: () => nativeHelperPath({ platform, usesEvdevHelper: false }),
+    path: () => nativeHelperPath({ platform, usesEvdevHelper: backend.usesEvdevHelper() }),
+    usesInputDevices: backend.usesEvdevHelper,
     debugLine: (line) => notify('MainWindow', 'DebugLine', line),
     showHealth: (health) => notify('MainWindow', 'pushHelperHealth', health),
   });
-  program.hotkeys.useWatches(createHotkeyWatches({ platform, helper, refused: program.hotkeys.refused }));
+  const access = createLinuxInputAccess({
+    ...program,
+    env,
+    backend,
+    helper: native,
+    sentinel,
+    showSummary: matcher.setLinuxInputDiagnostics,
+  });
+  const isWayland = platform === 'linux' && isWaylandSession(env);
+  const feed = createLayoutFeed({ ...backend, isWayland, helper: native, layout });
 
-  // A key can be typed through it only as long as it lives.
-  waylandInject.setSink((line) => helper.send(...line.split(' ')));
-  helper.on('gone', () => waylandInject.setActive(false));
-  helper.on('inject-done', ({ seq }) => seq !== undefined && waylandInject.resolveInject(seq, true));
-  helper.on(
-    'key-on-clear-timeout',
-    ({ seq }) => seq !== undefined && waylandInject.resolveInject(seq, false),
+  program.hotkeys.useWatches(
+    createHotkeyWatches({ platform, helper: native, refused: program.hotkeys.refused }),
   );
-  helper.on('popup-grab', ({ active }) => waylandInject.notePopupGrab(active));
-  helper.on('pointer', matcher.resetBufferForPointer);
-  helper.on('raw-input-register-failed', () => matcher.setOsCrossCheckEnabled(false));
+  if (platform === 'linux') {
+    followInputHelper({
+      ...program,
+      helper: native,
+      backend,
+      access,
+      feed,
+      sentinel,
+      waylandInject,
+      expansion,
+    });
+  }
+  native.on('raw-input-register-failed', () => matcher.setOsCrossCheckEnabled(false));
 
   return {
     /** For those who listen to its events: dictation hears of the chord that is held to speak. */
-    native: helper,
-    requests: { getHelperHealth: helper.health, retryNativeHelper: helper.retry },
+    native,
+    /** For the dashboard's questions about the permission to read the keyboards. */
+    input: { access, backend },
+    requests: { getHelperHealth: native.health, retryNativeHelper: native.retry },
+    sends: { sendKeydownHeartbeat: sentinel.noteDomKeydown },
     started() {
       endStaleHelpers();
-      helper.start();
-      process.once('exit', helper.kill);
+      if (platform === 'linux') access.start();
+      if (isWayland) void feed.learn();
+      native.start();
+      process.once('exit', native.kill);
     },
-    stop: helper.stop,
+    stop() {
+      access.stop();
+      feed.stop();
+      native.stop();
+    },
   } satisfies Area & Record<string, unknown>;
 };

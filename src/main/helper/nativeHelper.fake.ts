@@ -37,6 +37,7 @@ export const fakeNativeHelper = (): FakeNativeHelper => {
     isWritable: () => fake.running,
     isReady: () => fake.running,
     wasEverReady: () => fake.running,
+    usesInputDevices: () => false,
     health: () => ({ state: 'ok', errorCode: null }),
     retry: () => ({ state: 'ok', errorCode: null }),
     forceRelease: async () => fake.send('force-release'),

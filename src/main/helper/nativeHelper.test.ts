@@ -29,6 +29,7 @@ const supervise = (platform: NodeJS.Platform = 'linux') => {
   const helper = createNativeHelper({
     platform,
     path: () => path,
+    usesInputDevices: () => false,
     isQuitting: () => quitting,
     debugLine: (line) => lines.push(line),
     showHealth: (health) => shown.push(health),

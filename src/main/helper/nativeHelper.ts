@@ -38,6 +38,8 @@ export interface NativeHelper {
   isWritable(): boolean;
   isReady(): boolean;
   wasEverReady(): boolean;
+  /** It reads the keyboards itself, as in a Wayland session. */
+  usesInputDevices(): boolean;
   health(): HelperHealth;
   /** The user asks for another try. */
   retry(): HelperHealth;
@@ -54,6 +56,7 @@ export interface NativeHelper {
 export interface NativeHelperNeeds extends HelperReportNeeds {
   /** Asked at each start. */
   path(): string;
+  usesInputDevices(): boolean;
   isQuitting(): boolean;
   debugLine(line: string): void;
   showHealth(health: HelperHealth): void;
@@ -226,6 +229,7 @@ export const createNativeHelper = (needs: NativeHelperNeeds): NativeHelper => {
     isWritable: () => input() !== null,
     isReady: () => isReady(state),
     wasEverReady: () => state.helperEverReady,
+    usesInputDevices: needs.usesInputDevices,
     health: recovery.currentHelperHealth,
     retry() {
       if (!isReady(state) && !isQuitting()) {

@@ -31,8 +31,9 @@ export interface Lifecycle {
 
 export interface LinuxInputSummary {
   state: string;
-  keyboards: number;
-  pointers: number;
+  /** Null while the helper has not said. */
+  keyboards: number | null;
+  pointers: number | null;
   denied: number;
   deaf: boolean;
 }

@@ -1,4 +1,19 @@
 import type { Area } from '#main/area.ts';
+import { isWaylandSession } from '#main/displayServer.ts';
+import type { joinHelper } from '#main/helper/joinHelper.ts';
+import { packagedFile } from '#main/packagedFile.ts';
 import type { Program } from '#main/program.ts';
+import { inputAccessRequests } from './inputAccessRequests.ts';
 
-export const joinPermissions = (_program: Program) => ({}) satisfies Area;
+const OZONE = '--ozone-platform=';
+
+export const joinPermissions = (_program: Program, { input }: ReturnType<typeof joinHelper>) =>
+  ({
+    requests: inputAccessRequests({
+      ...input,
+      platform: process.platform,
+      isWayland: isWaylandSession(),
+      ozonePlatform: () => process.argv.findLast((word) => word.startsWith(OZONE))?.slice(OZONE.length) ?? '',
+      script: packagedFile('assets', 'linux', 'tandrivel-input-setup.sh'),
+    }),
+  }) satisfies Area;

@@ -62,8 +62,6 @@ export const laterRequests = {
     relaunchedVia: null,
   }),
   relaunchMacHook: no,
-  getInputAccessStatus: () => ({ supported: false, ok: true }),
-  openInputSetup: () => ({ ok: false }),
   restartAsAdmin: () => ({ ok: false, reason: 'unsupported' }),
   checkSelfElevated: no,
   setElevatedReminderEnabled: nothing,
@@ -126,7 +124,6 @@ export const laterSends = {
   hideQuickAccessWindow: nothing,
 
   // Keyboard
-  sendKeydownHeartbeat: nothing,
   snoozeElevatedReminder: nothing,
 
   // Hotkey expansion

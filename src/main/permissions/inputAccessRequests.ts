@@ -1,0 +1,89 @@
+/** What the dashboard asks about the access to the keyboards, and the setup that grants it. */
+import { tmpdir, userInfo } from 'node:os';
+import type { RequestHandlers } from '#main/handlers.ts';
+import { logger } from '#main/log.ts';
+import type { InputBackend } from './inputBackend.ts';
+import { runInputSetup } from './inputSetup.ts';
+import type { LinuxInputAccess } from './linuxInputAccess.ts';
+import { polkitAgentLikelyCached } from './polkitAgent.ts';
+import { isNixOS, ownWindowIsX11 } from './sessionKind.ts';
+import { terminalGrantCommand } from './setupCommand.ts';
+import { type StagedSetupScript, stageInputSetupScript } from './stagedSetupScript.ts';
+
+const log = logger('inputSetup');
+
+const userName = (): string => {
+  try {
+    return userInfo().username;
+  } catch {
+    return '';
+  }
+};
+
+interface Parts {
+  platform: NodeJS.Platform;
+  access: LinuxInputAccess;
+  backend: InputBackend;
+  isWayland: boolean;
+  ozonePlatform(): string;
+  /** The script as it comes with the program. */
+  script: string;
+}
+
+export const inputAccessRequests = (parts: Parts) => {
+  const { platform, access, backend, isWayland } = parts;
+  const onLinux = platform === 'linux';
+  let staged: StagedSetupScript | null = null;
+
+  const stagedScript = () => {
+    try {
+      staged = stageInputSetupScript(parts.script, tmpdir(), staged);
+      return staged.path;
+    } catch (error) {
+      log.warn('could not stage the setup script, using the bundled path:', error);
+      return parts.script;
+    }
+  };
+
+  return {
+    getInputAccessStatus() {
+      if (!onLinux) return { supported: false, ok: true };
+      const { evdev, uinput, state } = access.check('status');
+      const ok = state?.ok ?? (evdev && uinput);
+      return {
+        supported: true,
+        ok,
+        evdev,
+        uinput,
+        command: terminalGrantCommand(ok ? parts.script : stagedScript(), userName()),
+        ownWindowX11: ownWindowIsX11({
+          platform,
+          ozonePlatform: parts.ozonePlatform(),
+          waylandSession: isWayland,
+        }),
+        nixos: isNixOS(),
+        needed: state?.needed ?? (backend.wantsEvdev() && !(evdev && uinput)),
+        state: state?.state ?? 'unknown',
+        keyboards: state?.keyboards ?? 0,
+        pointers: state?.pointers ?? 0,
+        denied: state?.denied ?? 0,
+        uinputReason: state?.uinput ?? 'unknown',
+        helperUp: access.summary() !== null,
+        agentLikely: ok ? null : polkitAgentLikelyCached(),
+      };
+    },
+    async openInputSetup() {
+      if (!onLinux) return { ok: false };
+      const script = stagedScript();
+      const user = userName();
+      const outcome = await runInputSetup(script, user);
+      if (outcome.ok) access.check('setup', true);
+      return {
+        ...outcome,
+        command: terminalGrantCommand(script, user),
+        appimage: Boolean(process.env.APPIMAGE),
+        staged: script !== parts.script,
+      };
+    },
+  } satisfies Partial<RequestHandlers>;
+};
