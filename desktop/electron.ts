@@ -12,4 +12,5 @@ export { Notification } from './notification.ts';
 export { powerMonitor } from './powerMonitor.ts';
 export { screen } from './screen.ts';
 export { shell } from './shell.ts';
+export { systemPreferences } from './systemPreferences.ts';
 export { Tray } from './tray.ts';

@@ -43,7 +43,7 @@ export const joinAreas = (program: Program) => {
     suggest,
     ai: joinAi(program, expansion, paste),
     results: joinResults(program),
-    dictation: joinDictation(program),
+    dictation: joinDictation(program, { ...helper, ...paste, ...expansion }),
   });
   return { ...areas, expansion };
 };

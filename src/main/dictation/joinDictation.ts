@@ -1,4 +1,146 @@
+/** Dictation: the key that is held to speak, the overlay that records, and the text's way back. */
 import type { Area } from '#main/area.ts';
+import type { Expansion } from '#main/expansion.ts';
+import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
+import type { NativeHelper } from '#main/helper/nativeHelper.ts';
+import { pushToTalkChordLabel } from '#main/helper/pushToTalkChordLabel.ts';
+import { notify } from '#main/pages.ts';
+import type { PasteDoor } from '#main/paste/pasteDoor.ts';
+import { microphoneAccess } from '#main/ports/microphoneAccess.ts';
+import { showSystemNotification } from '#main/ports/notifications.ts';
+import { onSessionPause } from '#main/ports/sessionPauses.ts';
 import type { Program } from '#main/program.ts';
+import type { SessionProfile, TriggersState } from '#shared/records.ts';
+import { createOverlayWindow } from './overlayWindow.ts';
+import { createPushToTalk, type SpeechSwitches } from './pushToTalk.ts';
+import { createSpeechLinkState } from './speechLinkState.ts';
+import { createTranscriptPaste } from './transcriptPaste.ts';
+import { createTutorialSpeech } from './tutorialSpeech.ts';
 
-export const joinDictation = (_program: Program) => ({}) satisfies Area;
+interface Neighbours {
+  native: NativeHelper;
+  door: PasteDoor;
+  foreground: Expansion['foreground'];
+}
+
+export const joinDictation = (program: Program, { native, door, foreground }: Neighbours) => {
+  const { platform } = process;
+  const { reportError } = program;
+  const showNotification = showSystemNotification;
+  const switches: SpeechSwitches = {
+    expansionOn: false,
+    speechTriggerEnabled: true,
+    dictationEnabled: true,
+  };
+  const overlay = createOverlayWindow(program.windows);
+  const link = createSpeechLinkState();
+  const tutorial = createTutorialSpeech((event) => notify('MainWindow', 'TutorialSpeechEvent', event));
+  const microphone = microphoneAccess();
+
+  const transcripts = createTranscriptPaste({
+    platform,
+    door,
+    foreground,
+    native,
+    wasEndedByUs: () => hold.wasEndedByUs(),
+    hideOverlay: overlay.hide,
+    showNotification,
+    reportError,
+  });
+
+  const hold = createPushToTalk({
+    switches,
+    overlay,
+    link,
+    tutorial,
+    chordLabel: pushToTalkChordLabel(platform),
+    mainWindowHasFocus: () => program.windows.live('MainWindow')?.isFocused() ?? false,
+    isPasting: transcripts.isPasting,
+    profile: program.profile,
+    showNotification,
+    reportError,
+    released: transcripts.noteTarget,
+  });
+
+  const followTriggers = ({ aiSpeechTrigger }: TriggersState = {}) => {
+    if (typeof aiSpeechTrigger === 'boolean') switches.speechTriggerEnabled = aiSpeechTrigger;
+  };
+
+  let wasSignedIn = false;
+  const followAccount = ({ id, appSettings, triggersState }: SessionProfile) => {
+    const isSignedIn = id !== undefined;
+    if (wasSignedIn && !isSignedIn) {
+      if (hold.isSpeakingToLesson()) hold.stopDictationFromMain('logout');
+      tutorial.disarm();
+    }
+    wasSignedIn = isSignedIn;
+    if (appSettings?.whisperEnabled !== undefined)
+      switches.dictationEnabled = appSettings.whisperEnabled === true;
+    followTriggers(triggersState);
+  };
+
+  const requests = {
+    ...link.requests,
+    async pasteDictationTranscript(payload, { window }) {
+      if (typeof payload === 'object') {
+        if (tutorial.result(payload.tutorialSpeech, payload.text)) hold.tutorialDone(payload.tutorialSpeech);
+      } else if (tutorial.vetoesPlainPaste() || !payload.trim()) {
+        if (window === 'WhisperOverlayWindow') hold.dismissOverlay();
+      } else await transcripts.paste(payload);
+    },
+    async forcePushToTalkRelease() {
+      hold.noteForcedRelease();
+      transcripts.noteTarget();
+      const isReleased = await native.forceRelease();
+      if (!isReleased) hold.endPushToTalkHold();
+      hold.forget();
+    },
+    dismissWhisperOverlay: hold.dismissOverlay,
+    requestMicrophoneAccess: microphone.request,
+    readMicPermission: microphone.status,
+    openMicPrivacyPane: microphone.openSettings,
+    armTutorialSpeech: (visitId) => ({
+      armed: tutorial.arm(visitId),
+      active: switches.expansionOn,
+      speechOn: switches.speechTriggerEnabled,
+      globalOn: switches.dictationEnabled,
+      helper: native.health().state,
+    }),
+    disarmTutorialSpeech: (visitId) => tutorial.disarm(visitId),
+  } satisfies Partial<RequestHandlers>;
+
+  const sends = {
+    ...link.sends,
+    setSpeechTriggerEnabled({ enabled }) {
+      switches.speechTriggerEnabled = enabled;
+    },
+    setWhisperEnabled({ enabled }) {
+      switches.dictationEnabled = enabled;
+    },
+    setWhisperOverlaySize: overlay.placeAgain,
+    reportTutorialSpeechState: ({ context, state, message, code }) =>
+      tutorial.state(context, state, message, code),
+  } satisfies Partial<SendHandlers>;
+
+  return {
+    requests,
+    sends,
+    started() {
+      native.on('ptt-down', ({ heldMs }) => hold.handlePushToTalkDown(heldMs));
+      native.on('ptt-up', hold.handlePushToTalkUp);
+      // No release will come from it.
+      native.on('gone', hold.endPushToTalkHold);
+      onSessionPause(hold.endPushToTalkHold);
+      hold.startWatchdog();
+    },
+    profileChanged: followAccount,
+    switched({ state, triggersState }) {
+      switches.expansionOn = state;
+      followTriggers(triggersState);
+    },
+    stop() {
+      hold.endPushToTalkHold();
+      hold.stop();
+    },
+  } satisfies Area;
+};

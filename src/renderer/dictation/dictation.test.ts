@@ -46,8 +46,8 @@ const release = (holdDurationMs = 2000) => bridge.emit('PushToTalkUpEvent', { ho
 /** Speaks for some seconds, as they pass. */
 const speak = async (seconds: number) => {
   for (let tenth = 0; tenth < Math.round(seconds * 10); tenth += 1) {
-    sound.speak(0.1);
     await after(100);
+    sound.speak(0.1);
   }
 };
 

@@ -66,23 +66,6 @@ export const laterRequests = {
   checkSelfElevated: no,
   setElevatedReminderEnabled: nothing,
 
-  // AI commands, dictation and results
-  pasteDictationTranscript: nothing,
-  forcePushToTalkRelease: nothing,
-  requestMicrophoneAccess: () => 'unknown' as const,
-  readMicPermission: () => 'granted',
-  openMicPrivacyPane: nothing,
-  dismissWhisperOverlay: nothing,
-  getSpeechLinkStatus: nothing,
-  armTutorialSpeech: () => ({
-    armed: false,
-    active: false,
-    speechOn: false,
-    globalOn: false,
-    helper: 'missing',
-  }),
-  disarmTutorialSpeech: nothing,
-
   // Keyboard self-test
   testEngineStatus: () => ({ enabled: false }),
   testSetFakeLayout: no,
@@ -129,11 +112,4 @@ export const laterSends = {
   // Hotkey expansion
   pasteResolvedResource: nothing,
   abortResourceExecution: nothing,
-
-  // AI commands and dictation
-  reportSpeechLinkStatus: nothing,
-  setSpeechTriggerEnabled: nothing,
-  setWhisperEnabled: nothing,
-  setWhisperOverlaySize: nothing,
-  reportTutorialSpeechState: nothing,
 } satisfies Partial<SendHandlers>;

@@ -1,0 +1,90 @@
+/** Brings a transcript into the application that had the keyboard when the key was let go. */
+import type { NativeHelper } from '#main/helper/nativeHelper.ts';
+import { logger } from '#main/log.ts';
+import type { PasteDoor } from '#main/paste/pasteDoor.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { ShowNotification } from '#main/ports/notifications.ts';
+import { mainText } from '#main/translate.ts';
+import { pause } from '#shared/pause.ts';
+import type { MainErrorReport } from '#shared/records.ts';
+
+const log = logger('whisperPaste');
+
+const SAME_TEXT_MS = 700;
+const AFTER_RELEASE_MS = 80;
+const AFTER_FORCED_RELEASE_MS = 180;
+
+export interface TranscriptPasteNeeds {
+  platform: NodeJS.Platform;
+  door: Pick<PasteDoor, 'paste'>;
+  foreground: Pick<ForegroundWindow, 'captureForegroundWindow'>;
+  native: Pick<NativeHelper, 'send'>;
+  /** The chord was let go by us, which takes the desktop a moment longer. */
+  wasEndedByUs(): boolean;
+  hideOverlay(): void;
+  showNotification: ShowNotification;
+  reportError(report: MainErrorReport): void;
+}
+
+export const createTranscriptPaste = (needs: TranscriptPasteNeeds) => {
+  const { platform, door, native, hideOverlay } = needs;
+  let target: ForegroundWindowRef | null | undefined;
+  let last = { text: '', at: Number.NEGATIVE_INFINITY };
+  let chain: Promise<void> = Promise.resolve();
+  let running = 0;
+
+  /** The user's hand may still be on the chord: with it, the paste keys would mean something else. */
+  const letGoOfKeys = async () => {
+    const command = { linux: 'release-keys-for-paste', win32: 'force-release' }[platform as string];
+    if (!command || !native.send(command)) return;
+    await pause(platform === 'linux' && needs.wasEndedByUs() ? AFTER_FORCED_RELEASE_MS : AFTER_RELEASE_MS);
+  };
+
+  const paste = async (text: string, into: ForegroundWindowRef | null | undefined) => {
+    if (text === last.text && Date.now() - last.at < SAME_TEXT_MS) {
+      log.info('DUPLICATE dropped (identical text within 700ms)');
+      return;
+    }
+    last = { text, at: Date.now() };
+    hideOverlay();
+    const result = await door.paste({
+      pieces: [{ text }],
+      ...(into === undefined ? {} : { target: into }),
+      whenBusy: 'wait',
+      keepWhenRefused: true,
+      clearWay: letGoOfKeys,
+    });
+    if (result.pasted) return;
+    log.warn(`not pasted: ${result.reason}`);
+    needs.showNotification(
+      mainText('mainProcess.pasteUnavailableTitle'),
+      mainText('mainProcess.pasteUnavailableBody'),
+    );
+    if (result.reason === 'paste_error')
+      needs.reportError({
+        error: result.error,
+        from: 'whisper-paste-failed',
+        metadata: { platform, textLength: text.length },
+      });
+  };
+
+  return {
+    /** The key is up: whatever has the keyboard now gets the text, however long it takes. */
+    noteTarget() {
+      target = needs.foreground.captureForegroundWindow();
+    },
+    isPasting: () => running > 0,
+    /** One after the other; never fails. */
+    paste(text: string): Promise<void> {
+      const into = target;
+      running += 1;
+      chain = chain
+        .then(() => paste(text, into))
+        .catch((error) => log.error('transcript:', error))
+        .finally(() => {
+          running -= 1;
+        });
+      return chain;
+    },
+  };
+};
