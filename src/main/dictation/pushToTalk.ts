@@ -28,6 +28,7 @@ const ENDED_BY_US_MS = 3000;
 const WATCHDOG_MS = 30_000;
 const WATCHDOG_GRACE_MS = 5000;
 const PENDING_MS = 5000;
+const OFF_NOTICE_MS = 4000;
 /** What the last dictation still had to hide must not hide this one. */
 const LATE_HIDE_MS = 200;
 
@@ -132,7 +133,10 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
     context = null;
     const body = mainText('mainProcess.whisperDisabledBody');
     warn(body);
-    setImmediate(() => showNotification(mainText('mainProcess.whisperDisabledTitle'), body));
+    setImmediate(() => {
+      const close = showNotification(mainText('mainProcess.whisperDisabledTitle'), body);
+      timers.after('closeNotice', OFF_NOTICE_MS, close);
+    });
     return true;
   };
 
