@@ -23,7 +23,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'e2e',
-          include: ['e2e/**/*.e2e.ts'],
+          include: ['e2e/*.e2e.ts'],
           testTimeout: 120_000,
           // The machine may be busy with other tests: what is polled for may take its time.
           expect: { poll: { timeout: 10_000 } },
@@ -31,6 +31,18 @@ export default defineConfig({
           // Each file has a display and a program of its own; more at once only slow each other down.
           maxWorkers: 3,
           fileParallelism: true,
+        },
+      },
+      {
+        extends: true,
+        test: {
+          // What types at full speed would measure the other tests as well: it runs alone.
+          name: 'keys',
+          include: ['e2e/keys/*.e2e.ts'],
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 10_000 } },
+          hookTimeout: 120_000,
+          fileParallelism: false,
         },
       },
     ],

@@ -16,6 +16,7 @@ const steps = [
   ['Unit tests', 'vitest', 'run', '--project', 'unit'],
   ['Build', 'node', 'scripts/build.mjs'],
   ['End to end, on virtual displays', 'vitest', 'run', '--project', 'e2e'],
+  ['Real keys at full speed', 'vitest', 'run', '--project', 'keys'],
 ];
 
 for (const [title, command, ...args] of steps) {

@@ -13,6 +13,7 @@ export interface Service {
   accessTokenSeconds: number;
   /** Whether runs of AI features cost credits. Whoever set up their own endpoints pays for those directly. */
   charges: boolean;
+  passwordCost: number;
   /** Milliseconds since the epoch. */
   now(): number;
   /**

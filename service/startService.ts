@@ -6,7 +6,7 @@ import type { FastifyInstance } from 'fastify';
 import type { AccountRow } from './accounts/accountRecord.ts';
 import { createAccount, type NewAccount } from './accounts/createAccount.ts';
 import { offerHotkeys } from './accounts/hotkeyChoices.ts';
-import { passwordMatches } from './accounts/passwords.ts';
+import { PASSWORD_COST, passwordMatches } from './accounts/passwords.ts';
 import { createEventStreams } from './events/eventStreams.ts';
 import { buildServer, type ServerOptions } from './http/buildServer.ts';
 import { emailAddress } from './http/readBody.ts';
@@ -27,6 +27,8 @@ export interface ServiceOptions extends Partial<ServerOptions> {
   accessTokenSeconds?: number;
   /** Takes credits for AI runs and dictation. */
   charges?: boolean;
+  /** Tests sign in all the time. */
+  passwordCost?: number;
   /** In place of "outside.json" and the environment. */
   outside?: WrittenSettings | undefined;
   now?: () => number;
@@ -97,6 +99,7 @@ export const startService = async ({
   accounts = [],
   accessTokenSeconds = 3600,
   charges = false,
+  passwordCost = PASSWORD_COST,
   outside,
   now = Date.now,
   log = console.error,
@@ -113,6 +116,7 @@ export const startService = async ({
     secret: readSecret(join(dataDir, 'secret.key')),
     accessTokenSeconds,
     charges,
+    passwordCost,
     now,
     stamp: () => {
       lastStamp = Math.max(lastStamp, now());

@@ -67,7 +67,7 @@ export const accountRoutes: Route[] = [
     const { email, password_hash } = accountRow(service, caller.accountId);
     if (!(await checkPassword(service, email, currentPassword, password_hash)))
       throw new Problem(400, 'WRONG_PASSWORD', 'The current password is wrong.');
-    const hash = await hashPassword(newPassword);
+    const hash = await hashPassword(newPassword, service.passwordCost);
     return service.db.transaction(() => {
       service.db.update('accounts', caller.accountId, { password_hash: hash });
       return { otherSessionsRevoked: revokeSignIns(service, caller.accountId, { except: caller.signInId }) };

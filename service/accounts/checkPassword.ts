@@ -31,7 +31,7 @@ export const checkPassword = async (
   // Counted before the slow check, so that many tries at once don't slip through.
   addresses.delete(email);
   addresses.set(email, [...recent, now]);
-  if (!(await passwordMatches(password, hash))) return false;
+  if (!(await passwordMatches(password, hash, service.passwordCost))) return false;
   addresses.delete(email);
   return true;
 };

@@ -50,7 +50,7 @@ export const createAccount = async (
   { email, password, fullName, language = null, roles = ['ROLE_USER'], companyId }: NewAccount,
 ): Promise<number> => {
   const { db } = service;
-  const passwordHash = await hashPassword(password);
+  const passwordHash = await hashPassword(password, service.passwordCost);
   return db.transaction(() => {
     if (db.value<number>('SELECT count(*) FROM accounts WHERE email = ?', email))
       throw invalid('There is already an account with this e-mail address.');

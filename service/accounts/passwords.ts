@@ -1,6 +1,7 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto';
 
-const COST = 2 ** 15;
+/** What guessing a password costs, and each sign-in as well. */
+export const PASSWORD_COST = 2 ** 15;
 const KEY_LENGTH = 32;
 
 const derive = (password: string, salt: Buffer, cost: number) =>
@@ -12,18 +13,19 @@ const derive = (password: string, salt: Buffer, cost: number) =>
   });
 
 /** The cost stands in the hash, so that it can rise without locking anybody out. */
-export const hashPassword = async (password: string): Promise<string> => {
+export const hashPassword = async (password: string, cost: number): Promise<string> => {
   const salt = randomBytes(16);
-  const key = await derive(password, salt, COST);
-  return ['scrypt', COST, salt.toString('base64'), key.toString('base64')].join('$');
+  const key = await derive(password, salt, cost);
+  return ['scrypt', cost, salt.toString('base64'), key.toString('base64')].join('$');
 };
 
 /** Takes as long for an account that doesn't exist, so that the time tells nobody who has one. */
 export const passwordMatches = async (
   password: string,
   hash: string | null | undefined,
+  usualCost = PASSWORD_COST,
 ): Promise<boolean> => {
-  const [, cost, salt, key] = (hash ?? `scrypt$${COST}$$`).split('$');
+  const [, cost, salt, key] = (hash ?? `scrypt$${usualCost}$$`).split('$');
   const expected = Buffer.from(key ?? '', 'base64');
   const actual = await derive(password, Buffer.from(salt ?? '', 'base64'), Number(cost));
   return expected.length === actual.length && timingSafeEqual(expected, actual);

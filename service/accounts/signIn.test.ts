@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { Client } from '../testing/client.ts';
 import { PASSWORD, startTestService, type TestService } from '../testing/startTestService.ts';
+import { PASSWORD_COST } from './passwords.ts';
 
 let service: TestService;
 let clock = Date.now();
@@ -155,11 +156,14 @@ describe('signing in', () => {
   });
 
   test('a password that is changed during the sign-in no longer opens the account', async () => {
-    const ann = await service.signUp('racing');
-    const late = new Client(service.url).post('/auth', { email: ann.email, password: PASSWORD });
+    // The check must take a moment, as it does for users.
+    const slow = await startTestService({ passwordCost: PASSWORD_COST });
+    const ann = await slow.signUp('racing');
+    const late = new Client(slow.url).post('/auth', { email: ann.email, password: PASSWORD });
     await new Promise((resolve) => setTimeout(resolve, 20));
-    service.service.db.update('accounts', ann.id, { password_hash: 'scrypt$32768$x$x' });
+    slow.service.db.update('accounts', ann.id, { password_hash: 'scrypt$32768$x$x' });
     expect((await late).code).toBe('WRONG_CREDENTIALS');
+    await slow.stop();
   });
 });
 

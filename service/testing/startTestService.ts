@@ -17,7 +17,7 @@ export const startTestService = async (options: Partial<ServiceOptions> = {}): P
   const dataDir = mkdtempSync(join(tmpdir(), 'service-'));
   // Tests of windows run in a page of their own.
   const origins = 'location' in globalThis ? [globalThis.location.origin] : [];
-  const running = await startService({ dataDir, origins, outside: {}, ...options });
+  const running = await startService({ dataDir, origins, outside: {}, passwordCost: 2 ** 8, ...options });
   return {
     ...running,
     signIn: (email) => new Client(running.url).signIn(email, PASSWORD),

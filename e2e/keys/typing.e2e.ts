@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { waitUntil } from '#shared/waitUntil.ts';
-import { type Display, startDisplay } from './harness/display.ts';
-import { type MatcherProcess, startMatcher } from './harness/matcher.ts';
-import { openBrowserPage, openEditor, openTerminal, type Target } from './harness/targets.ts';
-import { typeText } from './harness/typist.ts';
+import { waitUntil } from '../../src/shared/waitUntil.ts';
+import { type Display, startDisplay } from '../harness/display.ts';
+import { type MatcherProcess, startMatcher } from '../harness/matcher.ts';
+import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
+import { typeText } from '../harness/typist.ts';
 
 let display: Display;
 let matcher: MatcherProcess;

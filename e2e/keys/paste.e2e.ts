@@ -1,14 +1,14 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { waitUntil } from '#shared/waitUntil.ts';
-import { type Display, startDisplay } from './harness/display.ts';
-import { type Copy, type Expander, startExpander } from './harness/expander.ts';
+import { waitUntil } from '../../src/shared/waitUntil.ts';
+import { type Display, startDisplay } from '../harness/display.ts';
+import { type Copy, type Expander, startExpander } from '../harness/expander.ts';
 import {
   type BrowserPage,
   openBrowserPage,
   openEditor,
   openTerminal,
   type Target,
-} from './harness/targets.ts';
+} from '../harness/targets.ts';
 
 let display: Display;
 let expander: Expander;

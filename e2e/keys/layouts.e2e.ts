@@ -1,11 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { waitUntil } from '#shared/waitUntil.ts';
-import { type Display, startDisplay } from './harness/display.ts';
-import { startMatcher } from './harness/matcher.ts';
-import { openRealKeys } from './harness/realKeys.ts';
-import { type BrowserPage, openBrowserPage } from './harness/targets.ts';
-import { type TypedText, watchTypedText } from './harness/typedText.ts';
+import { waitUntil } from '../../src/shared/waitUntil.ts';
+import { type Display, startDisplay } from '../harness/display.ts';
+import { startMatcher } from '../harness/matcher.ts';
+import { openRealKeys } from '../harness/realKeys.ts';
+import { type BrowserPage, openBrowserPage } from '../harness/targets.ts';
+import { type TypedText, watchTypedText } from '../harness/typedText.ts';
 
 let display: Display;
 let browser: BrowserPage;
