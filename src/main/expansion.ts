@@ -61,6 +61,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     staleModifiers,
     foreground: windows,
     output,
+    keepsGrabbedKeyboard: platform === 'linux' && 'electron' in process.versions,
   });
 
   layout.setOnLayoutCommitted(matcher.readiness.notifyLayoutCommitted);

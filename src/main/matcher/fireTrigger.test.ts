@@ -203,6 +203,19 @@ describe('an accepted suggestion', () => {
     rig.close();
   });
 
+  test('waits for the key that took it, where that keeps the keyboard', async () => {
+    const rig = matcherRig({ snippets: [';sig'], deps: { keepsGrabbedKeyboard: true } });
+    rig.type('hel');
+    rig.hook.press({ keycode: 15 });
+    rig.matcher.acceptSuggestion(1, 'hel', '');
+    await vi.advanceTimersByTimeAsync(100);
+    expect(rig.field.text).toBe('hel');
+    rig.hook.release({ keycode: 15 });
+    await rig.settle();
+    expect(rig.field.text).toBe('value of ;sig');
+    rig.close();
+  });
+
   test('does nothing for a word too long, an unknown snippet, or while another is pasted', async () => {
     const rig = matcherRig({ snippets: [';sig'] });
     rig.matcher.acceptSuggestion(1, 'x'.repeat(49), '');

@@ -22,6 +22,7 @@ const log = logger('inlineMatcher');
 /** A busy system tells of keys later than they arrive: of the program's own, and of the user's. */
 const ECHO_WITHIN_MS = 300;
 const HEARD_WITHIN_MS = 200;
+const TAB_UP_WITHIN_MS = 500;
 
 const CANNOT_CHOOSE: SnackbarRequest = {
   type: 'warning',
@@ -156,11 +157,14 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
 
   /** Takes the trigger away, then pastes; on X11 both run at once where nothing speaks against it. */
   const replace = async ({ firing, category, snippets: [snippet], trailing, since, trigger }: Plan) => {
+    if (firing.fromSuggestion && deps.keepsGrabbedKeyboard) {
+      await waitUntil(() => !state.tabHeld, 5, TAB_UP_WITHIN_MS);
+    }
     const fast =
       platform === 'linux' &&
-      !firing.fromSuggestion &&
       category !== 'cjk' &&
-      !state.tabHeld &&
+      // The Tab that took a suggestion never reached the application.
+      (firing.fromSuggestion || !state.tabHeld) &&
       env.ZQ_X11_FAST_PASTE !== '0' &&
       layout.x11PasteChordGuardAvailable();
     const overlaps = fast && !output.waylandInject.isActive() && env.ZQ_X11_PASTE_OVERLAP !== '0';

@@ -143,6 +143,8 @@ export interface MatcherDeps {
   systemIdleSec(): number;
   report(event: string, properties?: Record<string, unknown>): void;
   output: MatcherOutput;
+  /** On X11 the shell gets every key, the program's own too, until the user lets go of a global shortcut. */
+  keepsGrabbedKeyboard?: boolean;
   /** Absent as long as the window is: such a trigger then does nothing but say so. */
   openPicker?: (request: PickerWindowRequest) => void | Promise<void>;
   openReplacement?: (request: ReplacementWindowRequest) => void | Promise<void>;

@@ -82,3 +82,15 @@ export const phraseHash = (phrase: string): string => {
   for (let at = 0; at < text.length; at += 1) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193);
   return (hash >>> 0).toString(16);
 };
+
+export const FEWEST_WORDS = 3;
+
+/** The phrase itself, and every shorter one that it holds. */
+export function* partsOf(phrase: string): Generator<string, void> {
+  const words = phrase.split(' ');
+  for (let length = words.length; length >= FEWEST_WORDS; length -= 1) {
+    for (let start = 0; start + length <= words.length; start += 1) {
+      yield phraseHash(words.slice(start, start + length).join(' '));
+    }
+  }
+}

@@ -89,7 +89,8 @@ test('a refused phrase stays refused, also after a restart; a removed one starts
   miner = createPhraseMiner((candidate) => offers.push(candidate));
   miner.open(file);
   type('see you tomorrow', 5);
-  expect(offers).toEqual([]);
+  type('ok see you tomorrow', 3);
+  expect([offers, digest()]).toEqual([[], []]);
   type('thanks a lot for everything', 3);
   expect(offers).not.toEqual([]);
 });

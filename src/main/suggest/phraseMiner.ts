@@ -4,9 +4,11 @@ import type { Steps } from '#main/triggers/slices.ts';
 import type { PhraseCandidate, PhraseDigest } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import {
+  FEWEST_WORDS,
   noPhrases,
   OFFERED_FROM,
   PHRASE_TEXT_RETENTION_DAYS,
+  partsOf,
   phraseHash,
   prunePhrases,
   readPhrases,
@@ -16,7 +18,6 @@ import { areSimilar, groupSimilar } from './similarPhrases.ts';
 
 const log = logger('phraseMiner');
 
-const FEWEST_WORDS = 3;
 const WINDOW_WORDS = 16;
 const LENGTH = { least: 14, most: 200 };
 const WORD_GAP_MS = 5000;
@@ -49,6 +50,11 @@ const isWorthCounting = (phrase: string, words: readonly string[]) =>
   phrase.length >= LENGTH.least &&
   phrase.length <= LENGTH.most &&
   words.filter((word) => word.length >= 3).length >= 2;
+
+const holdsAny = (phrase: string, hashes: ReadonlySet<string>): boolean => {
+  for (const part of partsOf(phrase)) if (hashes.has(part)) return true;
+  return false;
+};
 
 export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => void): PhraseMiner => {
   const timers = timerBag();
@@ -126,7 +132,9 @@ export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => v
     record.l = now;
     if (record.c < OFFERED_FROM) return null;
     record.t ??= phrase;
-    return offered.has(hash) ? null : { hash, phrase: record.t, count: record.c };
+    // Around a phrase that was offered or refused it says nothing new.
+    if (holdsAny(phrase, offered) || holdsAny(phrase, dismissed)) return null;
+    return { hash, phrase: record.t, count: record.c };
   };
 
   return {
@@ -176,7 +184,9 @@ export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => v
     },
     dismiss(hash) {
       if (!hash) return false;
-      current().dismissed.add(hash);
+      const { counts, dismissed } = current();
+      dismissed.add(hash);
+      for (const part of partsOf(counts.get(hash)?.t ?? '')) dismissed.add(part);
       forget(hash);
       return true;
     },
@@ -190,9 +200,9 @@ export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => v
       const oldest = (lastWordAt || Date.now()) - PHRASE_TEXT_RETENTION_DAYS * DAY_MS;
       const known: PhraseCandidate[] = [];
       for (const [hash, { c, t, l }] of counts) {
-        if (t !== undefined && c >= OFFERED_FROM && l >= oldest && !dismissed.has(hash)) {
-          known.push({ hash, phrase: t, count: c });
-        }
+        if (t === undefined || c < OFFERED_FROM || l < oldest) continue;
+        if (!holdsAny(t, dismissed)) known.push({ hash, phrase: t, count: c });
+        yield;
       }
       const groups = yield* groupSimilar(known, ({ phrase }) => phrase);
       const best = groups.map((group) => group.reduce((a, b) => (scoreOf(b) > scoreOf(a) ? b : a)));

@@ -5,7 +5,7 @@ const log = logger('suggestions');
 
 export type PopupKey = 'tab' | 'esc' | 'up' | 'down';
 
-const ACCELERATORS: Record<PopupKey, string> = { tab: 'Tab', esc: 'Escape', up: 'Up', down: 'Down' };
+export const POPUP_KEYS: Record<PopupKey, string> = { tab: 'Tab', esc: 'Escape', up: 'Up', down: 'Down' };
 const idOf = (key: PopupKey) => `suggest:${key}`;
 const ARROWS: PopupKey[] = ['up', 'down'];
 const MAIN_KEYS: PopupKey[] = ['tab', 'esc'];
@@ -22,12 +22,12 @@ export interface PopupKeys {
   claims(key: PopupKey): boolean;
 }
 
-interface KeysNeeds {
+export interface PopupKeysNeeds {
   hotkeys: Pick<Hotkeys, 'put' | 'remove' | 'isBound'>;
   press(key: PopupKey): void;
 }
 
-export const createPopupKeys = ({ hotkeys, press }: KeysNeeds): PopupKeys => {
+export const createPopupKeys = ({ hotkeys, press }: PopupKeysNeeds): PopupKeys => {
   const isTaken = (key: PopupKey) => hotkeys.isBound(idOf(key));
   let asked = false;
   /** When the shortcut told of a press that the hook hasn't reported yet, and the other way round. */
@@ -43,7 +43,7 @@ export const createPopupKeys = ({ hotkeys, press }: KeysNeeds): PopupKeys => {
     hotkeys.put(
       ...keys.map((key) => ({
         id: idOf(key),
-        accelerator: ACCELERATORS[key],
+        accelerator: POPUP_KEYS[key],
         press() {
           if (!takeRecent(heard, key)) unheard.set(key, Date.now());
           press(key);
@@ -60,7 +60,7 @@ export const createPopupKeys = ({ hotkeys, press }: KeysNeeds): PopupKeys => {
         take(MAIN_KEYS);
         for (const key of MAIN_KEYS) {
           if (!isTaken(key))
-            log.info(`could not register ${ACCELERATORS[key]} — it stays with the foreground app`);
+            log.info(`could not register ${POPUP_KEYS[key]} — it stays with the foreground app`);
         }
       }
       if (arrows === hasArrows()) return;
