@@ -1,4 +1,4 @@
-/** The dashboard's page in a plain browser: a real service behind it, a stand-in for the main process. */
+/** The program's pages in a plain browser: a real service behind them, a stand-in for the main process. */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -6,6 +6,7 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { createServer } from 'vite';
 import type { Client } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
+import type { NoticeName } from '#shared/messages.ts';
 import type { Theme } from '#shared/records.ts';
 
 export interface Dashboard {
@@ -21,7 +22,18 @@ interface Options extends BrowserContextOptions {
   platform?: string;
   /** What the main process answers to a request. */
   answers?: Record<string, unknown>;
+  /** Another window's page, by its folder. */
+  window?: string;
 }
+
+/** Sends a notice as the main process does. */
+export const notifyPage = (page: Page, name: NoticeName, payload?: unknown): Promise<void> =>
+  page.evaluate(([name, payload]) => (window as unknown as { notify: Notify }).notify(name, payload), [
+    name,
+    payload,
+  ] as const);
+
+type Notify = (name: string, payload: unknown) => void;
 
 const ROOT = join(import.meta.dirname, '..', '..');
 
@@ -29,8 +41,12 @@ const ROOT = join(import.meta.dirname, '..', '..');
 const installBridge = (facts: { apiServer: string; platform: string; answers: Record<string, unknown> }) => {
   const messages: { name: string; payload: unknown }[] = [];
   const note = (name: string, payload: unknown) => messages.push({ name, payload });
+  const listeners: [name: string, listener: (payload: unknown) => void][] = [];
   Object.assign(window, {
     messages,
+    notify(name: string, payload: unknown) {
+      for (const [heard, listener] of [...listeners]) if (heard === name) listener(payload);
+    },
     tandrivel: {
       isMacOs: facts.platform === 'darwin',
       platform: facts.platform,
@@ -47,7 +63,11 @@ const installBridge = (facts: { apiServer: string; platform: string; answers: Re
           note(name, payload);
           return facts.answers[name];
         },
-        receive: () => () => {},
+        receive(name: string, listener: (payload: unknown) => void) {
+          const entry: (typeof listeners)[number] = [name, listener];
+          listeners.push(entry);
+          return () => void listeners.splice(listeners.indexOf(entry), 1);
+        },
         receiveOnce: () => {},
         removeListener: () => {},
         removeAll: () => {},
@@ -95,7 +115,11 @@ export const startDashboard = async (builtPages?: string): Promise<Dashboard> =>
   return {
     browser,
     service,
-    async open(account, path, { theme = 'dark', platform = 'linux', answers = {}, ...options } = {}) {
+    async open(
+      account,
+      path,
+      { theme = 'dark', platform = 'linux', answers = {}, window = 'dashboard', ...options } = {},
+    ) {
       await account?.patch(`/secured/users/${account?.id}`, { theme });
       const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, ...options });
       await context.addInitScript(installBridge, { apiServer: service.url, platform, answers });
@@ -109,7 +133,7 @@ export const startDashboard = async (builtPages?: string): Promise<Dashboard> =>
         }),
       });
       const page = await context.newPage();
-      await page.goto(`${address}dashboard/index.html#${path}`);
+      await page.goto(`${address}${window}/index.html#${path}`);
       return page;
     },
     async stop() {

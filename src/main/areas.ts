@@ -6,6 +6,7 @@ import { joinDictation } from './dictation/joinDictation.ts';
 import { type Expansion, joinExpansion } from './expansion.ts';
 import { joinHelper } from './helper/joinHelper.ts';
 import { joinOffReminder } from './offReminder/joinOffReminder.ts';
+import { joinOpeners } from './openers/joinOpeners.ts';
 import { joinPaste } from './paste/joinPaste.ts';
 import { joinPermissions } from './permissions/joinPermissions.ts';
 import type { Program } from './program.ts';
@@ -23,6 +24,7 @@ export const joinAreas = (program: Program) => {
     ...(suggest.textBeforeCaret && { textBeforeCaret: suggest.textBeforeCaret }),
   });
   const paste = joinPaste(program, expansion);
+  const openers = joinOpeners(program, expansion, paste);
 
   const helper = joinHelper(program, expansion);
 
@@ -39,6 +41,7 @@ export const joinAreas = (program: Program) => {
     helper,
     permissions: joinPermissions(program, helper),
     paste,
+    openers,
     offReminder: joinOffReminder(program),
     suggest,
     ai: joinAi(program, expansion, paste),

@@ -1,5 +1,6 @@
 import { type FillValues, tandrivelChipValue, tandrivelDateFillValues } from '#shared/snippet/dateChips.ts';
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
+import { placeholderOf, replacePlaceholders, withEmptyLines } from '#shared/snippet/placeholderSpans.ts';
 import { replaceElements } from '#shared/snippet/replaceMarkup.ts';
 import { getTandrivelDateLocale } from './dateLocale.ts';
 
@@ -67,20 +68,14 @@ export const withCopiedMarker = (values: FillValues): FillValues =>
 export const putCopiedText = (text: string, copied: string): string =>
   text.replaceAll(COPIED_MARKER, () => protectKeyMarkers(copied));
 
-const placeholderOf = (tag: string) => /\sdata-placeholder="([^"]+)"/i.exec(tag)?.[1];
-
 /** Fills the placeholders and turns the key blocks into "[TAB]" and "[ENTER]"; these two as text are protected. */
 export const applyTandrivelPlaceholdersToHtml = (html: string, values: FillValues): string => {
-  const text = protectKeyMarkers(html).replace(/<p(?![a-z])[^<>]*>(?:\s|&nbsp;)*<\/p>/gi, '<p><br></p>');
-  const fill = (tag: string) => {
-    const slug = placeholderOf(tag);
-    return slug ? protectKeyMarkers(tandrivelChipValue(values, slug, tag) ?? '') : null;
-  };
+  const filled = replacePlaceholders(withEmptyLines(protectKeyMarkers(html)), (slug, tag) =>
+    protectKeyMarkers(tandrivelChipValue(values, slug, tag) ?? ''),
+  );
   const press = (tag: string) => {
     const key = /^(tab|enter)-key-block$/i.exec(placeholderOf(tag) ?? '')?.[1];
     return key ? `[${key.toUpperCase()}]` : null;
   };
-  return replaceElements(replaceElements(text, 'span', fill, { onOneLine: true }), 'div', press, {
-    onOneLine: true,
-  });
+  return replaceElements(filled, 'div', press, { onOneLine: true });
 };

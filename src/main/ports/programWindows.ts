@@ -7,7 +7,10 @@ export type ProgramWindow = BrowserWindow;
 export type { Display, Point, Rectangle };
 
 export interface Reveal<Name extends NoticeName> {
-  bounds: Rectangle;
+  /** Left out: in the middle of the display, in the size of its kind. */
+  bounds?: Rectangle;
+  /** Left out: the one under the mouse. */
+  display?: Display;
   /** What the page is to show, sent before anybody sees the window. */
   notice?: Name;
   payload?: NoticePayload<Name>;
@@ -29,9 +32,13 @@ export interface ProgramWindows {
   reveal<Name extends NoticeName>(kind: WindowKind, what: Reveal<Name>): Promise<boolean>;
   /** Hides it, and makes whatever was about to show it stale. */
   hide(kind: WindowKind): void;
+  /** Pinned, it stays above the others when the user goes on elsewhere. */
+  keepOpen(kind: WindowKind, pinned: boolean): void;
   displays: {
     cursor(): Point;
     underCursor(): Display;
+    /** That of a place on the screen as the system tells it: in physical pixels, on macOS in points. */
+    at(place: Point): Display;
     byId(id: number | undefined): Display | undefined;
     matching(bounds: Rectangle): Display;
     primary(): Display;

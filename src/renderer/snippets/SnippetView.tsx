@@ -1,3 +1,4 @@
+import { authService } from '#renderer/foundation/authService.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 
 interface Props {
@@ -8,7 +9,13 @@ interface Props {
     theme?: string | null;
     tabSize?: number | null;
   };
+  /** A fill-in field to show. */
+  replacementToScroll?: string | null;
+  setReplacementToScroll?(value: null): void;
 }
+
+/** What the account has chosen for its code. */
+const stored = (key: string) => authService.getLocalStorageItem(key);
 
 const RichTextEditor = lazyComponent(
   async () => (await import('./editor/RichTextEditor.tsx')).RichTextEditor,
@@ -18,15 +25,28 @@ const TerminalEditor = lazyComponent(
   async () => (await import('./editor/TerminalEditor.tsx')).TerminalEditor,
 );
 
+/** Loads the code ahead, so that the first snippet shows at once. */
+export const preloadSnippetView = () =>
+  Promise.all([RichTextEditor, CodeEditor, TerminalEditor].map(({ preload }) => preload()));
+
 /** Shows what a snippet holds, in the editor of its type. */
-export const SnippetView = ({ resource }: Props) => {
+export const SnippetView = ({ resource, ...reveal }: Props) => {
   const { type, value, language, theme, tabSize } = resource;
   const lines = { height: 'auto', minLines: 2, maxLines: 20, disabled: true };
   return (
     <>
-      {type === 'text' && <RichTextEditor messageValue={value} checkMaxLength preserveWhitespace disabled />}
+      {type === 'text' && (
+        <RichTextEditor messageValue={value} checkMaxLength preserveWhitespace disabled {...reveal} />
+      )}
       {type === 'code' && (
-        <CodeEditor resourceValue={value} language={language} theme={theme} tabSize={tabSize} {...lines} />
+        <CodeEditor
+          resourceValue={value}
+          language={language || stored('codeLanguage')}
+          theme={theme || stored('codeTheme')}
+          tabSize={tabSize || Number(stored('codeTabSize'))}
+          {...lines}
+          {...reveal}
+        />
       )}
       {type === 'terminal' && <TerminalEditor resourceValue={value} {...lines} />}
     </>

@@ -40,15 +40,6 @@ export const laterRequests = {
   sealSecret: unknown,
   openSecret: unknown,
 
-  // Secondary windows
-  openReplacementWindow: nothing,
-  dismissReplacementWindow: nothing,
-  closeReplacementWindow: nothing,
-  openMultipleResourcesWindow: nothing,
-  selectPickerResource: nothing,
-  closeQuickAccessHeader: nothing,
-  pinQuickAccessWindow: nothing,
-
   // Permissions of the operating systems, native helper
   queryAccessibilityTrust: unknown,
   openAccessibilityMenu: nothing,
@@ -96,16 +87,6 @@ export const laterRequests = {
 } satisfies Partial<RequestHandlers>;
 
 export const laterSends = {
-  // Secondary windows
-  confirmReplacementRendered: nothing,
-  confirmPickerRendered: nothing,
-  hidePickerWindow: nothing,
-  toggleResourcePreview: nothing,
-  toggleQuickAccessWindow: nothing,
-  forceHideQuickAccessWindow: nothing,
-  forceHidePreviewWindow: nothing,
-  hideQuickAccessWindow: nothing,
-
   // Keyboard
   snoozeElevatedReminder: nothing,
 

@@ -5,11 +5,11 @@ const MAC_MARGIN_MS = 10;
 
 /** What a window does that has lost the keyboard: stay, hide, or look again in a moment. */
 export const afterBlur = (
-  { graceUntil, hidesOnBlur, ignoresNextBlur }: WindowState,
+  { graceUntil, pinned, hidesOnBlur, ignoresNextBlur }: WindowState,
   now: number,
   platform: string = process.platform,
 ): 'stay' | 'hide' | { lookAgainInMs: number } => {
-  if (!hidesOnBlur) return 'stay';
+  if (pinned || !hidesOnBlur) return 'stay';
   if (platform !== 'darwin') return now < graceUntil ? 'stay' : 'hide';
   if (ignoresNextBlur) return 'stay';
   // There the focus comes and goes while a window opens.

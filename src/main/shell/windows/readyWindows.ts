@@ -1,5 +1,5 @@
 /** The windows beside the dashboard: made hidden once somebody is signed in, so that each comes up at once. */
-import { screen } from 'electron';
+import { type Point, screen } from 'electron';
 import type { RequestHandlers, SyncHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import { notify } from '#main/pages.ts';
@@ -8,6 +8,7 @@ import { pause } from '#shared/pause.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import type { SecondaryWindowsStatus, SessionProfile } from '#shared/records.ts';
 import { deliverNotice } from './deliverNotice.ts';
+import { centreOn } from './placement.ts';
 import { hideWindow, makeWindow } from './readyWindow.ts';
 import { showWindow } from './showing.ts';
 import { READY_KINDS, type ReadyKind, windowRows } from './windowKinds.ts';
@@ -18,6 +19,14 @@ const log = logger('windows');
 
 const DRAWN_WITHIN_MS = 400;
 const LOADED_WITHIN_MS = 1500;
+
+const displayUnderCursor = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+
+const displayAt = ({ x, y }: Point) => {
+  if (process.platform === 'win32') return screen.getDisplayNearestPoint(screen.screenToDipPoint({ x, y }));
+  const scale = process.platform === 'linux' ? screen.getDisplayNearestPoint({ x, y }).scaleFactor || 1 : 1;
+  return screen.getDisplayNearestPoint({ x: Math.round(x / scale), y: Math.round(y / scale) });
+};
 
 const isReadyKind = (kind: string): kind is ReadyKind => kind in windowRows;
 
@@ -84,8 +93,10 @@ export const readyWindows = () => {
     return liveWindow(kind);
   };
 
-  const reveal: ProgramWindows['reveal'] = async (kind, { bounds, notice, payload, drawn, focus = true }) => {
+  const reveal: ProgramWindows['reveal'] = async (kind, what) => {
     if (!isReadyKind(kind)) return false;
+    const { notice, payload, drawn, focus = true, display = displayUnderCursor() } = what;
+    const { bounds = centreOn(display, windowRows[kind].size(display)) } = what;
     const state = stateOf(kind);
     state.session += 1;
     const { session } = state;
@@ -114,9 +125,15 @@ export const readyWindows = () => {
     open,
     reveal,
     hide: (kind) => isReadyKind(kind) && hideWindow(kind),
+    keepOpen(kind, pinned) {
+      if (!isReadyKind(kind)) return;
+      stateOf(kind).pinned = pinned;
+      liveWindow(kind)?.setAlwaysOnTop(pinned);
+    },
     displays: {
       cursor: () => screen.getCursorScreenPoint(),
-      underCursor: () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint()),
+      underCursor: displayUnderCursor,
+      at: displayAt,
       byId: (id) => screen.getAllDisplays().find((display) => display.id === id),
       matching: (bounds) => screen.getDisplayMatching(bounds),
       primary: () => screen.getPrimaryDisplay(),

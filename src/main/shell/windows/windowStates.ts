@@ -6,6 +6,8 @@ export interface WindowState {
   session: number;
   /** Until then a lost focus is the echo of our own show. */
   graceUntil: number;
+  /** The user wants to keep it open. */
+  pinned: boolean;
   /** A click elsewhere sends it away. */
   hidesOnBlur: boolean;
   /** macOS takes the focus away once while a window comes onto the current Space. */
@@ -18,6 +20,7 @@ export const stateOf = (kind: ReadyKind): WindowState => {
   const state = states.get(kind) ?? {
     session: 0,
     graceUntil: 0,
+    pinned: false,
     hidesOnBlur: false,
     ignoresNextBlur: false,
   };

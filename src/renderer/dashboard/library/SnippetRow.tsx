@@ -4,14 +4,12 @@ import type { Theme } from '@mui/material/styles';
 import type { SystemStyleObject } from '@mui/system';
 import { type MouseEvent, memo } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { previewOf } from '#renderer/snippets/previewOf.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
 import { keyCapStyles } from '#renderer/snippets/TriggerPreview.tsx';
 import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
-import { appUtils } from '#renderer/ui/appUtils.ts';
 
 export const ROW_HEIGHT = 52;
-const PREVIEW_LENGTH = 160;
-const LOOKED_AT = 10 * PREVIEW_LENGTH;
 
 /** Once for the whole list: styles of their own would cost each row more than all the rest. */
 export const rowStyles: SystemStyleObject<Theme> = {
@@ -53,16 +51,6 @@ export const rowStyles: SystemStyleObject<Theme> = {
     '&:hover': { bgcolor: 'action.hover', color: 'text.primary' },
   },
   '& .coming': { height: 10, width: '60%', borderRadius: 0.5, bgcolor: 'action.hover' },
-};
-
-/** Words of two paragraphs stay two words. */
-const previewOf = ({ type, value }: Snippet): string => {
-  if (type !== 'text') return value.slice(0, PREVIEW_LENGTH);
-  const start = value.slice(0, LOOKED_AT);
-  // The cut may go through a tag.
-  const whole = value.length > LOOKED_AT ? start.replace(/<[^>]*$/, '') : start;
-  const spaced = whole.replace(/<(?:\/(?:p|div|li|h\d|td|th)|br)\b/gi, ' $&');
-  return appUtils.snippetPreviewText(spaced, PREVIEW_LENGTH);
 };
 
 const CELL = { role: 'gridcell' };

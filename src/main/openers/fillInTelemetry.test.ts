@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createReplacementTelemetry, replacementSourceOf } from './replacementTelemetry.ts';
+import { createReplacementTelemetry, replacementSourceOf } from './fillInTelemetry.ts';
 
 beforeEach(() => vi.useFakeTimers({ now: 0 }));
 afterEach(() => vi.useRealTimers());

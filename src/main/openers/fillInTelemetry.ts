@@ -1,7 +1,6 @@
 /** Tells whether the fill-in window really came up, and how it was left. */
 import type { ReplacementWindowRequest } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
-import type { TelemetryProps } from './mainTelemetryQueue.ts';
 
 export const REQUEST_TIMEOUT_MS = 4000;
 
@@ -24,7 +23,7 @@ interface OpenWindow {
 }
 
 interface Needs {
-  emit(event: string, props: TelemetryProps): void;
+  emit(event: string, props: Record<string, unknown>): void;
   now?(): number;
 }
 
@@ -33,7 +32,7 @@ export const createReplacementTelemetry = ({ emit: send, now = Date.now }: Needs
   let requestedAt: number | null = null;
   let open: OpenWindow | null = null;
 
-  const emit = (event: string, props: TelemetryProps) => {
+  const emit = (event: string, props: Record<string, unknown>) => {
     try {
       send(event, props);
     } catch {

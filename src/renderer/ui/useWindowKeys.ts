@@ -1,0 +1,17 @@
+import { useEffect, useRef } from 'react';
+
+/** Hears the keys of the whole window, but not those with which an input method is being told what to write. */
+export const useWindowKeys = (act: (event: KeyboardEvent) => void): void => {
+  const latest = useRef(act);
+  latest.current = act;
+  useEffect(() => {
+    const hear = (event: KeyboardEvent) => {
+      if (!event.isComposing && event.keyCode !== 229) latest.current(event);
+    };
+    window.addEventListener('keydown', hear);
+    return () => window.removeEventListener('keydown', hear);
+  }, []);
+};
+
+export const isInside = ({ target }: Event, selector: string): boolean =>
+  target instanceof Element && target.closest(selector) !== null;
