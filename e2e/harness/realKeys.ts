@@ -9,6 +9,7 @@ const KEYCODES = new Map([
   ['shift', 50],
   ['caps', 66],
   ['altgr', 108],
+  ['menu', 135],
   ['ctrl', 37],
   ['super', 133],
 ]);

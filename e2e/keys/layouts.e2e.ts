@@ -74,6 +74,7 @@ describe('a letter with the accent of a dead key counts as its plain letter', ()
     ['fr', '[ e shift+[ i [ space', 'êï^', 'ei^'],
     ['cz', '= a shift+= c \\ u shift+= space', 'áčüˇ', 'acuˇ'],
     ['gr', '; a shift+; i ; shift+e', 'άϊΈ', 'αιΕ'],
+    ['us -option compose:menu', 'a ; menu s s b', 'a;ßb', 'a;\ua015b'],
     ['us -variant intl', "' e shift+' u shift+` n shift+' space", 'éüñ"', 'eun"'],
   ])('%s: %s', async (layout, keys, field, matcher) => {
     await display.tool('setxkbmap', ...layout.split(' '));

@@ -17,6 +17,8 @@ export interface LayoutBackend {
   activeMap(): LayoutMap;
   /** Of every layout that the user can switch to; on Windows of those in use, unless asked for all. */
   installedMaps(everyLayout: boolean): LayoutMap[];
+  /** The hook codes of Compose keys: the two keys after one of them type a single character. */
+  composeKeys?(): ReadonlySet<number>;
   /** A short name of the active layout. */
   label(): string | null;
   /** The language code of the active layout where the system knows it, such as "de"; empty for one without a code. */

@@ -29,6 +29,7 @@ export interface LayoutDecoder {
   consumeLastDeadKeyChar(): string | null;
   noteCapsLockKeydown(): void;
   hasAltGrLayer(): boolean;
+  isComposeKey(keycode: number): boolean;
   getCurrentLayoutId(): string;
   currentMap(): LayoutMap | null;
   /** Of the layouts that the user can switch to; on Windows of those in use, unless asked for all. */
@@ -138,6 +139,7 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
       [...(map?.values() ?? [])].some(
         (key) => key.altgr || key.altgrShift || key.deadAltgr || key.deadAltgrShift,
       ),
+    isComposeKey: (keycode) => backend?.composeKeys?.().has(keycode) ?? false,
     getCurrentLayoutId: () => layoutId,
     currentMap: () => map,
     installedLayoutMaps(everyLayout = false) {

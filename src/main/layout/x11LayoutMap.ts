@@ -28,6 +28,30 @@ const strokeOf = (keysym: number): KeyStroke => {
   return isMark ? { accent: text } : { text };
 };
 
+const COMPOSE_KEYSYM = 0xff20;
+/** The keys that people give this meaning: Alt, Windows, Menu, Ctrl, Caps Lock, "<>", Pause, Print, Scroll Lock, Insert. */
+const COMPOSE_CANDIDATES: readonly (readonly [x11: number, hook: number])[] = [
+  [108, 0x0e38],
+  [133, 0x0e5b],
+  [134, 0x0e5c],
+  [135, 0x0e5d],
+  [37, 0x1d],
+  [105, 0x0e1d],
+  [66, 0x3a],
+  [94, 0x56],
+  [127, 0x0e45],
+  [107, 0x0e37],
+  [78, 0x46],
+  [118, 0x0e52],
+];
+
+export const readComposeKeys = (keysymOf: KeysymOf): ReadonlySet<number> =>
+  new Set(
+    COMPOSE_CANDIDATES.filter(([x11]) =>
+      [0, 1].some((level) => keysymOf(x11, 0, level) === COMPOSE_KEYSYM),
+    ).map(([, hook]) => hook),
+  );
+
 export type KeysymOf = (keycode: number, group: number, level: number) => number;
 
 const GROUPS = 4;

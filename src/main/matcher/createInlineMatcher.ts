@@ -114,6 +114,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const flight = createFlight({
     state,
     keySets: () => keySets,
+    isComposeKey: layout.isComposeKey,
     decodeKey,
     processKey: (event) => processKey(event),
   });

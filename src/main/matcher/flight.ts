@@ -27,11 +27,18 @@ export interface Flight {
 interface FlightParts {
   state: MatcherState;
   keySets(): KeySets;
+  isComposeKey(keycode: number): boolean;
   decodeKey: DecodeKey;
   processKey(event: MatcherKeyEvent): void;
 }
 
-export const createFlight = ({ state, keySets, decodeKey, processKey }: FlightParts): Flight => {
+export const createFlight = ({
+  state,
+  keySets,
+  isComposeKey,
+  decodeKey,
+  processKey,
+}: FlightParts): Flight => {
   const typesNothing = ({
     keycode,
     __waylandKind: kind,
@@ -40,6 +47,7 @@ export const createFlight = ({ state, keySets, decodeKey, processKey }: FlightPa
   }: MatcherKeyEvent) =>
     kind === undefined ? keySets().neutralKeys.has(keycode) : kind === 'printable' && !text && !dead;
   const textOf = (event: MatcherKeyEvent): string | null => {
+    if (isComposeKey(event.keycode)) return null;
     if (typesNothing(event)) return '';
     if (event.__waylandKind !== undefined && event.__waylandKind !== 'printable') return null;
     if (event.keycode === HOOK_KEYS.backspace || keySets().hardResetKeys.has(event.keycode)) return null;

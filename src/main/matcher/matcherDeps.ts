@@ -25,6 +25,7 @@ export interface MatcherLayout {
   decode(keycode: number, shift: boolean, ctrl: boolean, alt: boolean, meta: boolean): string | null;
   consumeLastDeadKeyChar(): string | null;
   hasAltGrLayer(): boolean;
+  isComposeKey(keycode: number): boolean;
   noteCapsLockKeydown(): void;
   startWatching(): void;
   stopWatching(): void;

@@ -19,6 +19,8 @@ export const HOOK_TABLE: Record<string, number> = {
   ...{ F5: 63, AltRight: 3640, ArrowUp: 57416, ArrowLeft: 57419, Delete: 3667, Numpad1: 79, NumpadAdd: 78 },
 };
 
+export const COMPOSE_KEY = 0x0e5d;
+
 const US_ROWS = [
   { from: 2, plain: '1234567890-=', shifted: '!@#$%^&*()_+' },
   { from: 16, plain: 'qwertyuiop[]', shifted: 'QWERTYUIOP{}' },
@@ -118,6 +120,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       },
       consumeLastDeadKeyChar: () => '´',
       hasAltGrLayer: () => true,
+      isComposeKey: (keycode) => keycode === COMPOSE_KEY,
       noteCapsLockKeydown() {},
       startWatching() {},
       stopWatching() {},

@@ -33,6 +33,8 @@ export interface MatcherState {
   /** A match was held since the buffer was last empty. */
   holdArmed: boolean;
   deadKey: { accent: string | null; fromHelper: boolean } | null;
+  /** How many keys of a Compose sequence are still to come. */
+  composing: number;
   ctrlMayBeAltGr: boolean;
   popupConsumed: boolean;
   leftAltHeld: boolean;
@@ -84,6 +86,7 @@ export const newMatcherState = (): MatcherState => ({
   held: null,
   holdArmed: false,
   deadKey: null,
+  composing: 0,
   ctrlMayBeAltGr: false,
   popupConsumed: false,
   leftAltHeld: false,

@@ -16,6 +16,9 @@ import { clearBuffer, type MatcherState } from './matcherState.ts';
 
 const BUFFER_UNITS = 128;
 const CLAIM_TAIL_UNITS = 256;
+/** What a Compose sequence typed isn't known: a letter that no trigger has stands for it. */
+const COMPOSED_LETTER = '\ua015';
+const COMPOSE_SEQUENCE = 2;
 /** The dashboard lets its sound go to sleep soon after this. */
 const KEEP_SOUND_AWAKE_MS = 4000;
 
@@ -50,6 +53,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
   const forgetText = () => {
     clearBuffer(state);
     state.deadKey = null;
+    state.composing = 0;
   };
   const forgetAll = () => {
     forgetText();
@@ -275,6 +279,14 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     }
   };
 
+  /** Answers whether the character went into a Compose sequence. */
+  const composes = () => {
+    if (state.composing === 0) return false;
+    state.composing -= 1;
+    if (state.composing === 0) onCharacter(COMPOSED_LETTER);
+    return true;
+  };
+
   return (event) => {
     if (!state.buffer) {
       held.drop();
@@ -296,6 +308,11 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
       return;
     }
 
+    if (layout.isComposeKey(event.keycode)) {
+      held.drop();
+      state.composing = COMPOSE_SEQUENCE;
+      return;
+    }
     const altGr = isTypedWithAltGr(event, platform, state.leftAltHeld);
     const { keycode, ctrlKey, altKey, metaKey, __waylandKind: helperKind } = event;
     const windowsHook = platform === 'win32' && helperKind === undefined;
@@ -318,6 +335,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     }
     if (keycode === HOOK_KEYS.backspace) {
       state.deadKey = null;
+      state.composing = 0;
       if (altKey) forgetAll();
       else dropLastCharacter();
       return;
@@ -345,6 +363,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
       return;
     }
     keepSoundAwake();
+    if (composes()) return;
     const text = compose(/[\u00a0\u202f]/.test(char) ? ' ' : char);
     if (text === null) forgetAll();
     else onText(text);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { matcherRig } from './matcherRig.fake.ts';
+import { COMPOSE_KEY, matcherRig } from './matcherRig.fake.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -113,6 +113,19 @@ test('Backspace, Shift and Caps Lock do not end the typed text', async () => {
   rig.type('g');
   await rig.settle();
   expect(rig.field.text).toBe(V(';sig'));
+  rig.close();
+});
+
+test('a Compose sequence is one letter, which no trigger has', async () => {
+  const rig = matcherRig({ snippets: [';ss', 's'] });
+  rig.type('ab;');
+  rig.press({ keycode: COMPOSE_KEY });
+  rig.type('ss');
+  await rig.settle();
+  expect(rig.expansions).toEqual([]);
+  rig.type(';ss');
+  await rig.settle();
+  expect(rig.expansions).toHaveLength(1);
   rig.close();
 });
 

@@ -30,7 +30,7 @@ const PIECES = [
 test.each(PIECES)('a long text of %j, which somebody else may have written, holds nobody up', (piece) => {
   const text = `<p>a</p>${piece.repeat(LENGTH / piece.length)}x`;
   const fillValues = { today: 'now' };
-  const began = performance.now();
+  const before = process.threadCpuUsage();
   prepareSegments(text, {
     isHtml: true,
     fillValues,
@@ -42,5 +42,7 @@ test.each(PIECES)('a long text of %j, which somebody else may have written, hold
   clipboardHtmlFor('שלום', text);
   forceRtlOnBlocks(text);
   escapeFillHtml(text);
-  expect(performance.now() - began).toBeLessThan(LIMIT_MS);
+  // Not by the clock, which goes on while other programs work.
+  const { user, system } = process.threadCpuUsage(before);
+  expect((user + system) / 1000).toBeLessThan(LIMIT_MS);
 });
