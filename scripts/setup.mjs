@@ -41,6 +41,14 @@ const NEEDS = {
     pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop mousepad imagemagick',
     zypper: 'xterm xdotool xclip setxkbmap xprop mousepad ImageMagick',
   },
+  // Listens to what is spoken in tests.
+  speech: {
+    programs: ['pocketsphinx_continuous'],
+    apt: 'pocketsphinx pocketsphinx-en-us',
+    dnf: 'pocketsphinx pocketsphinx-models',
+    pacman: 'pocketsphinx',
+    zypper: 'pocketsphinx',
+  },
 };
 
 const MANAGERS = {
@@ -144,7 +152,7 @@ export const ensureSetup = (purpose = 'start') => {
     const needs = ['input'];
     if (!hasElectron()) needs.push('chromium');
     if (purpose === 'test' || !process.env.DISPLAY) needs.push('display');
-    if (purpose === 'test') needs.push('tests', 'chromium');
+    if (purpose === 'test') needs.push('tests', 'speech', 'chromium');
     installSystemPackages([...new Set(needs)]);
   } catch (error) {
     if (!(error instanceof SetupProblem)) throw error;

@@ -11,11 +11,15 @@ export type AppLocale = {
 
 const flagPictures: string = import.meta.env?.VITE_FLAG_PICTURES || 'https://flagcdn.com/';
 
+/** By the country's two letters, this many pixels wide. */
+export const flagPicture = (country: string, width: 20 | 40): string =>
+  `${flagPictures}w${width}/${country}.png`;
+
 const language = (code: string, name: string, flag: string, country: string): AppLocale => ({
   code,
   name,
   flag,
-  flagUrl: `${flagPictures}w40/${country}.png`,
+  flagUrl: flagPicture(country, 40),
 });
 
 export const APP_LOCALES: readonly AppLocale[] = [

@@ -16,6 +16,7 @@ import { startKeydownHeartbeat } from './frame/keydownHeartbeat.ts';
 import { reportHotkeyFailure } from './frame/reportHotkeyFailure.ts';
 import { ServerErrorScreen } from './frame/ServerErrorScreen.tsx';
 import { createBootSession } from './session/bootSession.ts';
+import { LanguageProvider } from './speech/LanguageProvider.tsx';
 
 const AuthRoutes = lazy(() =>
   import('./sign-in/AuthRoutes.tsx').then((module) => ({ default: module.AuthRoutes })),
@@ -100,9 +101,11 @@ const App = () => {
         ) : (
           <ErrorBoundary>
             <div id="app-container" className={theme}>
-              <Screens />
-              <GlobalSnackbar />
-              <GlobalModal />
+              <LanguageProvider>
+                <Screens />
+                <GlobalSnackbar />
+                <GlobalModal />
+              </LanguageProvider>
             </div>
           </ErrorBoundary>
         )}

@@ -25,15 +25,18 @@ export const deriveDefaultWhisperSettings = (system = systemLanguage()): Whisper
   return { autoDetect: interfaceLanguage === 'en' && speaksAnother, language: interfaceLanguage };
 };
 
-const storeWhisperSettings = ({ autoDetect, language }: WhisperSettings, source: 'seed' | 'user'): void => {
+const store = ({ autoDetect, language }: Partial<WhisperSettings>, source: 'seed' | 'user'): void => {
   try {
-    authService.setLocalStorageItem(AUTO_DETECT_KEY, autoDetect);
-    authService.setLocalStorageItem(LANGUAGE_KEY, language);
+    if (autoDetect !== undefined) authService.setLocalStorageItem(AUTO_DETECT_KEY, autoDetect);
+    if (language !== undefined) authService.setLocalStorageItem(LANGUAGE_KEY, language);
     authService.setLocalStorageItem(SOURCE_KEY, source);
   } catch {
     // They hold for this start.
   }
 };
+
+/** From now on the interface's language changes nothing about it. */
+export const storeUserChoice = (change: Partial<WhisperSettings>): void => store(change, 'user');
 
 /** The settings in force. A default that nobody chose is derived afresh at each start. */
 export const normalizeStoredWhisperSettings = (system = systemLanguage()): WhisperSettings => {
@@ -56,7 +59,7 @@ export const normalizeStoredWhisperSettings = (system = systemLanguage()): Whisp
     const staysPlainEnglish = fresh.language === 'en' && fresh.autoDetect && !stored.autoDetect;
     if (stored.autoDetect === fresh.autoDetect || staysPlainEnglish) return stored;
   }
-  storeWhisperSettings(fresh, 'seed');
+  store(fresh, 'seed');
   return fresh;
 };
 
