@@ -43,6 +43,15 @@ const SCREENS: Screen[] = [
       await page.getByRole('dialog').getByRole('textbox').first().waitFor();
     },
   },
+  { name: 'AI commands', path: '/ai-commands' },
+  {
+    name: 'new AI command',
+    path: '/ai-commands',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Create Command' }).click();
+      await page.getByRole('dialog').getByRole('checkbox').check();
+    },
+  },
   { name: 'notices', path: '/notices-and-acknowledgements' },
   {
     // The last one: the page stays as it is.
@@ -87,6 +96,7 @@ beforeAll(async () => {
   execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
   dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
   ada = await dashboard.service.signUp('ada');
+  await ada.post('/secured/ai/commands', { name: 'Correct', command: 'Correct it', keybind: 'F8' });
 });
 afterAll(() => dashboard.stop());
 
@@ -108,6 +118,8 @@ describe.each(['dark', 'light'] as const)('in the %s theme', (theme) => {
     await page.evaluate((to) => window.location.assign(`#${to}`), path);
     await page.getByRole('heading', { level: 1 }).waitFor();
     await prepare?.(page);
+    // Of the screen before it may still lie on a button.
+    await page.mouse.move(0, 0);
     const faults = await seriousFaults(page);
     const width = await page.evaluate(() => document.documentElement.scrollWidth);
     if (process.env.SCREENS_TO) {

@@ -1,6 +1,6 @@
 /** Runs commands on the marked text and hands the answers back. The window only draws what stands here. */
 import { type AIAnswer, isCanceled, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
-import { reduceToBody, textAsParagraphs, textFromHtml } from '#renderer/ai/clipboardHtml.ts';
+import { reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
 import { addResultHistoryEntry, getResultHistoryRetention } from '#renderer/ai/resultHistory.ts';
 import {
   answerInFormat,
@@ -38,10 +38,16 @@ const sourceOf = ({ html, text }: Selection): { content: string; segmented: Segm
     : { content: text, segmented: null };
 };
 
-const answerOf = ({ content, plain = '' }: AIAnswer, segmented: SegmentedHtml | null): Answer => {
+const readAnswer = ({ content, plain = '' }: AIAnswer, segmented: SegmentedHtml | null): Answer => {
   if (segmented) return answerInFormat(segmented, content, plain);
   const text = withoutSegmentMarkers(content);
   return { text, html: textAsParagraphs(text.replace(/\n$/, '')) };
+};
+
+/** Text made of paragraphs ends with a line break, which the marked text may not have had. */
+const answerOf = (answer: AIAnswer, segmented: SegmentedHtml | null, { text: marked }: Selection): Answer => {
+  const { html, text } = readAnswer(answer, segmented);
+  return { html, text: marked.endsWith('\n') ? text : text.replace(/\n$/, '') };
 };
 
 export const createCommandController = (store: Store) => {
@@ -126,7 +132,7 @@ export const createCommandController = (store: Store) => {
     if (running !== mine || isCanceled(answer)) return;
     running = null;
     if (answer.error || !answer.content.trim()) return fail(answer.error ? answer.content : '');
-    const written = answerOf(answer, segmented);
+    const written = answerOf(answer, segmented, selection);
     record(answer, written, command);
     shareBalance(answer);
     const { credits_charged: used = null, no_changes: noChanges = false } = answer;
@@ -134,28 +140,19 @@ export const createCommandController = (store: Store) => {
     if (current.isImmediate) insert();
   };
 
-  /** What the buttons take: the answer, or the selection as long as there is none. */
-  const content = () => {
-    const { answer, selection } = state;
-    if (!selection) return null;
-    const { html, rtf, isFromGoogleDocs } = selection;
-    // Where nothing formatted was copied, a paragraph of its own would tear the marked words out of their line.
-    const value = answer
-      ? { html: html ? answer.html : '', text: answer.text, rtf: '' }
-      : { html, text: html ? textFromHtml(html) : selection.text, rtf };
-    const endsLine = selection.text.endsWith('\n');
-    return { ...value, text: endsLine ? value.text : value.text.replace(/\n$/, ''), isFromGoogleDocs };
-  };
-
   const insert = () => {
-    const value = content();
-    if (!value) return;
-    const { isFromGoogleDocs, ...texts } = value;
+    const { answer, selection } = state;
+    if (!answer || !selection) return;
     // Before the main process hides the window, which would count as leaving the answer behind.
     reset();
     tell('pasteAICommandResult', {
-      resource: { key: 'ai-command-window', type: 'clipboard', value: texts },
-      isFromGoogleDocs,
+      resource: {
+        key: 'ai-command-window',
+        type: 'clipboard',
+        // Where nothing formatted was copied, a paragraph of its own would tear the words out of their line.
+        value: { html: selection.html ? answer.html : '', text: answer.text, rtf: '' },
+      },
+      isFromGoogleDocs: selection.isFromGoogleDocs,
     });
   };
 
@@ -166,7 +163,7 @@ export const createCommandController = (store: Store) => {
   };
 
   const copyAndClose = async () => {
-    const text = content()?.text ?? '';
+    const text = state.answer?.text ?? '';
     if (!text) return;
     await copy(text);
     const message =

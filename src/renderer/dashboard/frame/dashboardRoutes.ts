@@ -25,6 +25,15 @@ export const dashboardRoutes: RouteEntry[] = [
     ),
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
   },
+  {
+    path: '/ai-commands',
+    name: 'AI Commands',
+    nameKey: 'nav.aiCommandsScreen',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/ai-commands/AICommandsPage.tsx')).default,
+    ),
+    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+  },
 ];
 
 const HOME = '/manage-resources';

@@ -1,0 +1,132 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authService } from '#renderer/foundation/authService.ts';
+import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
+import { type FakeRequest, installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
+import type { ResultRetention } from '#shared/records.ts';
+import { createCommandController } from './commandController.ts';
+import { createCommandWindowStore } from './store.ts';
+
+const DATA = {
+  accelerator: 'F8',
+  command: 'Correct it',
+  name: 'Correct',
+  selectedText: 'teh fox',
+  selectedHtml: '<p>teh <b>fox</b></p>',
+  selectedRtf: '',
+  loading: true,
+  timestamp: 1,
+};
+
+let retention: ResultRetention;
+let aiCredits: number;
+let run: (request: FakeRequest) => object | Promise<object>;
+let bridge: ReturnType<typeof installFakeBridge>;
+let server: ReturnType<typeof installFakeServer>;
+let controller: ReturnType<typeof createCommandController>;
+
+beforeEach(() => {
+  localStorage.clear();
+  authService.authenticate({ id: 1, email: 'a@b.c', accessToken: 't' });
+  retention = 'off';
+  aiCredits = 100;
+  run = ({ body }) => ({
+    content: (body as { content: string }).content.replace('teh', 'the'),
+    plain: '',
+    credits_charged: 2,
+    credits_left: { ai: 98 },
+    model: 'm',
+  });
+  bridge = installFakeBridge({
+    syncSessionProfile: { id: 1 },
+    initResultHistoryForUser: () => ({ ok: true, retention }),
+    readResultHistoryRetention: () => ({ ok: true, retention }),
+    storeResultHistoryEntry: { ok: true, retention: '7d', data: null },
+    writeClipboardText: { ok: true },
+  });
+  server = installFakeServer(async (request) =>
+    request.path.endsWith('run-command')
+      ? { body: { data: await run(request) } }
+      : { body: { data: { aiCredits, aiSpeechCredits: 0 } } },
+  );
+  controller = createCommandController(createCommandWindowStore());
+});
+const runs = () => server.requests.filter(({ path }) => path.endsWith('run-command'));
+const pasted = () => bridge.payloadsOf('pasteAICommandResult') as { resource: { value: object } }[];
+
+test('the answer takes the place of the marked text, in its formatting', async () => {
+  retention = '7d';
+  await controller.load(DATA);
+  await controller.run();
+  expect(runs()[0]!.body).toMatchObject({
+    command: 'Correct it',
+    content: '[S0]teh [/S0]\n[S1]fox[/S1]',
+    useSegmentation: true,
+    segmentCount: 2,
+    billingType: 'user',
+    commandSource: 'saved',
+  });
+  expect(controller.state()).toMatchObject({ phase: 'answered', cost: { used: 2 } });
+  expect(bridge.payloadsOf('relayCreditsState')).toEqual([{ userAiCredits: 98 }]);
+  await vi.waitFor(() =>
+    expect(bridge.payloadsOf('storeResultHistoryEntry')).toMatchObject([
+      {
+        featureType: 'ai_command',
+        commandName: 'Correct',
+        inputText: 'teh fox',
+        outputText: 'the fox',
+        credits: 2,
+      },
+    ]),
+  );
+  controller.next();
+  expect(pasted()[0]!.resource.value).toEqual({ html: '<p>the <b>fox</b></p>', text: 'the fox', rtf: '' });
+  // Kept results need no copy.
+  controller.leave();
+  expect(bridge.names()).not.toContain('writeClipboardText');
+});
+
+test('a command that runs at once pastes by itself, also where nothing is formatted', async () => {
+  await controller.load({ ...DATA, selectedHtml: '', invokingImediately: true });
+  expect(runs()[0]!.body).toMatchObject({ content: 'teh fox', useSegmentation: false });
+  expect(pasted()[0]!.resource.value).toEqual({ html: '', text: 'the fox', rtf: '' });
+});
+
+test('an answer that nobody has used is left on the clipboard', async () => {
+  await controller.load(DATA);
+  await controller.run();
+  controller.close();
+  await vi.waitFor(() => expect(bridge.payloadsOf('writeClipboardText')).toEqual(['the fox']));
+  await vi.waitFor(() =>
+    expect(bridge.payloadsOf('showOsNotification')).toEqual([{ message: 'Text copied to clipboard.' }]),
+  );
+  expect(controller.state().phase).toBe('empty');
+});
+
+test('without a text, a command or credits nothing is sent', async () => {
+  await controller.load({ ...DATA, selectedText: ' ', selectedHtml: '' });
+  controller.next();
+  await controller.run();
+  expect(controller.state().phase).toBe('noSelection');
+  await controller.load({ ...DATA, fromAIEnhance: true });
+  await controller.run();
+  aiCredits = 0;
+  await controller.load({ ...DATA, invokingImediately: true });
+  expect(controller.state().phase).toBe('ready');
+  expect(runs()).toEqual([]);
+});
+
+test('a failure can be tried again, and another selection ends the run before', async () => {
+  run = () => ({ content: ' ' });
+  await controller.load(DATA);
+  await controller.run();
+  expect(controller.state().phase).toBe('failed');
+  let answer = (_: object) => {};
+  run = () => new Promise((resolve) => (answer = resolve));
+  controller.next();
+  await vi.waitFor(() => expect(runs()).toHaveLength(2));
+  await controller.load({ ...DATA, selectedText: 'another', selectedHtml: '' });
+  answer({ content: 'late' });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(controller.state()).toMatchObject({ phase: 'ready', answer: null, selection: { text: 'another' } });
+});
