@@ -90,7 +90,10 @@ const PARTS = {
     // Where the main process looks for them when it runs from its sources.
     target: 'src/native',
     sources: ['src/helper', 'src/shared'],
-    configs: [nativeHelper('tandrivel-helper-linux', 'src/helper/x11/main.ts')],
+    configs: [
+      nativeHelper('tandrivel-helper-linux', 'src/helper/x11/main.ts'),
+      nativeHelper('tandrivel-input-linux', 'src/helper/input/main.ts'),
+    ],
     executable: true,
   },
   service: {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createChords } from './chords.ts';
-import { x11KeyMap } from './x11/keyMap.ts';
+import { keyMapOf } from './keyMap.ts';
 
 const CTRL = 37;
 const SUPER = 133;
@@ -15,7 +15,7 @@ symbols[10 - 8] = [0x31, 0x21, 0, 0];
 const hear = () => {
   const said: string[] = [];
   let now = 0;
-  const keyMap = x11KeyMap(symbols, [[SHIFT], [CAPS], [CTRL, 105], [64], [77], [], [SUPER], [108]]);
+  const keyMap = keyMapOf(symbols, [[SHIFT], [CAPS], [CTRL, 105], [64], [77], [], [SUPER], [108]]);
   const chords = createChords({
     keyMap: () => keyMap,
     send: (event, fields) => said.push(fields?.id ? `${event} ${fields.id}` : event),

@@ -1,7 +1,7 @@
 /** The keyboard of an X server: every key that goes through it, whichever window has the focus. */
 import x11, { type InputExtension, type TestExtension, type XClient } from 'x11';
 import type { KeyMap } from '../chords.ts';
-import { FIRST_KEYCODE, KEYCODES, x11KeyMap } from './keyMap.ts';
+import { FIRST_KEYCODE, KEYCODES, keyMapOf } from '../keyMap.ts';
 
 const answerOf = <T>(ask: (answer: (error: Error | null, result: T) => void) => void) =>
   new Promise<T>((resolve, reject) => ask((error, result) => (error ? reject(error) : resolve(result))));
@@ -31,7 +31,7 @@ export const openX11Keyboard = async (lost: (error: unknown) => void): Promise<X
   const test = await answerOf<TestExtension>((answer) => x.require('xtest', answer));
 
   const readMap = async () =>
-    x11KeyMap(
+    keyMapOf(
       await answerOf<number[][]>((answer) => x.GetKeyboardMapping(FIRST_KEYCODE, KEYCODES, answer)),
       await answerOf<number[][]>((answer) => x.GetModifierMapping(answer)),
     );

@@ -157,6 +157,10 @@ export const createNativeHelper = (needs: NativeHelperNeeds): NativeHelper => {
         recovery.replied(helper);
         recovery.timerFailed((fields as HelperEvents['timer-create-failed']).error);
         break;
+      case 'evdev-permission-denied':
+        // It waits for the permission, and is ready once it has a keyboard.
+        recovery.replied(helper);
+        break;
       case 'config':
       case 'pong':
         say('info', 'Helper config/pong', fields);

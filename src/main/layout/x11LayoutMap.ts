@@ -16,7 +16,7 @@ const ACCENTS = [
   ...['\u0325', '\u0331', '\u032d', '\u0330', '\u032e', '\u0324', '\u0311', '\u0326'],
 ];
 
-const strokeOf = (keysym: number): KeyStroke => {
+export const strokeOf = (keysym: number): KeyStroke => {
   if (keysym === 0) return null;
   if (keysym >= FIRST_DEAD_KEYSYM && keysym <= LAST_DEAD_KEYSYM) {
     return { accent: ACCENTS[keysym - FIRST_DEAD_KEYSYM] ?? null };

@@ -77,12 +77,15 @@ const RESULTS: Record<string, OpenResult> = {
   ENXIO: 'enoent',
 };
 
+export const openResultOf = (error: unknown): OpenResult =>
+  RESULTS[(error as NodeJS.ErrnoException).code ?? ''] ?? 'other';
+
 const tryToOpen = (path: string, flags: number): OpenResult => {
   try {
     closeSync(openSync(path, flags | constants.O_NONBLOCK));
     return 'ok';
   } catch (error) {
-    return RESULTS[(error as NodeJS.ErrnoException).code ?? ''] ?? 'other';
+    return openResultOf(error);
   }
 };
 
