@@ -121,10 +121,8 @@ const ReplacementsWindow = () => {
       className={`ReplacementWindowContainer ${theme}`}
       noValidate
       autoComplete="off"
-      onSubmit={(event) => {
-        event.preventDefault();
-        insert();
-      }}
+      // The keys decide: the browser would take Shift+Enter for Enter.
+      onSubmit={(event) => event.preventDefault()}
       sx={{ display: 'flex', flexDirection: 'column', height: '100vh', border: 1, borderColor: 'divider' }}
     >
       <Box
@@ -202,7 +200,7 @@ const ReplacementsWindow = () => {
           borderColor: 'divider',
         }}
       >
-        <AppButton type="submit" className="main-btn-primary">
+        <AppButton className="main-btn-primary" onClick={insert}>
           {t('common.submit')}
         </AppButton>
       </Box>
