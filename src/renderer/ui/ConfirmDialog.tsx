@@ -33,15 +33,24 @@ interface Props {
 /** The Enter that answers the question is still to be released: it must not ask again. */
 const REARM_MS = 200;
 
-/** Buttons act when Enter is released, so that no part of the same press reaches what lies below. */
-const onEnter = (run: () => void) => ({
-  onKeyDown: (event: KeyboardEvent) => {
-    if (event.key === 'Enter') event.preventDefault();
-  },
-  onKeyUp: (event: KeyboardEvent) => {
-    if (event.key === 'Enter') run();
-  },
-});
+/**
+ * Buttons act when Enter is released, so that no part of the same press reaches what lies below. The press
+ * must have begun here: the one that opened the question is still to be released, and is no answer.
+ */
+const useEnter = (run: () => void) => {
+  const pressed = useRef(false);
+  return {
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key !== 'Enter') return;
+      event.preventDefault();
+      pressed.current = true;
+    },
+    onKeyUp: (event: KeyboardEvent) => {
+      if (event.key === 'Enter' && pressed.current) run();
+      pressed.current = false;
+    },
+  };
+};
 
 /** Asks before something that can't be taken back, or that costs. */
 export const ConfirmDialog = (props: Props) => {
@@ -93,6 +102,8 @@ export const ConfirmDialog = (props: Props) => {
   };
 
   const busy = pending || disableLoader === true;
+  const no = useEnter(close);
+  const yes = useEnter(() => void confirm());
   return (
     <>
       {!isOwned && disabled && children}
@@ -138,7 +149,7 @@ export const ConfirmDialog = (props: Props) => {
             autoFocus={isOwned}
             disabled={busy}
             onClick={close}
-            {...onEnter(close)}
+            {...no}
           >
             {t('common.no')}
           </AppButton>
@@ -147,7 +158,7 @@ export const ConfirmDialog = (props: Props) => {
             aria-label={t('common.yes')}
             disabled={busy}
             onClick={() => void confirm()}
-            {...onEnter(() => void confirm())}
+            {...yes}
           >
             {pending ? <CircularProgress size={18} color="inherit" aria-hidden /> : t('common.yes')}
           </AppButton>

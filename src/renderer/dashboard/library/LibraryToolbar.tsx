@@ -1,5 +1,7 @@
+import FolderOutlined from '@mui/icons-material/FolderOutlined';
 import Refresh from '@mui/icons-material/Refresh';
 import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
@@ -9,6 +11,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { OrderDirection, ResourceFolder } from '#renderer/snippets/snippetRecords.ts';
 import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { visuallyHidden } from '#renderer/ui/visuallyHidden.ts';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { ResourceFolderFilter } from './ResourceFolderFilter.tsx';
 import type { LibraryQuery } from './useSnippetLibrary.ts';
@@ -26,11 +29,13 @@ interface Props {
   query: LibraryQuery;
   onChange(change: Partial<LibraryQuery>): void;
   folders: ResourceFolder[];
+  /** Opens the folders themselves. */
+  onFolders(): void;
   onRefresh(): void;
   searchRef: Ref<HTMLInputElement>;
 }
 
-export const LibraryToolbar = ({ query, onChange, folders, onRefresh, searchRef }: Props) => {
+export const LibraryToolbar = ({ query, onChange, folders, onFolders, onRefresh, searchRef }: Props) => {
   const t = useTranslate();
   return (
     <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5, mb: 2 }}>
@@ -49,6 +54,14 @@ export const LibraryToolbar = ({ query, onChange, folders, onRefresh, searchRef 
           onChange={(folderId) => onChange({ folderId })}
         />
       )}
+      <Tooltip title={t('manageResources.foldersManagement')} describeChild>
+        <Button onClick={onFolders} sx={{ minWidth: 40, gap: 1, px: 1 }}>
+          <FolderOutlined />
+          <Box component="span" sx={folders.length > 0 ? visuallyHidden : undefined}>
+            {t('manageResources.folders')}
+          </Box>
+        </Button>
+      </Tooltip>
       <TextField
         select
         value={`${query.orderBy} ${query.orderDirection}`}
@@ -57,7 +70,7 @@ export const LibraryToolbar = ({ query, onChange, folders, onRefresh, searchRef 
           onChange({ orderBy, orderDirection });
         }}
         slotProps={{ select: { 'aria-label': t('manageResources.sortResources') } }}
-        sx={{ width: 220 }}
+        sx={{ width: 180 }}
       >
         {SORTS.map(([orderBy, direction, text]) => (
           <MenuItem key={text} value={`${orderBy} ${direction}`}>

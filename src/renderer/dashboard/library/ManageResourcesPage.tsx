@@ -4,6 +4,7 @@ import SearchOff from '@mui/icons-material/SearchOff';
 import Box from '@mui/material/Box';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
+import { openFolders } from '#renderer/dashboard/folders/openFolders.ts';
 import { openImport } from '#renderer/dashboard/import/openImport.ts';
 import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
 import {
@@ -12,6 +13,7 @@ import {
   preloadSnippetForms,
 } from '#renderer/dashboard/snippet-form/snippetModals.ts';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { openTrash } from '#renderer/dashboard/trash/openTrash.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -82,10 +84,12 @@ const ManageResourcesPage = () => {
     create();
   }, [action, setAddress, create]);
 
+  const reloadFolders = () => void dispatch(getGeneralResourceFolders({ userId }));
   const refreshAll = () => {
     reload();
-    void dispatch(getGeneralResourceFolders({ userId }));
+    reloadFolders();
   };
+  const showTrash = () => void dispatch(openTrash({ updateResourcesTable: reload }));
 
   const remove = async () => {
     const reply = deleting && (await dispatch(deleteResource(deleting)));
@@ -159,12 +163,16 @@ const ManageResourcesPage = () => {
         onExport={() => void exportAll()}
         exporting={exportResourcesLoader}
         onImport={() => void dispatch(openImport({ updateResourcesTable: refreshAll }))}
+        onTrash={showTrash}
       />
       <PhraseOffers onTake={create} />
       <LibraryToolbar
         query={query}
         onChange={(change) => setQuery((before) => ({ ...before, ...change }))}
         folders={generalResourceFolders}
+        onFolders={() =>
+          void dispatch(openFolders({ getResourceFolders: reloadFolders, getResourcesData: reload }))
+        }
         onRefresh={reload}
         searchRef={search}
       />

@@ -28,6 +28,8 @@ interface Props<Row extends GridValidRowModel> {
   selected?: ReadonlySet<Row['id']>;
   onSelect?(ids: Set<Row['id']>): void;
   maySelect?(row: Row): boolean;
+  /** A click on a row, but for its column "actions". */
+  onOpen?(row: Row): void;
 }
 
 /** Rows that the service pages and sorts. */
@@ -47,6 +49,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
   selected,
   onSelect,
   maySelect,
+  onOpen,
 }: Props<Row>) => {
   const { page, pageSize, orderBy, orderDirection } = query;
   // The grid mounts a new component anew.
@@ -89,11 +92,17 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
             new Set(type === 'include' ? ([...ids] as Row['id'][]) : all.filter((id) => !ids.has(id))),
           );
         }}
+        {...(onOpen && {
+          onRowClick: ({ row }: { row: Row }, { target }: { target: EventTarget }) => {
+            if (!(target as Element).closest('[data-field="actions"]')) onOpen(row);
+          },
+        })}
         slots={{ noRowsOverlay: NoRows }}
         sx={{
           border: 0,
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
           '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700 },
+          '& .MuiDataGrid-row': { cursor: onOpen && 'pointer' },
           '& .MuiDataGrid-cell': { display: 'flex', alignItems: 'center' },
         }}
       />

@@ -1,0 +1,210 @@
+/** The deleted snippets of one library: back to it, or gone for good. */
+import DeleteForeverOutlined from '@mui/icons-material/DeleteForeverOutlined';
+import RestoreFromTrash from '@mui/icons-material/RestoreFromTrash';
+import Box from '@mui/material/Box';
+import type { GridColDef } from '@mui/x-data-grid';
+import { useCallback, useEffect, useState } from 'react';
+import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { displayTriggerOf } from '#renderer/snippets/displayTriggerOf.ts';
+import {
+  deleteMultipleResourcesPermanently,
+  deleteResource,
+  getDeletedResourcesCount,
+  getDeletedResourcesData,
+  restoreResource,
+} from '#renderer/snippets/resourceActions.ts';
+import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
+import { TYPE_LOOKS, TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
+import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
+import { RowAction } from '#renderer/ui/table/RowAction.tsx';
+import { rowsOfReply } from '#renderer/ui/table/rowsOfReply.ts';
+import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { useTableQuery } from '#renderer/ui/table/tableQuery.ts';
+import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
+import { DeletedResourceProgressBar } from './DeletedResourceProgressBar.tsx';
+import type { DeletedResourcesModalData } from './openTrash.ts';
+import { mayChange } from './rowRights.ts';
+
+const SEARCH_DELAY_MS = 600;
+const STOP = '\u26d4\ufe0f';
+const INFORMATION = '\u2139\ufe0f';
+
+export const DeletedResourcesModal = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const user = useShared((state) => state.usersReducer.user);
+  const data = useShared((state) => state.modalReducer.data) as DeletedResourcesModalData | undefined;
+  const { companyId, selfTeams, isShared, updateResourcesTable } = data ?? {};
+  const isPersonal = !companyId && !selfTeams && !isShared;
+  const { deletedResources, deletedResourcesLoading, deletedResourcesCount, deleteButtonsLoader } =
+    useDashboard((state) => state.resourcesReducer);
+  const [query, setQuery] = useTableQuery({ orderBy: 'name', orderDirection: 'desc', type: EVERY_TYPE });
+  const [selected, setSelected] = useState<ReadonlySet<number>>(new Set());
+  const [ask, dialog] = useConfirm();
+  const userId = user?.id ?? null;
+
+  const reloadRows = useCallback(
+    () =>
+      dispatch(
+        getDeletedResourcesData({
+          ...query,
+          userId,
+          destroy_time: true,
+          ...(companyId && { companyId }),
+          ...(selfTeams && { selfTeams }),
+          ...(isShared && { isShared }),
+        }),
+      ),
+    [dispatch, query, userId, companyId, selfTeams, isShared],
+  );
+  const reloadCount = useCallback(() => {
+    if (isPersonal) void dispatch(getDeletedResourcesCount({ userId, destroy_time: true }));
+  }, [dispatch, isPersonal, userId]);
+  useEffect(() => void reloadRows(), [reloadRows]);
+  useEffect(reloadCount, [reloadCount]);
+
+  const follow = (message: string) => () => {
+    setSelected(new Set());
+    void reloadRows();
+    reloadCount();
+    dispatch(setSnackbarMessage(t(`manageResources.${message}`), 'success'));
+  };
+
+  const remove = ({ id, key }: Snippet) =>
+    ask({
+      title: `${STOP} ${t('manageResources.permanentDeleteConfirm')}`,
+      run: () => dispatch(deleteResource({ id, key }, true)),
+      after: follow('resourceDeleted'),
+    });
+  const restore = (snippet: Snippet) =>
+    ask({
+      title: `${INFORMATION} ${t('manageResources.restoreResourceConfirm')}`,
+      run: () => dispatch(restoreResource(snippet)),
+      after: () => {
+        follow('restoredResource')();
+        updateResourcesTable?.();
+      },
+    });
+  const removeMany = (title: string, ids: number[] | null) =>
+    ask({
+      title,
+      run: () => dispatch(deleteMultipleResourcesPermanently(ids, ids === null)),
+      after: follow('resourcesDeletedSuccess'),
+    });
+
+  const { rows, total } = rowsOfReply(deletedResources);
+  const isMine = (row: Snippet) =>
+    mayChange(row, user, { ...(companyId && { companyId }), ...(selfTeams && { selfTeams }) });
+  const columns: GridColDef<Snippet>[] = [
+    {
+      field: 'actions',
+      headerName: t('manageResources.columnActions'),
+      sortable: false,
+      width: 110,
+      renderCell: ({ row }) =>
+        isMine(row) && (
+          <>
+            <RowAction
+              label={`${t('manageResources.permanentlyDelete')}: ${row.name}`}
+              onPress={() => remove(row)}
+            >
+              <DeleteForeverOutlined />
+            </RowAction>
+            <RowAction label={`${t('manageResources.restore')}: ${row.name}`} onPress={() => restore(row)}>
+              <RestoreFromTrash />
+            </RowAction>
+          </>
+        ),
+    },
+    { field: 'name', headerName: t('manageResources.columnName'), flex: 2 },
+    ...(isPersonal
+      ? []
+      : [{ field: 'teamName', headerName: t('teams.teamName'), flex: 1, sortable: false } as const]),
+    {
+      field: 'key',
+      headerName: t('manageResources.columnKey'),
+      flex: 1,
+      valueGetter: (_, row) => displayTriggerOf(row, rows),
+    },
+    {
+      field: 'type',
+      headerName: t('manageResources.resourceTypeColumn'),
+      width: 140,
+      valueFormatter: (type: Snippet['type']) => (TYPE_LOOKS[type] ? t(TYPE_LOOKS[type].text) : ''),
+    },
+    {
+      field: 'destroyTime',
+      headerName: t('manageResources.deletedDate'),
+      width: 210,
+      valueFormatter: (time: string | null) => formatDateTime(time),
+    },
+  ];
+
+  return (
+    <DialogFrame
+      title={t('manageResources.deletedResourcesTitle')}
+      closeLabel={t('manageResources.closeDeletedResourcesModalAria')}
+      width={1100}
+    >
+      <Box className="DeletedResourcesModalWrapper" sx={{ display: 'grid', gap: 2 }}>
+        {isPersonal && (
+          <DeletedResourceProgressBar limit={Number(user?.appSettings?.maxDeletedResources ?? 0)} />
+        )}
+        <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
+          <SearchField
+            value={query.q}
+            onSearch={(q) => setQuery({ q })}
+            label={t('manageResources.searchByNameOrKey')}
+            delayMs={SEARCH_DELAY_MS}
+            sx={{ flex: '1 1 240px' }}
+          />
+          <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => setQuery({ type })} />
+          {selected.size > 0 && (
+            <AppButton
+              className="main-btn-error"
+              busy={deleteButtonsLoader}
+              onClick={() =>
+                removeMany(
+                  `${STOP} ${t('manageResources.permanentDeleteMultipleConfirm', { count: selected.size })}`,
+                  [...selected],
+                )
+              }
+            >
+              {t('manageResources.deleteSelectedResourcesButton', { count: selected.size })}
+            </AppButton>
+          )}
+          {isPersonal && deletedResourcesCount > 0 && (
+            <AppButton
+              className="main-btn-error"
+              busy={deleteButtonsLoader}
+              onClick={() => removeMany(t('manageResources.permanentDeleteAllConfirm'), null)}
+            >
+              {t('manageResources.clearTrash')}
+            </AppButton>
+          )}
+        </Box>
+        <PagedTable
+          label={t('manageResources.deletedResourcesTitle')}
+          columns={columns}
+          rows={rows}
+          total={total}
+          loading={deletedResourcesLoading}
+          query={query}
+          onQuery={setQuery}
+          emptyTitle={t('manageResources.noRows')}
+          selected={selected}
+          onSelect={setSelected}
+          maySelect={isMine}
+        />
+      </Box>
+      {dialog}
+    </DialogFrame>
+  );
+};
