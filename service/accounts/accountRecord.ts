@@ -1,6 +1,6 @@
 import { commandsOf } from '../ai/commandRoutes.ts';
 import { recordTimes } from '../http/recordTimes.ts';
-import { speechEnabled } from '../notices/serverSettings.ts';
+import { speechEnabled, speechNotice } from '../notices/serverSettings.ts';
 import { notFound } from '../problem.ts';
 import type { Service } from '../service.ts';
 import type { AccountSettings, TriggersState } from './accountSettings.ts';
@@ -80,7 +80,7 @@ export const accountRecord = (service: Service, row: AccountRow) => {
       companyAiSpeechCredits: company?.ai_speech_credits ?? null,
     },
     companyCredits: company ? { aiCredits: company.ai_credits } : null,
-    appSettings: { whisperEnabled: speechEnabled(service), ...LIMITS },
+    appSettings: { whisperEnabled: speechEnabled(service), whisperNotice: speechNotice(service), ...LIMITS },
     ...recordTimes(row),
     lastLogin: row.last_login,
     serverTime: service.now(),

@@ -4,16 +4,19 @@ import { readBody } from '../http/readBody.ts';
 import { admin, type Route } from '../http/route.ts';
 import { invalid } from '../problem.ts';
 import type { Service } from '../service.ts';
-import { analyticsEnabled, setAnalyticsEnabled, setSpeechEnabled, speechEnabled } from './serverSettings.ts';
+import {
+  analyticsEnabled,
+  setAnalyticsEnabled,
+  setSpeechEnabled,
+  speechEnabled,
+  speechNotice,
+} from './serverSettings.ts';
 
 const enabling = z.object({ enabled: z.boolean() });
 
-const requireRecogniser = ({ outside }: Service) => {
-  try {
-    outside.need('speech');
-  } catch (error) {
-    throw invalid((error as Error).message);
-  }
+const requireRecogniser = (service: Service) => {
+  const notice = speechNotice(service);
+  if (notice) throw invalid(notice);
 };
 
 export const serverSettingRoutes: Route[] = [

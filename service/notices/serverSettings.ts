@@ -17,6 +17,16 @@ export const speechSwitchedOn = (service: Service): boolean => !isOff(service, '
 export const speechEnabled = (service: Service): boolean =>
   speechSwitchedOn(service) && service.outside.find('speech') !== undefined;
 
+/** What somebody has to do before anybody can dictate; nothing when it only was switched off. */
+export const speechNotice = ({ outside }: Service): string | undefined => {
+  try {
+    outside.need('speech');
+    return undefined;
+  } catch (error) {
+    return (error as Error).message;
+  }
+};
+
 export const setSpeechEnabled = (service: Service, enabled: boolean): void => {
   setSwitch(service, 'speech', enabled);
   service.events.toAll('whisper_enabled_status_updated', { whisperEnabled: speechEnabled(service) });

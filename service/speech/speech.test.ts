@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { WrittenSettings } from '../outside/outsideSettings.ts';
 import type { Client } from '../testing/client.ts';
 import { type SpeechEndpoint, startSpeechEndpoint } from '../testing/speechEndpoint.ts';
 import { PASSWORD, startTestService, type TestService } from '../testing/startTestService.ts';
@@ -125,8 +126,8 @@ test('what brings no transcript to the user costs nothing', async () => {
 });
 
 /** A socket as the overlay opens it, with everything it hears. */
-const openSocket = async (token = ann.accessToken, path = '/whisper') => {
-  const socket = new WebSocket(`${service.url.replace('http', 'ws')}${path}`, ['bearer', token]);
+const openSocket = async (token = ann.accessToken, path = '/whisper', url = service.url) => {
+  const socket = new WebSocket(`${url.replace('http', 'ws')}${path}`, ['bearer', token]);
   const heard: Record<string, unknown>[] = [];
   socket.onmessage = ({ data }) => heard.push(JSON.parse(data));
   const closed = new Promise<number>((resolve) => {
@@ -184,6 +185,25 @@ test('a socket needs a sign-in that stands, and an account has one at a time', a
   second.socket.send('{}');
   expect(await second.closed).toBe(1000);
   ann = await service.signIn('ann@example.org');
+});
+
+test('without a recogniser the account says what is missing; one that is set up later is announced', async () => {
+  const outside: WrittenSettings = {};
+  const later = await startTestService({ outside });
+  const bob = await later.signUp('bob');
+  const settings = async () => (await bob.get(`/secured/users/${bob.id}`)).data.appSettings;
+  expect(await settings()).toMatchObject({
+    whisperEnabled: false,
+    whisperNotice: expect.stringContaining('add "speech" to'),
+  });
+  const stream = await bob.listen();
+  const { say } = await openSocket(bob.accessToken, '/whisper', later.url);
+  Object.assign(outside, recogniser.outside);
+  await say({ type: 'ping' });
+  await expect.poll(() => stream.events.at(-1)?.data).toEqual({ whisperEnabled: true });
+  expect(await settings()).not.toHaveProperty('whisperNotice');
+  stream.close();
+  await later.stop();
 });
 
 test('dictation is on where a recogniser is set up and no administrator has switched it off', async () => {

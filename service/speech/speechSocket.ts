@@ -10,6 +10,7 @@ import { readAccessToken } from '../accounts/accessTokens.ts';
 import { checkSignIn } from '../accounts/signIns.ts';
 import { balanceOf } from '../ai/credits.ts';
 import type { Call, Caller } from '../http/route.ts';
+import { speechEnabled } from '../notices/serverSettings.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { speechPool } from './speechPool.ts';
@@ -43,7 +44,23 @@ const readMessage = (data: unknown): Message | undefined => {
   }
 };
 
-const createLine = (service: Service, { accountId }: Caller, send: (answer: object) => void) => {
+/** A recogniser may be set up while the programs run: they hear of it when one of them gives a sign of life. */
+const setUpFollower = (service: Service) => {
+  let told = speechEnabled(service);
+  return () => {
+    const whisperEnabled = speechEnabled(service);
+    if (whisperEnabled === told) return;
+    told = whisperEnabled;
+    service.events.toAll('whisper_enabled_status_updated', { whisperEnabled });
+  };
+};
+
+const createLine = (
+  service: Service,
+  { accountId }: Caller,
+  followSetUp: () => void,
+  send: (answer: object) => void,
+) => {
   let overlayOpen = false;
   let lastPayer = ownPool;
 
@@ -82,7 +99,10 @@ const createLine = (service: Service, { accountId }: Caller, send: (answer: obje
 
   return (received: Message) => {
     if (received.type === 'overlay_status') overlayOpen = received.overlay_open;
-    if (received.type === 'ping') send({ type: 'pong', timestamp: received.timestamp });
+    if (received.type === 'ping') {
+      send({ type: 'pong', timestamp: received.timestamp });
+      followSetUp();
+    }
     if (received.type === 'get_credits') sayCredits(received);
     if (received.type === 'session_reset') beginSession(received);
     // Only a delivered transcript is charged: there is nothing to give back.
@@ -104,6 +124,7 @@ export const openSpeechSocket = (server: FastifyInstance, service: Service): voi
   const callers = new WeakMap<FastifyRequest, Caller>();
   /** An account dictates in one place at a time. */
   const sockets = new Map<number, WebSocket>();
+  const followSetUp = setUpFollower(service);
 
   const serve = (socket: WebSocket, caller: Caller) => {
     const { accountId, signInId } = caller;
@@ -115,7 +136,9 @@ export const openSpeechSocket = (server: FastifyInstance, service: Service): voi
 
     const stillSignedIn = () =>
       service.db.value<number>('SELECT count(*) FROM sign_ins WHERE id = ?', signInId) > 0;
-    const answer = createLine(service, caller, (content) => socket.send(JSON.stringify(content)));
+    const answer = createLine(service, caller, followSetUp, (content) =>
+      socket.send(JSON.stringify(content)),
+    );
     socket.on('message', (data) => {
       if (!stillSignedIn()) {
         socket.close(1000);

@@ -131,7 +131,8 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
     endHold();
     tutorial.abort(context, 'global_off');
     context = null;
-    const body = mainText('mainProcess.whisperDisabledBody');
+    const { whisperNotice } = needs.profile()?.appSettings ?? {};
+    const body = String(whisperNotice ?? mainText('mainProcess.whisperDisabledBody'));
     warn(body);
     setImmediate(() => {
       const close = showNotification(mainText('mainProcess.whisperDisabledTitle'), body);

@@ -109,12 +109,12 @@ export const MicTest = ({
         </Typography>
       )}
       {!isOn && (
-        <AppButton className="main-btn-secondary main-btn-size-small" onClick={tester.start}>
+        <AppButton className="main-btn-secondary" onClick={tester.start}>
           {t('micTest.startBtn')}
         </AppButton>
       )}
       {isOn && !autoStart && (
-        <AppButton className="main-btn-secondary main-btn-size-small" onClick={tester.stop}>
+        <AppButton className="main-btn-secondary" onClick={tester.stop}>
           {t('micTest.stopBtn')}
         </AppButton>
       )}

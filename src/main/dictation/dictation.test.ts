@@ -1,0 +1,237 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fakeNativeHelper } from '#main/helper/nativeHelper.fake.ts';
+import { connectPages } from '#main/pages.ts';
+import type { PasteRequest, PasteResult } from '#main/paste/pasteDoor.ts';
+import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { ProgramWindow, ProgramWindows } from '#main/ports/programWindows.ts';
+import { createOverlayWindow } from './overlayWindow.ts';
+import { createPushToTalk, type PushToTalk } from './pushToTalk.ts';
+import { createSpeechLinkState } from './speechLinkState.ts';
+import { createTranscriptPaste } from './transcriptPaste.ts';
+import { createTutorialSpeech } from './tutorialSpeech.ts';
+
+let sent: [string, unknown][];
+let notified: string[];
+let visible: boolean;
+let exists: boolean;
+let pasting: boolean;
+let mainHasFocus: boolean;
+let hold: PushToTalk;
+let disconnect: () => void;
+const link = () => {
+  const state = createSpeechLinkState();
+  state.sends.reportSpeechLinkStatus('connected');
+  return state;
+};
+let speechLink: ReturnType<typeof link>;
+const switches = { expansionOn: true, speechTriggerEnabled: true, dictationEnabled: true };
+
+const windows = {
+  live: (kind) =>
+    (kind === 'WhisperOverlayWindow' && exists ? { isVisible: () => visible } : undefined) as ProgramWindow,
+  async open() {
+    exists = true;
+    return undefined;
+  },
+  async reveal() {
+    visible = true;
+    return true;
+  },
+  hide() {
+    visible = false;
+  },
+  displays: { primary: () => ({ workArea: { x: 0, y: 0, width: 1000, height: 800 } }) },
+} as Pick<ProgramWindows, 'live' | 'open' | 'reveal' | 'hide'> as ProgramWindows;
+
+const show = (title: string) => {
+  notified.push(title);
+  return () => {};
+};
+const after = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+/** What the overlay was told about the key. */
+const keyNews = () => sent.splice(0).filter(([name]) => /^PushToTalk|^Dictation/.test(name));
+const snackbars = () =>
+  sent.flatMap(([name, payload]) =>
+    name === 'SnackbarRequest' ? [(payload as { message: string }).message] : [],
+  );
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  sent = [];
+  notified = [];
+  visible = false;
+  exists = true;
+  pasting = false;
+  mainHasFocus = false;
+  Object.assign(switches, { expansionOn: true, speechTriggerEnabled: true, dictationEnabled: true });
+  disconnect = connectPages((_to, name, payload) => sent.push([name, payload]));
+  speechLink = link();
+  const tutorial = createTutorialSpeech(() => {});
+  tutorial.arm('lesson');
+  hold = createPushToTalk({
+    switches,
+    overlay: createOverlayWindow(windows),
+    link: speechLink,
+    tutorial,
+    chordLabel: 'Ctrl+Super',
+    mainWindowHasFocus: () => mainHasFocus,
+    isPasting: () => pasting,
+    profile: () => ({ id: 1, credits: { aiSpeechCredits: 7, companyAiSpeechCredits: null } }),
+    showNotification: show,
+    reportError: () => {},
+    released: () => {},
+  });
+  sent = [];
+});
+afterEach(() => {
+  hold.stop();
+  disconnect();
+  vi.useRealTimers();
+});
+
+test('a hold shows the overlay and lasts from the press to the release', async () => {
+  mainHasFocus = true;
+  hold.handlePushToTalkDown(300);
+  expect([visible, sent.map(([name]) => name)]).toEqual([
+    true,
+    ['WhisperOverlayResetNotice', 'WhisperOverlayShownNotice', 'PushToTalkDownEvent', 'CreditsState'],
+  ]);
+  expect(sent.at(-1)?.[1]).toEqual({ aiSpeechCredits: 7 });
+  expect(keyNews()).toEqual([
+    ['PushToTalkDownEvent', { heldMs: 300, tutorialSpeech: { visitId: 'lesson', attemptId: 1 } }],
+  ]);
+  // A key that repeats is no second press.
+  hold.handlePushToTalkDown();
+  await after(1000);
+  hold.handlePushToTalkUp();
+  hold.handlePushToTalkUp();
+  expect(keyNews()).toEqual([['PushToTalkUpEvent', { holdDurationMs: 1300 }]]);
+});
+
+test('a tap hides the overlay again, and another one right after it is no press', async () => {
+  hold.handlePushToTalkDown();
+  await after(200);
+  hold.handlePushToTalkUp();
+  expect(keyNews().at(-1)).toEqual(['PushToTalkMicroTapEvent', undefined]);
+  await after(100);
+  expect(visible).toBe(false);
+  hold.handlePushToTalkDown();
+  expect(keyNews()).toEqual([]);
+  await after(300);
+  hold.handlePushToTalkDown();
+  expect(keyNews()).toHaveLength(1);
+});
+
+test('a hold without end is ended once, and the next waits until the keys are up', async () => {
+  hold.handlePushToTalkDown();
+  keyNews();
+  await after(65_000);
+  expect(keyNews()).toEqual([['PushToTalkUpEvent', { holdDurationMs: 65_000 }]]);
+  hold.handlePushToTalkDown();
+  expect(keyNews()).toEqual([]);
+  hold.handlePushToTalkUp();
+  hold.handlePushToTalkDown();
+  expect(keyNews()).toHaveLength(1);
+});
+
+test('what is switched off says so instead of listening', async () => {
+  switches.speechTriggerEnabled = false;
+  hold.handlePushToTalkDown();
+  switches.expansionOn = false;
+  hold.handlePushToTalkDown();
+  expect(snackbars()).toEqual([
+    'DU Ruvavo trigger is disabled. Enable it to use Ctrl+Super.',
+    'Tandrivel Raradi is disabled. Enable it to use Ctrl+Super.',
+  ]);
+  Object.assign(switches, { expansionOn: true, speechTriggerEnabled: true, dictationEnabled: false });
+  hold.handlePushToTalkDown();
+  await vi.advanceTimersToNextTimerAsync();
+  expect([keyNews(), visible, notified]).toEqual([[], false, ['DU Ruvavo is disabled']]);
+});
+
+test('a lost line is told, but not a moment after the break', async () => {
+  speechLink.sends.reportSpeechLinkStatus('disconnected');
+  await after(1000);
+  hold.handlePushToTalkDown();
+  expect(notified).toEqual([]);
+  hold.handlePushToTalkUp();
+  await after(1000);
+  hold.handlePushToTalkDown();
+  expect(notified).toEqual(['DU Ruvavo Reconnecting']);
+});
+
+test('a lost window is made anew while the key is held', async () => {
+  exists = false;
+  hold.handlePushToTalkDown();
+  expect(visible).toBe(false);
+  await after(1);
+  expect([visible, keyNews()]).toEqual([true, [['PushToTalkDownEvent', { tutorialSpeech: null }]]]);
+});
+
+test('the end of one dictation does not hide the next', async () => {
+  hold.handlePushToTalkDown();
+  hold.dismissOverlay();
+  expect(visible).toBe(true);
+  await after(1000);
+  hold.dismissOverlay();
+  expect(visible).toBe(false);
+  hold.handlePushToTalkUp();
+  pasting = true;
+  keyNews();
+  hold.handlePushToTalkDown();
+  expect(keyNews()).toEqual([]);
+});
+
+const pasteRig = (answer: PasteResult = { pasted: true }) => {
+  const requests: PasteRequest[] = [];
+  const native = fakeNativeHelper();
+  let inFront: ForegroundWindowRef = { x11: 1 };
+  const transcripts = createTranscriptPaste({
+    platform: 'linux',
+    native,
+    door: {
+      async paste(request) {
+        requests.push(request);
+        await request.clearWay?.(null);
+        return answer;
+      },
+    },
+    foreground: { captureForegroundWindow: () => inFront },
+    wasEndedByUs: () => false,
+    hideOverlay: () => {},
+    showNotification: show,
+    reportError: () => {},
+  });
+  return {
+    transcripts,
+    native,
+    requests,
+    switchTo(window: number) {
+      inFront = { x11: window };
+    },
+  };
+};
+
+test('a transcript goes where the keyboard was at the release, with no key held', async () => {
+  const { transcripts, native, requests, switchTo } = pasteRig();
+  transcripts.noteTarget();
+  switchTo(2);
+  const done = Promise.all([transcripts.paste('one'), transcripts.paste('one'), transcripts.paste('two')]);
+  expect(transcripts.isPasting()).toBe(true);
+  await after(500);
+  await done;
+  expect(requests.map(({ pieces, target }) => [pieces, target])).toEqual([
+    [[{ text: 'one' }], { x11: 1 }],
+    [[{ text: 'two' }], { x11: 1 }],
+  ]);
+  expect(native.commands).toEqual(['release-keys-for-paste', 'release-keys-for-paste']);
+  expect(transcripts.isPasting()).toBe(false);
+});
+
+test('a transcript that finds its window gone is left on the clipboard, and the user is told', async () => {
+  const { transcripts, requests } = pasteRig({ pasted: false, reason: 'refused' });
+  const done = transcripts.paste('one');
+  await after(500);
+  await done;
+  expect([requests[0]?.keepWhenRefused, notified]).toEqual([true, ['Paste unavailable']]);
+});
