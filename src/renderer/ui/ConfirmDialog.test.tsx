@@ -39,6 +39,10 @@ test('asks without the row below hearing of it, and does nothing on "No"', async
 test('the Enter that answers does not ask again', async () => {
   show();
   fireEvent.keyUp(opener(), { key: 'Enter' });
+  // The Enter that asked is released on the question.
+  fireEvent.keyUp(answer('Yes'), { key: 'Enter' });
+  expect(execute).not.toHaveBeenCalled();
+  fireEvent.keyDown(answer('Yes'), { key: 'Enter' });
   fireEvent.keyUp(answer('Yes'), { key: 'Enter' });
   expect(execute).toHaveBeenCalledOnce();
   fireEvent.keyUp(opener(), { key: 'Enter' });
