@@ -17,6 +17,13 @@ export const markLinuxHotkeyUnsupported = (isPureWayland: boolean): void => {
   window.dispatchEvent(new Event(LINUX_HOTKEY_FLAGS_EVENT));
 };
 
+/** The program has found another way to the keys. */
+export const clearLinuxHotkeyUnsupportedFlags = (): void => {
+  authService.removeLocalStorageItem('hotkeyLinuxUnsupported');
+  authService.removeLocalStorageItem('linuxPureWayland');
+  window.dispatchEvent(new Event(LINUX_HOTKEY_FLAGS_EVENT));
+};
+
 type Failure = Partial<NoticePayload<'HotkeyRegistrationFailure'>>;
 
 const messageKey = ({ taken, isPureWayland, isWayland }: Failure): string => {

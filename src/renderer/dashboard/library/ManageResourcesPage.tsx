@@ -6,6 +6,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { openFolders } from '#renderer/dashboard/folders/openFolders.ts';
 import { openImport } from '#renderer/dashboard/import/openImport.ts';
+import { LinuxInputBanner } from '#renderer/dashboard/permissions/LinuxInputBanner.tsx';
 import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
 import {
   openCreateSnippet,
@@ -165,6 +166,7 @@ const ManageResourcesPage = () => {
         onImport={() => void dispatch(openImport({ updateResourcesTable: refreshAll }))}
         onTrash={showTrash}
       />
+      <LinuxInputBanner />
       <PhraseOffers onTake={create} />
       <LibraryToolbar
         query={query}

@@ -14,6 +14,7 @@ import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { activeLocale } from '../../foundation/translation.tsx';
+import { offerInputSetup } from '../permissions/openInputSetup.ts';
 import { aiCommandList, watcherToggle } from './armingMessages.ts';
 
 const WISH_KEY = 'ZQactive';
@@ -26,6 +27,7 @@ export const createExpansionSwitch = (store: WindowStore) => {
   const clicks = requestToken();
   const isMac = windowBridge()?.platform === 'darwin';
   const isWindows = windowBridge()?.platform === 'win32';
+  const isLinux = windowBridge()?.platform === 'linux';
 
   let wasOn = false;
   let lastAccount = store.getState().usersReducer.user;
@@ -82,6 +84,7 @@ export const createExpansionSwitch = (store: WindowStore) => {
       if (granted) wasGranted = true;
     }
     if (isWindows) await hintElevation();
+    if (isLinux) await store.dispatch(offerInputSetup());
     const user = account();
     if (!isOn() || !user?.id || authService.isSigningOut()) return;
 

@@ -1,0 +1,33 @@
+/** Opens the dialog in which the user lets the program read the keyboards of a Wayland session. */
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { ask } from '#renderer/foundation/bridge.ts';
+import type { AppThunk } from '#renderer/foundation/store.ts';
+import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+
+const SUPPRESSED_KEY = 'zqLinuxInputModalSuppressed';
+
+const LinuxInputSetupModal = lazyComponent(async () => (await import('./LinuxInputSetupModal.tsx')).default);
+
+export const openInputSetup = (data: { manual?: boolean } = {}) =>
+  toggleGlobalModal({ opened: true, component: LinuxInputSetupModal, data });
+
+/** For this session the user has chosen to go on without. */
+export const suppressInputSetup = (): void => {
+  try {
+    sessionStorage.setItem(SUPPRESSED_KEY, '1');
+  } catch {
+    // Then it is offered once more.
+  }
+};
+
+/** Expansion was switched on in a session that doesn't let it hear a key. */
+export const offerInputSetup = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const status = await ask('getInputAccessStatus');
+  const { usersReducer, modalReducer } = getState();
+  if (!status?.supported || !status.needed || status.ok) return;
+  if (usersReducer.user?.resourcesTutorial !== true || modalReducer.opened) return;
+  if (sessionStorage.getItem(SUPPRESSED_KEY) === '1') return;
+  track('linux_input_setup_auto_opened', { source: 'arm_attempt_without_grant' });
+  await dispatch(openInputSetup());
+};
