@@ -95,3 +95,24 @@ test('a command that runs at once replaces the text by itself, in a browser and 
   await press('ctrl+shift+k');
   await expect.poll(() => editor.text()).toBe('ONE LINE\nanother');
 });
+
+test('the chat beside the snippet changes it, shows what it changed, and takes it back', async () => {
+  await dashboard.bringToFront();
+  await dashboard.getByRole('button', { name: 'Create Snippet' }).click();
+  const text = dashboard.locator('.editor-content .ProseMirror').first();
+  await text.click();
+  await dashboard.keyboard.type('Thanks for the letter');
+  await dashboard.getByRole('button', { name: 'Show the AI chat' }).click();
+  model.answer = () => '```html\n<p>Dear <strong>[#name#]</strong>, thank you.</p>\n```';
+  await dashboard.getByRole('textbox', { name: /Ask AI/ }).fill('Make it formal');
+  await dashboard.keyboard.press('Enter');
+  await dashboard.getByRole('button', { name: 'Show Difference' }).click();
+  const difference = dashboard.getByRole('dialog', { name: /Before vs After/ });
+  for (const part of ['Thanks for the letter', 'Dear [#name#], thank you.'])
+    await difference.getByText(part).waitFor();
+  await dashboard.keyboard.press('Escape');
+  await dashboard.getByRole('button', { name: 'Apply' }).click();
+  await expect.poll(() => text.innerHTML()).toBe('<p>Dear <strong>[#name#]</strong>, thank you.</p>');
+  await dashboard.getByRole('button', { name: 'Revert' }).click();
+  await expect.poll(() => text.innerText()).toBe('Thanks for the letter');
+});

@@ -4,6 +4,7 @@ import Typography from '@mui/material/Typography';
 import type { Editor } from '@tiptap/core';
 import type { Ace } from 'ace-builds';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { BesideAiChat } from '#renderer/dashboard/ai-chat/BesideAiChat.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -178,83 +179,90 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: keys for the whole form; its fields have their own
     <div onKeyDownCapture={saveWithKeys} onKeyDown={closeWithEscape}>
-      <DialogFrame
-        title={title}
-        {...(closeLabel && { closeLabel })}
-        width={980}
-        onClose={askToClose}
-        actions={
-          <>
-            <Typography variant="caption" color="text.secondary" sx={{ alignSelf: 'center', mr: 'auto' }}>
-              {t('manageResources.charactersCount', {
-                count: number.format(count),
-                max: number.format(MAX_RESOURCES_LENGTH),
-              })}
-              {type === 'code' && <WCAGInfoWrapper />}
-            </Typography>
-            <AppButton className="main-btn-secondary" onClick={askToClose}>
-              {t('common.cancel')}
-            </AppButton>
-            <AppButton
-              className="main-btn-primary"
-              busy={saving}
-              disabled={isBlocked}
-              onClick={() => void save()}
+      <BesideAiChat draft={draft} onChange={change}>
+        {(aiChatToggle) => (
+          <DialogFrame
+            title={title}
+            {...(closeLabel && { closeLabel })}
+            width={980}
+            onClose={askToClose}
+            actions={
+              <>
+                <Typography variant="caption" color="text.secondary" sx={{ alignSelf: 'center', mr: 'auto' }}>
+                  {t('manageResources.charactersCount', {
+                    count: number.format(count),
+                    max: number.format(MAX_RESOURCES_LENGTH),
+                  })}
+                  {type === 'code' && <WCAGInfoWrapper />}
+                </Typography>
+                <AppButton className="main-btn-secondary" onClick={askToClose}>
+                  {t('common.cancel')}
+                </AppButton>
+                <AppButton
+                  className="main-btn-primary"
+                  busy={saving}
+                  disabled={isBlocked}
+                  onClick={() => void save()}
+                >
+                  {saveLabel}
+                </AppButton>
+              </>
+            }
+          >
+            <Box
+              component="form"
+              noValidate
+              autoComplete="off"
+              onSubmit={(event) => {
+                event.preventDefault();
+                void save();
+              }}
+              sx={{ display: 'flex', flexDirection: 'column', gap: 1.5 }}
             >
-              {saveLabel}
-            </AppButton>
-          </>
-        }
-      >
-        <Box
-          component="form"
-          noValidate
-          autoComplete="off"
-          onSubmit={(event) => {
-            event.preventDefault();
-            void save();
-          }}
-          sx={{ display: 'flex', flexDirection: 'column', gap: 1.5 }}
-        >
-          {notice}
-          <TriggerFields
-            draft={draft}
-            onChange={change}
-            errors={errors}
-            tried={tried}
-            inline={inline}
-            hint={hint}
-            untypeable={untypeable}
-            saved={saved}
-            keyRef={keyField}
-            onDone={goToText}
-          />
-          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
-            <TypeChoice value={type} onChange={(next) => change({ type: next })} />
-            <Box sx={{ flex: '1 1 220px' }}>
-              <FolderPicker
-                ref={folderField}
-                folder={draft.folder}
-                onChange={(folder) => change({ folder })}
+              {notice}
+              <TriggerFields
+                draft={draft}
+                onChange={change}
+                errors={errors}
+                tried={tried}
+                inline={inline}
+                hint={hint}
+                untypeable={untypeable}
+                saved={saved}
+                keyRef={keyField}
+                onDone={goToText}
+              />
+              <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
+                <TypeChoice value={type} onChange={(next) => change({ type: next })} />
+                <Box sx={{ flex: '1 1 220px' }}>
+                  <FolderPicker
+                    ref={folderField}
+                    folder={draft.folder}
+                    onChange={(folder) => change({ folder })}
+                  />
+                </Box>
+                {aiChatToggle}
+              </Box>
+              <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
+                <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
+                  {key && !errors.key && (
+                    <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />
+                  )}
+                </Box>
+                {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
+              </Box>
+              {editor}
+              <ReplacementToolbar
+                type={type}
+                value={values[type]}
+                textareaRef={type === 'text' ? richText : plainText}
+                choices={draft.variableChoices}
+                onChoicesChange={(variableChoices) => change({ variableChoices })}
               />
             </Box>
-          </Box>
-          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
-            <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
-              {key && !errors.key && <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />}
-            </Box>
-            {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
-          </Box>
-          {editor}
-          <ReplacementToolbar
-            type={type}
-            value={values[type]}
-            textareaRef={type === 'text' ? richText : plainText}
-            choices={draft.variableChoices}
-            onChoicesChange={(variableChoices) => change({ variableChoices })}
-          />
-        </Box>
-      </DialogFrame>
+          </DialogFrame>
+        )}
+      </BesideAiChat>
       <UnsavedChangesDialog
         open={closing}
         onStay={() => setClosing(false)}
