@@ -44,7 +44,7 @@ export const joinAreas = (program: Program) => {
     openers,
     offReminder: joinOffReminder(program),
     suggest,
-    ai: joinAi(program, expansion, paste),
+    ai: joinAi(program, expansion, { ...paste, ...helper }),
     results: joinResults(program),
     dictation: joinDictation(program, { ...helper, ...paste, ...expansion }),
   });

@@ -2,6 +2,7 @@
 import type { Area } from '#main/area.ts';
 import type { Expansion } from '#main/expansion.ts';
 import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
+import type { NativeHelper } from '#main/helper/nativeHelper.ts';
 import type { PasteDoor } from '#main/paste/pasteDoor.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
@@ -12,7 +13,12 @@ import { createCommandList } from './commandList.ts';
 import { createCommandWindow } from './commandWindow.ts';
 import { createCopySelectedText } from './copySelectedText.ts';
 
-export const joinAi = (program: Program, expansion: Expansion, { door }: { door: PasteDoor }) => {
+interface Neighbours {
+  door: PasteDoor;
+  native: Pick<NativeHelper, 'on'>;
+}
+
+export const joinAi = (program: Program, expansion: Expansion, { door, native }: Neighbours) => {
   const { platform } = process;
   const commands = createCommandList();
   const window = createCommandWindow({
@@ -52,6 +58,9 @@ export const joinAi = (program: Program, expansion: Expansion, { door }: { door:
     },
     runEnhance: (accelerator) => void openWith({ accelerator, fromAIEnhance: true }),
   });
+
+  // Where the helper watches the keyboard, it knows this chord by itself.
+  native.on('ai-enhance-down', () => hotkeys.enhancePressed(ENHANCE_ON_LINUX));
 
   /** An account without commands sends no list: the commands of the user before must not run at its cost. */
   const followAccount = ({ id, aiCommands }: SessionProfile) => {
@@ -96,7 +105,5 @@ export const joinAi = (program: Program, expansion: Expansion, { door }: { door:
       followAccount(profile);
       hotkeys.profileChanged(profile);
     },
-    /** For the helper program, where it watches the keyboard itself. */
-    enhancePressed: () => hotkeys.enhancePressed(ENHANCE_ON_LINUX),
-  } satisfies Area & { enhancePressed(): void };
+  } satisfies Area;
 };

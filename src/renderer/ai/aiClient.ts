@@ -238,6 +238,8 @@ interface Exchange {
   body: Fields;
   billingType: BillingType | undefined;
   signal: AbortSignal | undefined;
+  /** Its window says itself what has failed. */
+  background?: boolean;
   read(body: Fields): AIAnswer;
   failed(error: unknown): AIAnswer;
   answered?(answer: AIAnswer): void;
@@ -250,6 +252,7 @@ const exchange =
     body,
     billingType,
     signal,
+    background = false,
     read,
     failed,
     answered,
@@ -260,6 +263,7 @@ const exchange =
     try {
       const reply = await apiClient.post<Fields>(path, body, {
         timeout: AI_REQUEST_TIMEOUT_MS,
+        background,
         ...(signal ? { signal } : {}),
       });
       answer = read(reply.data);
@@ -286,6 +290,7 @@ export const sendAICommandAsChat = (input: CommandInput) =>
     body: commandRequest(input),
     billingType: input.billingType,
     signal: input.signal,
+    background: true,
     read: commandAnswer,
     failed: commandFailure,
   });

@@ -1,6 +1,7 @@
 import Box from '@mui/material/Box';
 import { lazy, Suspense, useEffect } from 'react';
 import { Navigate, Route, Routes } from 'react-router';
+import { useSpeechCreditAutoSwitch } from '#renderer/credits/speechCreditSwitch.ts';
 import { healStarterPrefixesIfNeeded } from '#renderer/dashboard/library/healStarterPrefixes.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import Loader from '../../ui/Loader.tsx';
@@ -15,6 +16,7 @@ const ExpansionNotices = lazy(() => import('../notices/ExpansionNotices.tsx'));
 const SignedInFrame = () => {
   const dispatch = useAppDispatch();
   useEffect(() => void dispatch(healStarterPrefixesIfNeeded()), [dispatch]);
+  useSpeechCreditAutoSwitch();
   const routes = routesFor(useShared((state) => state.usersReducer.user));
   const home = homeOf(routes);
   return (
