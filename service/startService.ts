@@ -8,6 +8,7 @@ import { createAccount, type NewAccount } from './accounts/createAccount.ts';
 import { offerHotkeys } from './accounts/hotkeyChoices.ts';
 import { PASSWORD_COST, passwordMatches } from './accounts/passwords.ts';
 import { createEventStreams } from './events/eventStreams.ts';
+import { offerExamples } from './examples/offerExamples.ts';
 import { buildServer, type ServerOptions } from './http/buildServer.ts';
 import { emailAddress } from './http/readBody.ts';
 import { type Database, openDatabase } from './openDatabase.ts';
@@ -125,6 +126,7 @@ export const startService = async ({
     log,
   };
   offerHotkeys(service);
+  await offerExamples(service);
   for (const account of accounts) await provideAccount(service, account);
 
   const server = buildServer(service, routes, { origins, disturb });

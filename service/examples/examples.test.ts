@@ -20,7 +20,7 @@ test('an example is suggested, declined, improved and accepted, and then belongs
   };
   const { id, status, tag } = (await ann.post('/secured/resource-examples', body)).data;
   expect({ status, tag }).toEqual({ status: 'pending', tag: ['mail', 'polite'] });
-  expect((await bob.get('/secured/resource-examples/?page=1')).data).toEqual([]);
+  expect((await bob.get('/secured/resource-examples/?q=Thanks')).data).toEqual([]);
   expect((await bob.delete(`/secured/resource-examples/${id}`)).status).toBe(404);
 
   const review = (decision: object) =>
@@ -42,9 +42,24 @@ test('an example is suggested, declined, improved and accepted, and then belongs
     );
   expect(await found('tags=mail,polite')).toBe(1);
   expect(await found('tags=mail,rude')).toBe(0);
-  expect(await found(`categoryId=${categories[0].id}`)).toBe(0);
-  expect((await bob.get('/secured/tags/?q=POL')).data).toEqual([{ name: 'polite', usageCount: 1 }]);
+  expect(await found(`tags=polite&categoryId=${categories[0].id}`)).toBe(0);
+  expect((await bob.get('/secured/tags/?q=POLI')).data).toEqual([{ name: 'polite', usageCount: 1 }]);
   expect((await ann.get('/secured/accepted-resource-examples')).data).toBe(1);
   expect((await ann.patch(`/secured/resource-examples/${id}`, body)).status).toBe(403);
+  await service.stop();
+});
+
+test('every category has examples from the start, each of which can become a snippet', async () => {
+  const service = await startTestService();
+  const ann = await service.signUp('ann');
+  const examples = (await ann.get('/secured/resource-examples/?page=1')).data;
+  const byCategory = Map.groupBy(examples, ({ category }: { category: string }) => category);
+  expect([...byCategory.values()].map((rows) => rows.length >= 6)).toEqual(Array(10).fill(true));
+  for (const [index, { name, type, value, language, tag }] of examples.entries()) {
+    expect(tag.every((text: string) => /^[a-z\d+#.-]{1,35}$/.test(text))).toBe(true);
+    if (type === 'text') expect(value).not.toMatch(/\{(?:me|email|today|in30days)\}|\*\*/);
+    const body = { name, type, value, language, key: `e${index}` };
+    expect((await ann.post('/secured/resources', body)).status, name).toBe(201);
+  }
   await service.stop();
 });

@@ -1,5 +1,6 @@
 /** The slices that each kind of window holds. */
 import { useSelector } from 'react-redux';
+import { resourceExamplesReducer } from '#renderer/dashboard/examples/resourceExamplesReducer.ts';
 import { aiCommandsReducer } from '#renderer/foundation/slices/aiCommandsReducer.ts';
 import { aiReducer } from '#renderer/foundation/slices/aiReducer.ts';
 import { creditsReducer } from '#renderer/foundation/slices/creditsReducer.ts';
@@ -19,6 +20,7 @@ export const configureStore = () =>
     maintenanceReducer,
     resourcesReducer,
     resourceFoldersReducer,
+    resourceExamplesReducer,
   });
 
 export type DashboardState = ReturnType<ReturnType<typeof configureStore>['getState']>;

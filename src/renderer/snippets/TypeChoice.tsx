@@ -26,11 +26,17 @@ interface Props<Value> {
   onChange(value: Value): void;
   /** A first choice that stands for every type; the others then need names only where there is room. */
   all?: Value;
+  disabled?: boolean | undefined;
 }
 
 const NARROW = '@media (max-width: 1440px)';
 
-export const TypeChoice = <Value extends string = SnippetType>({ value, onChange, all }: Props<Value>) => {
+export const TypeChoice = <Value extends string = SnippetType>({
+  value,
+  onChange,
+  all,
+  disabled = false,
+}: Props<Value>) => {
   const t = useTranslate();
   const group = useRef<HTMLDivElement>(null);
   const tabStop = useOneTabStop(group);
@@ -39,8 +45,13 @@ export const TypeChoice = <Value extends string = SnippetType>({ value, onChange
       ref={group}
       {...tabStop}
       exclusive
+      disabled={disabled}
       value={value}
-      aria-label={t('manageResources.resourceType')}
+      aria-label={
+        disabled
+          ? t('manageResources.resourceTypeSelectDisabledAria', { value })
+          : t('manageResources.resourceType')
+      }
       onChange={(_, next: Value | null) => next && onChange(next)}
       sx={{
         height: 40,

@@ -5,7 +5,8 @@ const LOOKED_AT = 10 * PREVIEW_LENGTH;
 
 /** The beginning of a snippet in one line. Words of two paragraphs stay two words. */
 export const previewOf = ({ type, value }: { type: string; value: string }): string => {
-  if (type !== 'text') return value.slice(0, PREVIEW_LENGTH);
+  // A text without formatting is stored as it is.
+  if (type !== 'text' || !/^\s*</.test(value)) return value.slice(0, PREVIEW_LENGTH);
   const start = value.slice(0, LOOKED_AT);
   // The cut may go through a tag.
   const whole = value.length > LOOKED_AT ? start.replace(/<[^>]*$/, '') : start;

@@ -26,6 +26,15 @@ export const dashboardRoutes: RouteEntry[] = [
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
   },
   {
+    path: '/resource-center',
+    name: 'Snippet Examples',
+    nameKey: 'nav.resourceExamples',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/examples/ResourceCenterWrapper.tsx')).default,
+    ),
+    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+  },
+  {
     path: '/ai-commands',
     name: 'AI Commands',
     nameKey: 'nav.aiCommandsScreen',

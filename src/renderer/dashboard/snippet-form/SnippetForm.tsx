@@ -21,6 +21,7 @@ import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
 import { CodeSettings } from './CodeSettings.tsx';
+import { FillInHelp } from './FillInHelp.tsx';
 import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
 import type { SnippetDraft } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
@@ -48,11 +49,22 @@ interface Props {
   onSave(draft: SnippetDraft): Promise<(() => void) | undefined>;
   /** Shown above the fields. */
   notice?: ReactNode;
+  /** The text comes from elsewhere: its type stays, and Enter after the abbreviation saves it. */
+  isTaken?: boolean;
 }
 
 const number = new Intl.NumberFormat('en-US');
 
-export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSave, notice }: Props) => {
+export const SnippetForm = ({
+  title,
+  closeLabel,
+  initial,
+  saved,
+  saveLabel,
+  onSave,
+  notice,
+  isTaken,
+}: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const inline = isAsYouTypeBasedActivation(
@@ -127,7 +139,9 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
     // A dialog over the form has keys of its own.
     if (!event.currentTarget.contains(event.target as Node)) return;
     const mainKey = windowBridge()?.isMacOs ? event.metaKey : event.ctrlKey;
-    if (!mainKey || (event.key !== 'Enter' && event.key !== 's')) return;
+    const isEnter = event.key === 'Enter' && !event.nativeEvent.isComposing;
+    const endsKey = isTaken && isEnter && event.target === keyField.current;
+    if (!endsKey && (!mainKey || (event.key !== 'Enter' && event.key !== 's'))) return;
     // Before the editor takes it for a line break.
     event.preventDefault();
     event.stopPropagation();
@@ -233,7 +247,7 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
                 onDone={goToText}
               />
               <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
-                <TypeChoice value={type} onChange={(next) => change({ type: next })} />
+                <TypeChoice value={type} onChange={(next) => change({ type: next })} disabled={isTaken} />
                 <Box sx={{ flex: '1 1 220px' }}>
                   <FolderPicker
                     ref={folderField}
@@ -252,13 +266,17 @@ export const SnippetForm = ({ title, closeLabel, initial, saved, saveLabel, onSa
                 {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
               </Box>
               {editor}
-              <ReplacementToolbar
-                type={type}
-                value={values[type]}
-                textareaRef={type === 'text' ? richText : plainText}
-                choices={draft.variableChoices}
-                onChoicesChange={(variableChoices) => change({ variableChoices })}
-              />
+              <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
+                {' '}
+                <ReplacementToolbar
+                  type={type}
+                  value={values[type]}
+                  textareaRef={type === 'text' ? richText : plainText}
+                  choices={draft.variableChoices}
+                  onChoicesChange={(variableChoices) => change({ variableChoices })}
+                />
+                <FillInHelp />
+              </Box>
             </Box>
           </DialogFrame>
         )}

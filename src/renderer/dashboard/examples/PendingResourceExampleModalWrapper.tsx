@@ -1,0 +1,111 @@
+/** A suggested example: to change while it is pending, to send again when it was declined, to read once accepted. */
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { useEffect, useState } from 'react';
+import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { appUtils } from '#renderer/ui/appUtils.ts';
+import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import { ExampleFields } from './ExampleFields.tsx';
+import { editResourceExample, getResourceExamplesForCategory } from './exampleActions.ts';
+import { draftOfExample, exampleBody, exampleErrors } from './exampleDraft.ts';
+import type { ResourceExample } from './exampleRecords.ts';
+
+const TITLES = {
+  pending: 'pendingExampleTitle',
+  declined: 'declinedExampleTitle',
+  active: 'activeExampleTitle',
+};
+
+interface Data {
+  example: ResourceExample;
+  onSaved(): void;
+}
+
+const Form = ({ example, onSaved }: Data) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const account = useShared((state) => state.usersReducer.user);
+  const { resourceExampleCategories, resourceExampleCategoriesLoader } = useDashboard(
+    (state) => state.resourceExamplesReducer,
+  );
+  const [draft, setDraft] = useState(() => draftOfExample(example, account));
+  const [tried, setTried] = useState(false);
+  const [busy, setBusy] = useState(false);
+  useEffect(() => void dispatch(getResourceExamplesForCategory()), [dispatch]);
+  const { status } = example;
+  const isActive = status === 'active';
+
+  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const errors = exampleErrors(draft);
+  const submit = async () => {
+    setTried(true);
+    if (busy || Object.keys(errors).length) return;
+    setBusy(true);
+    const reply = await dispatch(editResourceExample(example.id, exampleBody(draft, account)));
+    setBusy(false);
+    if (!reply) return;
+    dispatch(setSnackbarMessage(t('resourceCenter.snippetExampleSubmitted'), 'success'));
+    onSaved();
+    close();
+  };
+
+  return (
+    <form
+      noValidate
+      className="PendingResourceExampleModalWrapper"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void submit();
+      }}
+    >
+      <DialogFrame
+        title={t(`resourceCenter.${TITLES[status] ?? 'exampleTitle'}`)}
+        closeLabel={t('resourceCenter.closePendingExampleModalAria')}
+        width={980}
+        actions={
+          !isActive && (
+            <>
+              <AppButton className="main-btn-secondary" onClick={close}>
+                {t('common.close')}
+              </AppButton>
+              <AppButton type="submit" className="main-btn-primary" busy={busy}>
+                {t(`resourceCenter.${status === 'declined' ? 'retrySnippet' : 'editPendingResource'}`)}
+              </AppButton>
+            </>
+          )
+        }
+      >
+        {resourceExampleCategoriesLoader && !resourceExampleCategories.length ? (
+          <Loader />
+        ) : (
+          <>
+            {status === 'declined' && (
+              <Box sx={{ mb: 2 }}>
+                <Typography>Status: {appUtils.toTitleCase(status)}</Typography>
+                <Typography dir="auto">Reason: {example.reason || 'Unknown'}</Typography>
+              </Box>
+            )}
+            <ExampleFields
+              draft={draft}
+              onChange={(change) => setDraft((before) => ({ ...before, ...change }))}
+              errors={errors}
+              tried={tried}
+              disabled={isActive}
+            />
+          </>
+        )}
+      </DialogFrame>
+    </form>
+  );
+};
+
+export const PendingResourceExampleModalWrapper = () => {
+  const data = useShared((state) => state.modalReducer.data) as Partial<Data> | undefined;
+  return data?.example && data.onSaved ? <Form example={data.example} onSaved={data.onSaved} /> : null;
+};

@@ -1,0 +1,91 @@
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { useState } from 'react';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { EmptyState } from '#renderer/ui/EmptyState.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { deleteResourceExample } from './exampleActions.ts';
+import type { ExampleStatus, ResourceExample } from './exampleRecords.ts';
+import { InlineChoice, type Order, OrderChoice } from './InlineChoice.tsx';
+import { ResourceExampleStatusWrapper } from './ResourceExampleStatusWrapper.tsx';
+import { cardGrid } from './ResourceExamplesListWrapper.tsx';
+import { useExampleList } from './useExampleList.ts';
+
+const SEARCH_DELAY_MS = 1000;
+const PAGE_SIZE = 10;
+
+/** What became of the examples that the user has suggested. */
+export const PendingResourceExamplesWrapper = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const userId = useShared((state) => state.usersReducer.user?.id);
+  const [q, setQ] = useState('');
+  const [orderDirection, setOrder] = useState<Order>('desc');
+  const [status, setStatus] = useState<ExampleStatus>('pending');
+  const { rows, loading, isReady, hasNextPage, markerRef, reload } = useExampleList(
+    { q, orderDirection, status, pageSize: PAGE_SIZE, ...(userId != null && { userId }) },
+    '500px',
+  );
+  const [ask, dialog] = useConfirm();
+
+  const remove = ({ id }: ResourceExample) =>
+    ask({
+      title: `\u26d4\ufe0f ${t('resourceCenter.deleteExampleConfirmPending')}`,
+      run: () => dispatch(deleteResourceExample(id)),
+      after: () => {
+        void reload();
+        dispatch(setSnackbarMessage(t('resourceCenter.exampleDeleted'), 'success'));
+      },
+    });
+
+  return (
+    <div className="PendingResourceExamplesWrapper">
+      <Typography component="h2" color="textSecondary" sx={{ mb: 2 }}>
+        {t('resourceCenter.pendingTitle')}
+      </Typography>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5, mb: 3 }}>
+        <SearchField
+          value={q}
+          onSearch={setQ}
+          label={t('resourceCenter.searchByName')}
+          delayMs={SEARCH_DELAY_MS}
+          sx={{ flex: '1 1 220px' }}
+        />
+        <InlineChoice<ExampleStatus>
+          value={status}
+          onChange={setStatus}
+          label={t('resourceCenter.tabPendingDeclined')}
+          options={[
+            ['pending', 'resourceCenter.statusPending'],
+            ['declined', 'resourceCenter.statusDeclined'],
+            ['active', 'resourceCenter.statusAccepted'],
+          ]}
+        />
+        <OrderChoice value={orderDirection} onChange={setOrder} />
+      </Box>
+      <Box component="ul" sx={cardGrid}>
+        {rows.map((example) => (
+          <ResourceExampleStatusWrapper
+            key={example.id}
+            example={example}
+            onDelete={() => remove(example)}
+            onSaved={() => void reload()}
+          />
+        ))}
+      </Box>
+      {isReady && !loading && !rows.length && (
+        <EmptyState title={t('resourceCenter.noResourceExamplesAvailable')} />
+      )}
+      {(loading || hasNextPage) && (
+        <div ref={markerRef}>
+          <Loader />
+        </div>
+      )}
+      {dialog}
+    </div>
+  );
+};

@@ -1,0 +1,107 @@
+import ChevronRight from '@mui/icons-material/ChevronRight';
+import Box from '@mui/material/Box';
+import Link from '@mui/material/Link';
+import Typography from '@mui/material/Typography';
+import { useEffect, useState } from 'react';
+import { Link as RouterLink } from 'react-router';
+import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { EmptyState } from '#renderer/ui/EmptyState.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { ExampleTagPicker } from './ExampleTagPicker.tsx';
+import { deleteResourceExample, getResourceExampleCategoryDetails } from './exampleActions.ts';
+import type { ResourceExample } from './exampleRecords.ts';
+import { type Order, OrderChoice } from './InlineChoice.tsx';
+import { ResourceExampleWrapper } from './ResourceExampleWrapper.tsx';
+import { useExampleList } from './useExampleList.ts';
+
+const SEARCH_DELAY_MS = 1000;
+const PAGE_SIZE = 20;
+
+export const cardGrid = {
+  display: 'grid',
+  gridTemplateColumns: 'repeat(auto-fill, minmax(280px, 1fr))',
+  gap: 2,
+  m: 0,
+  p: 0,
+  listStyle: 'none',
+};
+
+/** The accepted examples of one category. */
+export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string }) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const { resourceExampleCategoryDetails: category, resourceExampleCategoryDetailsLoader } = useDashboard(
+    (state) => state.resourceExamplesReducer,
+  );
+  const [q, setQ] = useState('');
+  const [orderDirection, setOrder] = useState<Order>('desc');
+  const [tags, setTags] = useState<string[]>([]);
+  const { rows, loading, isReady, hasNextPage, markerRef, reload, reset } = useExampleList(
+    { q, categoryId, orderDirection, tags: tags.join(','), status: 'active', pageSize: PAGE_SIZE },
+    '0px 0px 400px 0px',
+  );
+  const [ask, dialog] = useConfirm();
+  useEffect(() => void dispatch(getResourceExampleCategoryDetails(categoryId)), [dispatch, categoryId]);
+
+  const remove = ({ id }: ResourceExample) =>
+    ask({
+      title: `\u26d4\ufe0f ${t('resourceCenter.deleteExampleConfirm')}`,
+      run: () => {
+        reset();
+        return dispatch(deleteResourceExample(id));
+      },
+      after: () => {
+        void reload();
+        dispatch(setSnackbarMessage(t('resourceCenter.exampleDeleted'), 'success'));
+      },
+    });
+
+  return (
+    <div className="ResourceExamplesListWrapper">
+      <Box component="nav" sx={{ display: 'flex', alignItems: 'center', gap: 0.5, mb: 1.5 }}>
+        <Link component={RouterLink} to="/resource-center">
+          {t('resourceCenter.tabBrowse')}
+        </Link>
+        {!resourceExampleCategoryDetailsLoader && (
+          <>
+            <ChevronRight aria-hidden />
+            <span aria-current="page">{category.name}</span>
+          </>
+        )}
+      </Box>
+      <Typography component="h1" color="textSecondary" sx={{ mb: 2 }}>
+        {t('resourceCenter.exploreCollectionTitle')}
+      </Typography>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-start', gap: 1.5, mb: 3 }}>
+        <SearchField
+          value={q}
+          onSearch={setQ}
+          label={t('resourceCenter.searchByName')}
+          delayMs={SEARCH_DELAY_MS}
+          sx={{ flex: '1 1 220px' }}
+        />
+        <ExampleTagPicker variant="filter" tags={tags} onChange={setTags} sx={{ flex: '1 1 220px' }} />
+        <OrderChoice value={orderDirection} onChange={setOrder} />
+      </Box>
+      <Box component="ul" sx={cardGrid}>
+        {rows.map((example) => (
+          <ResourceExampleWrapper key={example.id} example={example} onDelete={() => remove(example)} />
+        ))}
+      </Box>
+      {isReady && !loading && !rows.length && (
+        <EmptyState title={t('resourceCenter.noResourceExamplesAvailable')} />
+      )}
+      {(loading || hasNextPage) && (
+        <div ref={markerRef}>
+          <Loader />
+        </div>
+      )}
+      {dialog}
+    </div>
+  );
+};
