@@ -29,7 +29,7 @@ const start = async () => {
   program = await startProgram({
     display,
     userDataDir: join(folder, 'program'),
-    env: { ZQ_API_SERVER: service.url, ZQ_TEST_MODE: '' },
+    env: { ZQ_API_SERVER: service.pagesUrl, ZQ_TEST_MODE: '' },
   });
   page = await program.page('dashboard');
 };

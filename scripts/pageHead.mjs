@@ -1,7 +1,23 @@
 // What every page of the program begins with; an index.html holds only its title, its root and its script.
+const POLICY = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "worker-src 'self' blob:",
+  "style-src 'self' 'unsafe-inline'",
+  "font-src 'self' data:",
+  // Snippets show pictures from the web.
+  "img-src 'self' data: blob: https:",
+  "media-src 'self' data: blob:",
+  // Each page names its own servers once it knows them.
+  "connect-src 'self' data: blob: http: https: ws: wss:",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'none'",
+].join('; ');
+
 const HEAD = `
     <meta charset="utf-8" />
-    <meta http-equiv="Content-Security-Policy" content="script-src 'self'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'" />
+    <meta http-equiv="Content-Security-Policy" content="${POLICY}" />
     <style>
       /* Shown before any script has run. */
       html { background: #fff; }

@@ -29,18 +29,22 @@ if (values.admin && !password) {
 }
 
 const { startService } = await import('./startService.ts');
-const { url, stop } = await startService({
+const { url, pagesUrl, stop } = await startService({
   dataDir: values.data,
   port: values.port === undefined ? undefined : Number(values.port),
   accessTokenSeconds: Number(values['token-seconds'] ?? 3600),
   charges: values.charges ?? false,
   origins: values.origin ?? [],
+  // Pages keep the address over a restart.
+  pageSecret: process.env.PAGE_SECRET,
   accounts:
     values.admin && password
       ? [{ email: values.admin, password, fullName: 'Administrator', roles: ['ROLE_USER', 'ROLE_ADMIN'] }]
       : [],
 });
 console.log(`The service answers at ${url}`);
+// Not into a log: whoever starts it by hand may want to point the program at it.
+if (process.stdout.isTTY) console.log(`For the program: ZQ_API_SERVER=${pagesUrl} npm start`);
 
 const end = () => void stop().then(() => process.exit(0));
 process.once('SIGINT', end);

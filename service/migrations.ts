@@ -312,4 +312,16 @@ export const migrations: readonly string[] = [
     updated_at TEXT NOT NULL
   );
   `,
+  `
+  -- What a form has created, by the key that it sends again when the answer got lost.
+  CREATE TABLE creations (
+    account_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    key TEXT NOT NULL,
+    row_id INTEGER NOT NULL,
+    created_at INTEGER NOT NULL,
+    PRIMARY KEY (account_id, key)
+  ) WITHOUT ROWID;
+  CREATE INDEX creations_by_age ON creations (created_at);
+  CREATE INDEX losses_by_time ON losses (account_id, stamp);
+  `,
 ];

@@ -79,18 +79,8 @@ test('a text of 1 MB in a name is refused, a body beyond the limit not even read
   const name = 'x'.repeat(1_000_000);
   expect((await ann.post('/secured/resources', snippet('big', { name }))).code).toBe('INVALID_INPUT');
   expect((await ann.patch(`/secured/users/${ann.id}`, { fullName: name })).code).toBe('INVALID_INPUT');
-  const huge = await ann.post(
-    '/secured/resources',
-    snippet('huge', { value: 'x'.repeat(33 * 1024 * 1024) }),
-    {
-      origin: 'null',
-    },
-  );
-  expect([huge.status, huge.code, huge.headers.get('access-control-allow-origin')]).toEqual([
-    413,
-    'TOO_LARGE',
-    'null',
-  ]);
+  const huge = await ann.post('/secured/resources', snippet('huge', { value: 'x'.repeat(33 * 1024 * 1024) }));
+  expect([huge.status, huge.code]).toEqual([413, 'TOO_LARGE']);
   const stranger = await new Client(service.url).post('/secured/resources', 'x'.repeat(33 * 1024 * 1024));
   expect(stranger.code).toBe('AUTH_NO_TOKEN');
 });
@@ -98,12 +88,12 @@ test('a text of 1 MB in a name is refused, a body beyond the limit not even read
 describe('pages', () => {
   test('of the program may read every answer, errors too; web sites may not', async () => {
     const reader = async (origin: string, path: string) =>
-      (await new Client(service.url).get(path, { origin })).headers.get('access-control-allow-origin');
+      (await new Client(service.pagesUrl).get(path, { origin })).headers.get('access-control-allow-origin');
     expect(await reader('null', '/secured/resources')).toBe('null');
     expect(await reader('file://', '/nowhere')).toBe('file://');
     expect(await reader('https://example.org', '/secured/resources')).toBeNull();
 
-    const preflight = await ann.send('OPTIONS', '/secured/resources', undefined, {
+    const preflight = await new Client(service.pagesUrl).send('OPTIONS', '/secured/resources', undefined, {
       origin: 'null',
       'access-control-request-method': 'PUT',
       'access-control-request-headers': 'authorization,x-language',
@@ -121,10 +111,13 @@ describe('pages', () => {
       fullName: 'A Web Site',
       acceptedPrivacyPolicy: true,
     };
-    const signUp = (origin: string) =>
-      new Client(service.url).post('/users', account, { origin, 'content-type': 'text/plain' });
-    expect((await signUp('https://example.org')).code).toBe('FORBIDDEN');
-    expect((await signUp('null')).status).toBe(201);
+    const signUp = (origin: string, url = service.url) =>
+      new Client(url).post('/users', account, { origin, 'content-type': 'text/plain' });
+    // A site gives "null" as its origin when it likes.
+    for (const origin of ['https://example.org', 'null', 'file://'])
+      expect((await signUp(origin)).code, origin).toBe('FORBIDDEN');
+    expect((await signUp('null', service.pagesUrl.replace(/.$/, 'x'))).status).not.toBe(201);
+    expect((await signUp('null', service.pagesUrl)).status).toBe(201);
   });
 
   test('that reach this port under a name of their own are refused', async () => {

@@ -10,7 +10,9 @@ import { PASSWORD_COST, passwordMatches } from './accounts/passwords.ts';
 import { createEventStreams } from './events/eventStreams.ts';
 import { offerExamples } from './examples/offerExamples.ts';
 import { buildServer, type ServerOptions } from './http/buildServer.ts';
+import { pagesAddress } from './http/ownPages.ts';
 import { emailAddress } from './http/readBody.ts';
+import { lockFolder } from './lockFolder.ts';
 import { type Database, openDatabase } from './openDatabase.ts';
 import type { WrittenSettings } from './outside/outsideSettings.ts';
 import { createOutside } from './outside/readOutside.ts';
@@ -39,6 +41,8 @@ export interface ServiceOptions extends Partial<ServerOptions> {
 export interface RunningService {
   /** Such as "http://127.0.0.1:4123". */
   url: string;
+  /** The same for pages that are opened from files. */
+  pagesUrl: string;
   port: number;
   service: Service;
   stop(): Promise<void>;
@@ -105,9 +109,11 @@ export const startService = async ({
   now = Date.now,
   log = console.error,
   origins = [],
+  pageSecret = randomBytes(16).toString('hex'),
   disturb,
 }: ServiceOptions): Promise<RunningService> => {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
+  const unlock = lockFolder(dataDir);
   const db = openDatabase(join(dataDir, 'service.db'));
   let lastStamp = highestStamp(db);
   const service: Service = {
@@ -129,16 +135,19 @@ export const startService = async ({
   await offerExamples(service);
   for (const account of accounts) await provideAccount(service, account);
 
-  const server = buildServer(service, routes, { origins, disturb });
+  const server = buildServer(service, routes, { origins, pageSecret, disturb });
   openSpeechSocket(server, service);
   const addressFile = join(dataDir, 'service.json');
   const usedPort = await listen(server, port === undefined ? [lastPort(db), 0] : [port]);
   db.change("INSERT OR REPLACE INTO server_settings (name, value) VALUES ('port', ?)", usedPort);
   const url = `http://127.0.0.1:${usedPort}`;
-  writeFileSync(addressFile, `${JSON.stringify({ url, port: usedPort, pid: process.pid })}\n`);
+  const pagesUrl = pagesAddress(url, pageSecret);
+  const note = { url, pagesUrl, port: usedPort, pid: process.pid };
+  writeFileSync(addressFile, `${JSON.stringify(note)}\n`, { mode: 0o600 });
 
   return {
     url,
+    pagesUrl,
     port: usedPort,
     service,
     stop: async () => {
@@ -146,6 +155,7 @@ export const startService = async ({
       service.events.stop();
       await server.close();
       db.close();
+      unlock();
     },
   };
 };

@@ -49,6 +49,12 @@ test('a role that was taken away counts at once, whatever the token says', async
   expect(await reads()).toBe(403);
 });
 
+test('an administrator cannot lock themselves out', async () => {
+  const ban = { bannedDate: new Date().toISOString() };
+  expect((await root.put(`/secured/admin/users/${root.id}`, ban)).code).toBe('FORBIDDEN');
+  expect((await root.get('/secured/admin/users')).status).toBe(200);
+});
+
 test('a banned account is told so, a suspended one comes back whole', async () => {
   const bob = await service.signUp('bob');
   const ban = (bannedDate: string | null) => root.put(`/secured/admin/users/${bob.id}`, { bannedDate });

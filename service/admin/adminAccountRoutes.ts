@@ -143,7 +143,7 @@ export const adminAccountRoutes: Route[] = [
     const { service, params, body } = call;
     const { db } = service;
     const { roles, isActive, bannedDate, openaiBanUntil, ...change } = readBody(adminChange, body);
-    const row = accountRow(service, pathId(params.id));
+    const row = accountRow(service, bannedDate ? otherThanOwn(call) : pathId(params.id));
     db.transaction(() => {
       saveAccount(service, row.id, change);
       if (roles) db.update('accounts', row.id, { roles: JSON.stringify(newRoles(row, roles)) });

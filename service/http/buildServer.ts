@@ -8,6 +8,7 @@ import { forbidden, invalid, notFound, Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { Answer, OpenStream } from './answer.ts';
 import { identify } from './identify.ts';
+import { ownPages } from './ownPages.ts';
 import { requireAdmin } from './requireAdmin.ts';
 import type { Call, Caller, Query, Route } from './route.ts';
 
@@ -28,15 +29,19 @@ export interface Disturbance {
 }
 
 export interface ServerOptions {
-  /** Origins of pages that may read answers, besides pages opened from files. */
+  /** Origins of pages that may read answers, besides the program's own, which know the secret. */
   origins: readonly string[];
+  pageSecret: string;
   /** Lets tests slow down, fail or cut off requests. */
   disturb?: ((request: { method: string; path: string }) => Disturbance | undefined) | undefined;
 }
 
 const problemFor = (error: unknown, service: Service, request: FastifyRequest): Problem => {
   if (error instanceof Problem) return error;
-  const status = (error as { statusCode?: number }).statusCode ?? 500;
+  const { code, statusCode: status = 500 } = error as { code?: string; statusCode?: number };
+  // Only the user can mend it, so it must not read as a fault of the server.
+  if (code === 'SQLITE_FULL' || code === 'ENOSPC')
+    return new Problem(507, 'DISK_FULL', 'This could not be saved, because the disk is full.');
   if (status === 413) return new Problem(413, 'TOO_LARGE', 'This is more than the server takes at once.');
   if (status >= 400 && status < 500) return invalid('The request is not readable.');
   // The path alone: queries and bodies hold what users write.
@@ -93,23 +98,32 @@ const send = (reply: FastifyReply, result: unknown) => {
   return reply.code(status).headers(headers).send(body);
 };
 
+/** What pages that are opened from files give as their origin. */
+const FROM_FILES = new Set(['null', 'file://']);
+
 /**
  * Only the program's own pages may read answers. Requests of other web pages are refused altogether: a
  * browser sends plain ones without asking first, and they would create accounts or lock somebody's out.
  */
-const allowOrigin = (server: FastifyInstance, origins: readonly string[]) => {
-  const allowed = new Set(['null', 'file://', ...origins]);
+const allowOrigin = (
+  server: FastifyInstance,
+  origins: readonly string[],
+  isOwnPage: (request: FastifyRequest['raw']) => boolean,
+) => {
+  const mayUse = (origin: string | undefined, request: FastifyRequest) =>
+    origin === undefined || origins.includes(origin) || (FROM_FILES.has(origin) && isOwnPage(request.raw));
   server.addHook('onRequest', async (request, reply) => {
     const { origin } = request.headers;
     // The browser's own cache would keep the snippets on the disk after the sign-out.
     reply.headers({ vary: 'Origin', 'cache-control': 'no-store' });
-    if (origin && allowed.has(origin))
+    const allowed = mayUse(origin, request);
+    if (origin && allowed)
       reply.headers({
         'access-control-allow-origin': origin,
         'access-control-expose-headers': 'x-total-count',
       });
     if (request.method !== 'OPTIONS') {
-      if (origin && !allowed.has(origin)) throw forbidden('This page may not use the service.');
+      if (!allowed) throw forbidden('This page may not use the service.');
       return;
     }
     return reply
@@ -152,7 +166,7 @@ const noSchemas = {
 export const buildServer = (
   service: Service,
   routes: readonly Route[],
-  { origins, disturb }: ServerOptions,
+  { origins, pageSecret, disturb }: ServerOptions,
 ): FastifyInstance => {
   const refuse = (error: unknown, request: FastifyRequest, reply: FastifyReply) => {
     const { status, code, message, details } = withoutMissingAccount(
@@ -161,7 +175,9 @@ export const buildServer = (
     );
     return reply.code(status).send({ code, message, ...details });
   };
+  const pages = ownPages(pageSecret);
   const server = Fastify({
+    rewriteUrl: pages.rewriteUrl,
     // For addresses that can't even be read.
     frameworkErrors: refuse,
     bodyLimit: BODY_LIMIT,
@@ -170,7 +186,7 @@ export const buildServer = (
     schemaController: noSchemas,
     routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true },
   });
-  allowOrigin(server, origins);
+  allowOrigin(server, origins, pages.sent);
   refuseForeignHosts(server);
   if (disturb) disturbRequests(server, disturb);
 

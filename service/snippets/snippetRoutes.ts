@@ -3,6 +3,7 @@ import { countExpansion } from '../accounts/statistics.ts';
 import { Answer, created, csv, pageOf } from '../http/answer.ts';
 import { identify } from '../http/identify.ts';
 import { type Condition, countRows, type Listing, listRows, oneOf } from '../http/listRows.ts';
+import { onceByKey } from '../http/onceByKey.ts';
 import { commaList, idList, isSet, pathId } from '../http/queryValues.ts';
 import { readBody } from '../http/readBody.ts';
 import { anyone, type Query, type Route, user } from '../http/route.ts';
@@ -81,9 +82,11 @@ export const snippetRoutes: Route[] = [
   user('GET /secured/resources/:id', ({ service, caller, params }) =>
     snippetRecord(findSnippet(service, caller.accountId, pathId(params.id))),
   ),
-  user('POST /secured/resources', ({ service, caller, body }) => {
-    const { teamId, ...fields } = readBody(newSnippet, body);
-    return created(snippetRecord(createSnippet(service, caller.accountId, fields, { teamId })));
+  user('POST /secured/resources', (call) => {
+    const { service, caller } = call;
+    const { teamId, ...fields } = readBody(newSnippet, call.body);
+    const id = onceByKey(call, () => createSnippet(service, caller.accountId, fields, { teamId }).id);
+    return created(snippetRecord(findSnippet(service, caller.accountId, id)));
   }),
   user('PUT /secured/resources/:id', ({ service, caller, params, body }) => {
     const { expectedUpdatedAt, ...fields } = readBody(changedSnippet, body);

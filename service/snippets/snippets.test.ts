@@ -31,6 +31,13 @@ test.each([
   expect((await ann.post('/secured/resources', snippet('fine', changes))).code).toBe('INVALID_INPUT');
 });
 
+test('a creation that is sent again, since its answer got lost, makes no second snippet', async () => {
+  const send = (key: string) => ann.post('/secured/resources', snippet('lost'), { 'idempotency-key': key });
+  const [first, again, other] = [await send('form-1'), await send('form-1'), await send('form-2')];
+  expect([again.status, again.data]).toEqual([201, first.data]);
+  expect(other.data.id).not.toBe(first.data.id);
+});
+
 test('markup does not count towards the length of a text', async () => {
   const value = `<p>${'<strong>x</strong>'.repeat(90_000)}</p>`;
   expect((await create('bold', { value })).value).toBe(value);
@@ -105,8 +112,8 @@ describe('a trigger from the hotkey', () => {
   test('is answered with 304 until its snippet changes', async () => {
     const { id } = await create('cond');
     const { lastModified } = (await resolve(';cond')).data.resources[0];
-    const again = await resolve(';cond', { 'if-modified-since': lastModified, origin: 'null' });
-    expect([again.status, again.headers.get('access-control-allow-origin')]).toEqual([304, 'null']);
+    const again = await resolve(';cond', { 'if-modified-since': lastModified });
+    expect(again.status).toBe(304);
     await ann.put(`/secured/resources/${id}`, snippet('cond'));
     expect((await resolve(';cond', { 'if-modified-since': lastModified })).status).toBe(200);
   });

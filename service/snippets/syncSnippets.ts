@@ -1,55 +1,78 @@
-import { joinConditions } from '../http/listRows.ts';
+import { Readable } from 'node:stream';
+import { setImmediate as breathe } from 'node:timers/promises';
+import { Answer } from '../http/answer.ts';
+import { type Condition, joinConditions } from '../http/listRows.ts';
 import { type Service, timeText } from '../service.ts';
 import { SNIPPET_COLUMNS, SNIPPETS, type SnippetRow, snippetRecord, visibleTo } from './snippetStore.ts';
 
+/** Read and written at once; others are served before the next ones. */
+const SLICE = 500;
+
+/** By way of the indexes: what has changed since is little, whatever the library holds. */
+const CHANGED = `s.id IN (
+  SELECT id FROM snippets WHERE user_id = ? AND stamp >= ?
+  UNION ALL SELECT c.id FROM team_access a JOIN snippets c ON c.team_id = a.team_id AND c.stamp >= ?
+    WHERE a.account_id = ?
+  UNION ALL SELECT c.id FROM team_access a JOIN snippets c ON c.team_id = a.team_id
+    WHERE a.account_id = ? AND a.stamp >= ?)`;
+
 /**
  * What a program needs to bring its copy of the library up to date. A row that changes in the very
- * millisecond of `serverTime` is sent again next time, which does no harm; a missed one would.
+ * millisecond of `serverTime` is sent again next time, which does no harm; a missed one would. So may rows
+ * change while a large library is read: the next answer has them once more.
  */
-export const syncSnippets = (service: Service, accountId: number, since: string | undefined) => {
+export const syncSnippets = (service: Service, accountId: number, since: string | undefined): Answer => {
   const { db } = service;
   const now = service.stamp();
   // Windows set their clocks by it. After the computer's was set back it lies before the stamps of later
   // changes, so that some rows travel again and none is missed.
   const serverTime = timeText(Math.min(now, service.now()));
   const from = sinceStamp(service, accountId, since, now);
-  const live = joinConditions([['s.destroy_time IS NULL'], visibleTo(accountId)]);
-  const rows = (condition: string, ...values: number[]) =>
-    db
-      .all<SnippetRow>(
-        `SELECT ${SNIPPET_COLUMNS} FROM ${SNIPPETS} WHERE ${live[0]} AND ${condition} ORDER BY s.id`,
-        ...live.slice(1),
-        ...values,
-      )
-      .map(snippetRecord);
+  const [live, ...liveValues] = joinConditions([['s.destroy_time IS NULL'], visibleTo(accountId)]);
+  const [changed, ...changedValues]: Condition =
+    from === null ? ['true'] : [CHANGED, accountId, from, from, accountId, accountId, from];
 
-  if (from === null) {
-    const updated = rows('true');
-    return {
-      updated,
-      deletedIds: [],
-      fullSnapshot: true,
-      serverTime,
-      // Programs take an empty library for a fault unless they are told that it is meant.
-      scopesRestricted: updated.length === 0,
-    };
-  }
-  const joined = 's.team_id IN (SELECT team_id FROM team_access WHERE account_id = ? AND stamp >= ?)';
-  return {
-    updated: rows(`(s.stamp >= ? OR ${joined})`, from, accountId, from),
-    deletedIds: db
+  const readSlice = (after: number) =>
+    db.all<SnippetRow>(
+      `SELECT ${SNIPPET_COLUMNS} FROM ${SNIPPETS}
+        WHERE ${live} AND ${changed} AND s.id > ? ORDER BY s.id LIMIT ${SLICE}`,
+      ...liveValues,
+      ...changedValues,
+      after,
+    );
+
+  const lostIds = () =>
+    db
       .all<{ snippet_id: number }>(
         `SELECT snippet_id FROM losses WHERE account_id = ? AND stamp >= ?
-          AND snippet_id NOT IN (SELECT s.id FROM ${SNIPPETS} WHERE ${live[0]})`,
+          AND NOT EXISTS (SELECT 1 FROM ${SNIPPETS} WHERE s.id = snippet_id AND ${live})`,
         accountId,
         from,
-        ...live.slice(1),
+        ...liveValues,
       )
-      .map(({ snippet_id }) => snippet_id),
-    fullSnapshot: false,
-    serverTime,
-    scopesRestricted: false,
-  };
+      .map(({ snippet_id }) => snippet_id);
+
+  async function* write(first: SnippetRow[]) {
+    yield '{"data":{"updated":[';
+    for (let slice = first; slice.length > 0; slice = readSlice(slice.at(-1)!.id)) {
+      const text = slice.map((row) => JSON.stringify(snippetRecord(row))).join();
+      yield slice === first ? text : `,${text}`;
+      if (slice.length < SLICE) break;
+      await breathe();
+    }
+    const rest = {
+      deletedIds: from === null ? [] : lostIds(),
+      fullSnapshot: from === null,
+      serverTime,
+      // Programs take an empty library for a fault unless they are told that it is meant.
+      scopesRestricted: from === null && first.length === 0,
+    };
+    yield `],${JSON.stringify(rest).slice(1)}}`;
+  }
+  // The first rows are read before the answer begins, so that a fault can still be said.
+  return new Answer(200, Readable.from(write(readSlice(0))), {
+    'content-type': 'application/json; charset=utf-8',
+  });
 };
 
 /** Null when only the whole library will do: the time is none of ours, or from before this account. */

@@ -4,6 +4,7 @@ import { type ComponentType, type ReactNode, Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { settingsActions } from '../foundation/actions/settingsActions.ts';
+import { limitConnections } from '../foundation/limitConnections.ts';
 import { secondaryWindowsHttpMiddleWareInit } from '../foundation/rules/secondaryWindowsHttpMiddleWareInit.ts';
 import type { createWindowStore, sharedSlices, WindowStore } from '../foundation/store.ts';
 import { productTelemetry } from '../foundation/telemetry/productTelemetry.ts';
@@ -40,6 +41,7 @@ export const startWindow = ({
   Frame = WindowFrame,
 }: WindowStart): void => {
   document.documentElement.className = store.getState().settings.activeTheme;
+  limitConnections(import.meta.env.VITE_TELEMETRY_ENDPOINT);
   rules?.(store);
   productTelemetry.autoInitTelemetry(getTelemetryConsent());
   followTheme(store);

@@ -13,7 +13,7 @@ const option = (name, missing) => process.argv[process.argv.indexOf(name) + 1 ||
 const server = createServer((_request, response) => response.end(String(process.pid)));
 server.listen(Number(option('--port', 0)), '127.0.0.1', () => {
   const url = 'http://127.0.0.1:' + server.address().port;
-  writeFileSync(option('--data') + '/service.json', JSON.stringify({ url, pid: process.pid }));
+  writeFileSync(option('--data') + '/service.json', JSON.stringify({ pagesUrl: url, pid: process.pid }));
 });
 `;
 
@@ -24,7 +24,7 @@ beforeEach(() => {
   dataFolder = mkdtempSync(join(tmpdir(), 'service-'));
   const script = join(dataFolder, 'server.mjs');
   writeFileSync(script, SERVER);
-  writeFileSync(join(dataFolder, 'service.json'), '{"url":"http://127.0.0.1:9","pid":1}');
+  writeFileSync(join(dataFolder, 'service.json'), '{"pagesUrl":"http://127.0.0.1:9","pid":1}');
   service = startLocalService({ script, dataFolder });
 });
 afterEach(() => {

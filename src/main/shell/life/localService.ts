@@ -1,5 +1,6 @@
 /** The program's own server, for everybody who has not named another one. */
 import { spawn } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
 import { readJsonFile } from '#main/jsonFile.ts';
 import { logger } from '#main/log.ts';
@@ -31,6 +32,8 @@ export const restartPause = (deaths: number): number => Math.min(250 * 2 ** (dea
 
 export const startLocalService = ({ script, dataFolder, args = [] }: Start): LocalService => {
   let port: string | undefined;
+  /** By it the service knows the program's own pages. */
+  const secret = randomBytes(16).toString('hex');
   let stopped = false;
   let deaths = 0;
   let child: ReturnType<typeof spawn> | undefined;
@@ -40,7 +43,7 @@ export const startLocalService = ({ script, dataFolder, args = [] }: Start): Loc
     const started = Date.now();
     const portArgs = port ? ['--port', port] : [];
     child = spawn(process.execPath, [script, '--data', dataFolder, ...portArgs, ...args], {
-      env: { ...process.env, ELECTRON_RUN_AS_NODE: '1' },
+      env: { ...process.env, ELECTRON_RUN_AS_NODE: '1', PAGE_SECRET: secret },
       // The channel says nothing; the service ends when it breaks, however this process has ended.
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
     });
@@ -58,8 +61,8 @@ export const startLocalService = ({ script, dataFolder, args = [] }: Start): Loc
 
   /** The service notes its address when it listens; a note with another pid is an old one. */
   const listensAt = () => {
-    const note = readJsonFile<{ url?: string; pid?: number }>(join(dataFolder, 'service.json'), {});
-    return note.pid === child?.pid ? note.url : undefined;
+    const note = readJsonFile<{ pagesUrl?: string; pid?: number }>(join(dataFolder, 'service.json'), {});
+    return note.pid === child?.pid ? note.pagesUrl : undefined;
   };
 
   const address = async () => {
