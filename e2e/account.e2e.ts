@@ -23,7 +23,7 @@ let program: Program;
 let page: Page;
 
 const serve = async (port?: number) => {
-  service = await startService({ dataDir: join(folder, 'service'), port, log: () => {} });
+  service = await startService({ dataDir: join(folder, 'service'), port, pageSecret: 'kept', log: () => {} });
 };
 const start = async () => {
   program = await startProgram({
