@@ -13,6 +13,7 @@ import { loadGlobalHookLibrary } from './ports/globalHook.ts';
 import { readOsModifiers } from './ports/osModifiers.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
 import { systemKeySender } from './ports/systemKeySender.ts';
+import { x11ClipboardChanges } from './ports/x11ClipboardChanges.ts';
 import { x11KeyHold } from './ports/x11KeyHold.ts';
 import { x11KeyPresses } from './ports/x11KeyPresses.ts';
 import { getForegroundLinuxClass } from './ports/x11Windows.ts';
@@ -41,7 +42,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     clipboard: needs.clipboard,
     keys,
     windows,
-    ...(platform === 'linux' && { keyHold: x11KeyHold() }),
+    ...(platform === 'linux' && { keyHold: x11KeyHold(), clipboardChanges: x11ClipboardChanges() }),
     waylandInject,
     isForegroundTerminal,
     getForegroundLinuxClass,

@@ -17,13 +17,13 @@ const typed = async (rig: Rig, text = ';sig') => {
   return rig;
 };
 
-test('every window hears of the expansion at once, and its use is counted after the paste', async () => {
+test('every window hears of the expansion, and its use is counted, once the application has its text', async () => {
   const rig = matcherRig({ snippets: [snippet(';sig', { id: 7, value: '<p>Best <b>regards</b></p>' })] });
   rig.type(';sig');
   await vi.advanceTimersByTimeAsync(1);
-  expect(rig.named('ExpansionSuccessNotice')).toEqual([{ chars: 12, mode: 'inline', demo: false }]);
-  expect(rig.used).toEqual([]);
+  expect([rig.named('ExpansionSuccessNotice'), rig.used]).toEqual([[], []]);
   await rig.settle();
+  expect(rig.named('ExpansionSuccessNotice')).toEqual([{ chars: 12, mode: 'inline', demo: false }]);
   expect(rig.used).toEqual([7]);
   expect(rig.keys.sent).toEqual([
     Array(4).fill('+backspace -backspace').join(' '),

@@ -14,6 +14,8 @@ export interface FiringNotices {
   windowPasted(pasted: boolean): void;
 }
 
+const AFTER_PASTE_MS = 60;
+
 const lengthOf = (value: string) => (/^\s*</.test(value) ? replaceTags(value, /<[^>]+>/g, '') : value).length;
 
 export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () => boolean): FiringNotices => {
@@ -34,7 +36,8 @@ export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () =>
       isDemo = shown.id === DEMO_ID;
       const notice = { chars: lengthOf(shown.value), mode: 'inline' as const, demo: isDemo };
       if (!isDemo) {
-        broadcast('ExpansionSuccessNotice', notice);
+        // The application asks for the snippet now: the windows can hear of it a moment later.
+        setTimeout(() => broadcast('ExpansionSuccessNotice', notice), AFTER_PASTE_MS);
         return;
       }
       const number = demo.attempt();

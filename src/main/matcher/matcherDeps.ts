@@ -118,6 +118,8 @@ export interface InjectionDiagnosis {
 /** How snippets reach the application in front. */
 export interface MatcherOutput {
   expandResourceValue(value: string, options: ExpandOptions): Promise<ExpandResult>;
+  /** The first character of a trigger may have been typed. */
+  foresee?(): void;
   /** Waits, for a moment at most, until the user holds no key that would change the program's own. */
   waitPasteModifiersClear(): Promise<unknown>;
   /** The clipboard as the user knows it, also while a snippet lies on it. */

@@ -232,6 +232,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     followWindow();
     state.buffer = (state.buffer + char).slice(-BUFFER_UNITS);
     noteClaimed(char);
+    if (state.buffer.length === 1 || !/[\p{L}\p{N}]/u.test(char)) deps.output.foresee?.();
 
     const match = engine.onInstant(state.buffer);
     if (match) {

@@ -19,6 +19,8 @@ import type { WaylandInject } from './waylandInject.ts';
 export interface OutputDeps {
   platform: NodeJS.Platform;
   clipboard: ClipboardPort;
+  /** Counts everything that is copied; absent or null where nobody knows. */
+  clipboardChanges?: () => number | null;
   keys: KeySender;
   keyHold?: KeyHold;
   windows: ForegroundWindow;
@@ -47,7 +49,7 @@ export interface Output extends UserClipboard, PasteChords {
 
 export const createOutput = (deps: OutputDeps): Output => {
   const { platform, clipboard, windows, waylandInject, readOsModifiers } = deps;
-  const userClipboard = createUserClipboard(clipboard);
+  const userClipboard = createUserClipboard(clipboard, deps.clipboardChanges);
   const primaryMirror = createPrimaryMirror({ ...deps, clipboard });
   const pasteChords = createPasteChords({
     ...deps,

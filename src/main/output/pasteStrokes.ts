@@ -114,7 +114,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     async paste(target, terminal, lastMoment) {
       await target.triggerCleared;
       await target.beforePasteChord?.();
-      checkWindow(target);
+      if (wayland.isActive()) checkWindow(target);
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       if (!target.beforePasteChord) await waitPasteModifiersClear();
       const chord = await chordFor(target, terminal);

@@ -23,11 +23,7 @@ import type { ClipboardLoan, UserClipboard } from './userClipboard.ts';
 
 const log = logger('resourceExpander');
 
-/** X11 shows it at once, and each moment more lets typed keys slip in front of the paste. */
-const firstReadAfterMs = (platform: NodeJS.Platform, isMac: boolean, onWayland: boolean) => {
-  if (isMac) return 60;
-  return platform === 'linux' && !onWayland ? 0 : 30;
-};
+const FIRST_READ_AFTER_MS = { mac: 60, others: 30 };
 
 /** Each takes a millisecond or two; nobody types that fast. */
 const CATCH_UP_ROUNDS = 5;
@@ -97,8 +93,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   const { platform, clipboard, userClipboard, primaryMirror, strokes } = deps;
 
   const readBack = async (text: string, { isMac }: StrokeTarget) => {
-    const firstMs = firstReadAfterMs(platform, isMac, deps.onWayland());
-    if (firstMs > 0) await wait(firstMs);
+    await wait(isMac ? FIRST_READ_AFTER_MS.mac : FIRST_READ_AFTER_MS.others);
     await waitClipboardReadback(clipboard, text);
   };
 
@@ -107,6 +102,8 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
 
   const putOnClipboard = async (segment: TextSegment, run: Run) => {
     await write(segment, run);
+    // The X server has confirmed it by now; others show it a little later.
+    if (platform === 'linux' && !deps.onWayland()) return;
     await readBack(segment.text, run.target);
   };
 

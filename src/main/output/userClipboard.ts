@@ -13,6 +13,9 @@ const log = logger('resourceExpander');
 /** Time for the application to ask for the text that it is to paste. */
 export const RESTORE_MS = 800;
 
+/** A trigger is typed within this time after its first character, or it needn't be quick. */
+const FORESEEN_MS = 30_000;
+
 const normalised = (text: string) => text.replaceAll('\r\n', '\n');
 
 /** One expansion's use of the clipboard. */
@@ -31,13 +34,19 @@ export interface ClipboardLoan {
 /** Borrows the user's clipboard for expansions. Those in quick succession share one saved content. */
 export interface UserClipboard {
   borrow(): Promise<ClipboardLoan>;
+  /** A snippet may follow soon: asks the application that copied last already now. */
+  foresee(): void;
   /** The user's own text, where `text` is what an expansion has just put on the clipboard. */
   resolveUserClipboardText(text: string): string;
   /** Runs the pending return at once; before the program ends. Never fails. */
   flushPendingClipboardRestore(): Promise<void>;
 }
 
-export const createUserClipboard = (clipboard: ClipboardPort): UserClipboard => {
+export const createUserClipboard = (
+  clipboard: ClipboardPort,
+  /** Counts everything that is copied; null where nobody knows. */
+  changes: () => number | null = () => null,
+): UserClipboard => {
   const timers = timerBag();
   let latest = 0;
   let lastOwnWrite: string | null = null;
@@ -51,7 +60,19 @@ export const createUserClipboard = (clipboard: ClipboardPort): UserClipboard => 
     saved = null;
   };
 
+  let foreseen: { at: number; content: Promise<ClipboardSnapshot> } | null = null;
+  /** The count when the program wrote last. */
+  let ownWriteAt: number | null = null;
+
+  const readAll = async (): Promise<ClipboardSnapshot> => {
+    const [text, rich] = await Promise.all([readClipboardText(clipboard), clipboard.readRich()]);
+    return { text: text.includes(PASTE_MARKER) ? '' : text, ...rich };
+  };
+
   const save = async (): Promise<ClipboardSnapshot> => {
+    const now = changes();
+    if (now !== null && saved && now === ownWriteAt) return saved;
+    if (now !== null && !saved && foreseen?.at === now) return foreseen.content;
     // Both at once, unless our own text may still be there.
     const reading = saved ? null : clipboard.readRich();
     const text = await readClipboardText(clipboard);
@@ -79,6 +100,21 @@ export const createUserClipboard = (clipboard: ClipboardPort): UserClipboard => 
   };
 
   return {
+    foresee() {
+      if (saved) return;
+      const at = changes();
+      if (at === null) return;
+      timers.after('foreseen', FORESEEN_MS, () => {
+        foreseen = null;
+      });
+      if (foreseen?.at === at) return;
+      const content = readAll();
+      // Then it is read anew when it is needed.
+      content.catch(() => {
+        foreseen = null;
+      });
+      foreseen = { at, content };
+    },
     async borrow() {
       latest += 1;
       const token = latest;
@@ -98,8 +134,12 @@ export const createUserClipboard = (clipboard: ClipboardPort): UserClipboard => 
         async write(next) {
           await clipboard.write(next);
           claim(next.text ?? '');
+          ownWriteAt = changes();
         },
-        claim,
+        claim(text) {
+          claim(text);
+          ownWriteAt = null;
+        },
         returnLater(logSuffix) {
           pending = async () => {
             if (token !== latest) return;
