@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { createNativeHelper, type NativeHelper } from '#main/helper/nativeHelper.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import { type InputDevices, inputDevices } from './harness/inputDevices.ts';
+import { type InputDevices, inputDevices, spawnInputHelper } from './harness/inputDevices.ts';
 
 const [CTRL, SHIFT, SUPER, TAB, SPACE] = [29, 42, 125, 15, 57];
 const [A, Y, Z, V] = [30, 21, 44, 47];
@@ -23,7 +23,7 @@ beforeAll(async () => {
     showHealth() {},
     report() {},
     reportError() {},
-    spawnHelper: () => devices.startHelper() as never,
+    spawnHelper: () => spawnInputHelper(devices.folder),
   });
   helper.on('key', ({ utf8, dead, deadMark, evdev }) =>
     heard.push(String(dead ? `dead ${deadMark}` : (utf8 ?? evdev))),

@@ -1,5 +1,5 @@
 /** Keyboards and mice as the kernel shows them, for machines that have none. */
-import { execFileSync, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import {
   closeSync,
   mkdirSync,
@@ -19,6 +19,13 @@ const KINDS = {
   mouse: ['EV=17', 'KEY=10000 0 0 0 0'],
 };
 
+export const spawnInputHelper = (folder: string): ChildProcess =>
+  spawn(
+    process.execPath,
+    ['--import', './desktop/register.ts', join(import.meta.dirname, 'inputHelperHost.ts'), folder],
+    { cwd: join(import.meta.dirname, '..', '..'), stdio: 'pipe' },
+  );
+
 export interface InputDevices {
   folder: string;
   plug(node: string, kind: keyof typeof KINDS): void;
@@ -29,7 +36,6 @@ export interface InputDevices {
   typed(): number[];
   /** Takes and releases of the devices, as ones and zeros. */
   grabs(): string;
-  startHelper(): ReturnType<typeof spawn>;
   remove(): void;
 }
 
@@ -72,12 +78,6 @@ export const inputDevices = (): InputDevices => {
         .map(({ code, value }) => (value ? code : -code));
     },
     grabs: () => readFileSync(join(folder, 'grabs'), 'utf8'),
-    startHelper: () =>
-      spawn(
-        process.execPath,
-        ['--import', './desktop/register.ts', join(import.meta.dirname, 'inputHelperHost.ts'), folder],
-        { cwd: join(import.meta.dirname, '..', '..'), stdio: 'pipe' },
-      ),
     remove() {
       for (const { file } of plugged.values()) closeSync(file);
       rmSync(folder, { recursive: true });

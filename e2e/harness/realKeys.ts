@@ -18,6 +18,8 @@ export interface RealKeys {
   (chord: string): number;
   down(...keys: string[]): void;
   up(...keys: string[]): void;
+  /** By the number that X11 gives the key. */
+  send(keycode: number, down: boolean): void;
 }
 
 /**
@@ -43,6 +45,10 @@ export const openRealKeys = ({ name }: Display): RealKeys => {
     return keys.length;
   };
   return Object.assign(press, {
+    send(keycode: number, down: boolean) {
+      fakeKey(display, keycode, Number(down), 0);
+      sync(display, 0);
+    },
     down: (...keys: string[]) => send(keys, 1),
     up: (...keys: string[]) => send(keys, 0),
   });

@@ -18,8 +18,12 @@ export interface Host<Order> {
 const root = join(import.meta.dirname, '../..');
 
 /** Runs a part of the program in a process of its own, which says with answer 0 that it is ready. */
-export const startHost = async <Order>(display: Display, script: string): Promise<Host<Order>> => {
-  const child = fork(join(import.meta.dirname, script), {
+export const startHost = async <Order>(
+  display: Pick<Display, 'env'>,
+  script: string,
+  args: string[] = [],
+): Promise<Host<Order>> => {
+  const child = fork(join(import.meta.dirname, script), args, {
     cwd: root,
     env: display.env,
     execPath: join(root, 'node_modules/.bin/node'),
