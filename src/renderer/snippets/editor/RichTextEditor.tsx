@@ -12,7 +12,7 @@ import { PlaceholderSidebar } from './PlaceholderSidebar.tsx';
 import { pasteIntoSnippet } from './pasteIntoSnippet.ts';
 import { revealInDocument } from './revealInDocument.ts';
 import { snippetExtensions } from './snippetExtensions.ts';
-import { documentHtml } from './snippetHtml.ts';
+import { documentHtml, storedHtml } from './snippetHtml.ts';
 
 const EMPTY = '<p></p>';
 /** Lists start as they are typed; any other sign that is typed stays what it is. */
@@ -88,7 +88,7 @@ export const RichTextEditor = ({
     onUpdate: ({ editor }) => {
       if (latest.current.disabled) return;
       reportCount(editor);
-      const html = editor.getHTML();
+      const html = storedHtml(editor.getHTML());
       setMessage?.(html);
       if (textareaRef?.current) textareaRef.current.value = html;
     },
@@ -110,7 +110,7 @@ export const RichTextEditor = ({
   useEffect(() => {
     // On a busy computer the framework has replaced the first editor before it is shown.
     if (editor.isDestroyed) return;
-    const current = preserveWhitespace ? editor.getHTML() : editor.getText();
+    const current = preserveWhitespace ? storedHtml(editor.getHTML()) : editor.getText();
     const isCurrent = messageValue
       ? sameSnippetHtml(messageValue, current)
       : current === '' || (preserveWhitespace && current === EMPTY);

@@ -17,3 +17,13 @@ export const proposedHtml = (value: string): string => {
   if (!/<\/?[a-z]/i.test(value)) return paragraphOf(value);
   return /^\s*</.test(value) ? value : `<p>${value}</p>`;
 };
+
+/**
+ * The document as it is stored. It shows every space; where it is pasted, HTML shows one of several and none at
+ * the start of a line.
+ */
+export const storedHtml = (html: string): string =>
+  html.replace(/(<(?:p|li|h[1-6]|br)\b[^>]*>)?([^<>]+)(?=<|$)/g, (_all, lineStart = '', text: string) => {
+    const spaces = text.replaceAll('\t', '    ').replace(/ (?= )/g, '&nbsp;');
+    return lineStart + (lineStart ? spaces.replace(/^ /, '&nbsp;') : spaces);
+  });

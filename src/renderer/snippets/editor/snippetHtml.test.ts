@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { storedHtml } from './snippetHtml.ts';
+
+test.each([
+  ['<p>a  b</p>', '<p>a&nbsp; b</p>'],
+  ['<p>if<br>  then<br> x</p>', '<p>if<br>&nbsp; then<br>&nbsp;x</p>'],
+  ['<p>a <strong>b</strong> c</p>', '<p>a <strong>b</strong> c</p>'],
+  ['<p>a\tb</p>', '<p>a&nbsp;&nbsp;&nbsp; b</p>'],
+  ['<p style="color: red">a b</p>', '<p style="color: red">a b</p>'],
+])('%s keeps its spaces when it is pasted', (html, stored) => {
+  expect(storedHtml(html)).toBe(stored);
+  expect(storedHtml(stored)).toBe(stored);
+});
