@@ -88,13 +88,18 @@ export const openTerminal = async (display: Display): Promise<Target> => {
   };
 };
 
-/** A GTK editor; its text is read from the file that it saves. */
-export const openEditor = async (display: Display): Promise<Target> => {
+/** A GTK editor; its text is read from the file that it saves. An accessible one tells where its caret stands. */
+export const openEditor = async (display: Display, { accessible = false } = {}): Promise<Target> => {
   const folder = await folderFor('mousepad');
   const file = join(folder.path, 'typed.txt');
   await writeFile(file, '');
   const child = spawn('mousepad', ['--disable-server', file], {
-    env: { ...display.env, HOME: folder.path, GSETTINGS_BACKEND: 'memory', NO_AT_BRIDGE: '1' },
+    env: {
+      ...display.env,
+      HOME: folder.path,
+      GSETTINGS_BACKEND: 'memory',
+      ...(!accessible && { NO_AT_BRIDGE: '1' }),
+    },
     stdio: 'ignore',
   });
   const bringToFront = activate(display, await windowOf(display, child.pid!));

@@ -11,6 +11,18 @@ export const nfc = (text: string): string => text.normalize('NFC');
 
 export const codePoints = (text: string): string[] => Array.from(text);
 
+/** Without making a list of them. */
+export const countCodePoints = (text: string): number => {
+  let count = text.length;
+  for (let at = 1; at < text.length; at += 1) {
+    const low = text.charCodeAt(at);
+    if (low < 0xdc00 || low > 0xdfff) continue;
+    const high = text.charCodeAt(at - 1);
+    if (high >= 0xd800 && high <= 0xdbff) count -= 1;
+  }
+  return count;
+};
+
 /** What a reader sees as one character, and one press of Backspace deletes. */
 export const graphemes = (text: string): string[] =>
   Array.from(segmenter().segment(text), (part) => part.segment);

@@ -34,18 +34,25 @@ export const valueWordsOf = (value: string): string[] => {
   return foldedWords(text.includes('[#') ? cut(text, /\[#/g, /#\]/g) : text);
 };
 
+const withoutEntities = (text: string): string =>
+  text.includes('&')
+    ? text
+        .replace(/&nbsp;/gi, ' ')
+        .replace(/&lt;/gi, '<')
+        .replace(/&gt;/gi, '>')
+        .replace(/&amp;/gi, '&')
+    : text;
+
 /** One line of the snippet for the popup. */
 export const previewOf = (value: string): string => {
-  const text = withoutMarkup(value)
-    .replace(/&nbsp;/gi, ' ')
-    .replace(/&lt;/gi, '<')
-    .replace(/&gt;/gi, '>')
-    .replace(/&amp;/gi, '&')
-    .replace(/\s+/g, ' ')
-    .trim();
-  if (text.length <= PREVIEW_LENGTH) return text;
-  // A start that surely holds enough of them: a snippet may be a hundred thousand long.
-  const characters = codePoints(text.slice(0, 2 * PREVIEW_LENGTH + 2));
-  if (characters.length <= PREVIEW_LENGTH) return text;
+  let line = '';
+  for (const [word] of withoutEntities(withoutMarkup(value)).matchAll(/\S+/g)) {
+    line += line ? ` ${word}` : word;
+    // The rest can't be seen, however long it is.
+    if (line.length > 2 * PREVIEW_LENGTH) break;
+  }
+  if (line.length <= PREVIEW_LENGTH) return line;
+  const characters = codePoints(line.slice(0, 2 * PREVIEW_LENGTH + 2));
+  if (characters.length <= PREVIEW_LENGTH) return line;
   return `${characters.slice(0, PREVIEW_LENGTH - 1).join('')}…`;
 };

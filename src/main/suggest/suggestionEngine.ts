@@ -3,20 +3,22 @@ import { runAtOnce, type Steps } from '#main/triggers/slices.ts';
 import { triggerLiteral } from '#main/triggers/triggerPattern.ts';
 import type { Id, Resource, SuggestionItem } from '#shared/records.ts';
 import { DEFAULT_TUNING, normalizeTuning, type SuggestTuning } from '#shared/suggest/suggestTuning.ts';
-import { codePoints, countGraphemes, nfc } from '#shared/text.ts';
+import { codePoints, countCodePoints, countGraphemes, nfc } from '#shared/text.ts';
 import { foldedWords, foldText } from './foldText.ts';
 import { PhraseIndex } from './phraseIndex.ts';
 import { previewOf, valueWordsOf } from './snippetText.ts';
 import { type TypedSpan, typedSpans, withOwnSigns } from './typedSpans.ts';
-import { WordStarts } from './wordStarts.ts';
 
 const log = logger('suggestions');
 
 const MOST_ROWS = 5;
+/** Of each search: some of them may be in the list already. */
+const ENOUGH_TEXTS = 2 * MOST_ROWS;
 const OPENING_WORDS = 12;
 const VALUE_WORDS = 2000;
-const LONG_CONTENT_WORDS = 1000;
-const SHORT_CONTENT_WORDS = 300;
+/** Words of the content that many snippets share tell nothing; in a small library none is common. */
+const CONTENT_DF_MAX_RATIO = 0.2;
+const CONTENT_DF_MIN_LIBRARY = 10;
 const RECALL_GRAPHEMES = 40;
 const OPENING_UNITS = 9;
 const RUN_UNITS = 5;
@@ -48,8 +50,6 @@ interface Entry {
   nameWords: string[];
   preview: string;
   opening: string;
-  /** Of the snippet and its aliases, where they are long enough to be recognised. */
-  recallOpenings: string[];
   uses: number;
   valueLength: number;
 }
@@ -81,21 +81,15 @@ const itemOf =
   (matchKind: SuggestionItem['matchKind']) =>
   ({ id, literal, name, preview }: Entry): SuggestionItem => ({ id, literal, name, preview, matchKind });
 
-const contentWords = (words: readonly string[]): string[] => {
-  const distinct = [...new Set(words)];
-  return [
-    ...distinct.filter((word) => word.length > 3).slice(0, LONG_CONTENT_WORDS),
-    ...distinct.filter((word) => word.length === 2 || word.length === 3).slice(0, SHORT_CONTENT_WORDS),
-  ];
-};
-
 const newIndex = () => ({
   entries: [] as Entry[],
   /** Also of the tutorial's demo snippet, which is never proposed. */
   literals: new Set<string>(),
+  /** Of snippets and their aliases, where they are long enough to be recognised. */
+  openings: new PhraseIndex(),
+  openingsOf: [] as Entry[],
   names: new PhraseIndex(),
   values: new PhraseIndex(),
-  content: new WordStarts(),
 });
 type Index = ReturnType<typeof newIndex>;
 
@@ -125,17 +119,18 @@ const addRow = (index: Index, row: SuggestRow, usage: ReadonlyMap<number, number
     nameWords: foldedWords(name),
     preview,
     opening: opening.join(' '),
-    recallOpenings: [opening, ...aliases].filter(({ length }) => length >= 3).map((text) => text.join(' ')),
     uses: usage?.get(Number(row.id)) ?? 0,
-    valueLength: codePoints(value).length,
+    valueLength: countCodePoints(value),
   };
-  const at = index.entries.push(entry) - 1;
+  index.entries.push(entry);
+  for (const text of [opening, ...aliases]) {
+    if (text.length < 3) continue;
+    index.openings.add(text);
+    index.openingsOf.push(entry);
+  }
   index.names.add(entry.nameWords);
   index.values.add(words.slice(0, VALUE_WORDS));
-  index.content.add(at, contentWords(words));
 };
-
-const beginsWith = (text: string, words: string) => text === words || text.startsWith(`${words} `);
 
 /** Which snippets the typed text could mean. Pure computation over an index that is replaced as a whole. */
 export class SuggestionEngine {
@@ -170,7 +165,7 @@ export class SuggestionEngine {
       // After each: one may be a hundred thousand characters long.
       yield;
     }
-    yield* next.content.finish(next.entries.length);
+    for (const words of [next.openings, next.names, next.values]) yield* words.finish();
     this.#index = next;
   }
 
@@ -212,7 +207,7 @@ export class SuggestionEngine {
         return true;
       return prefixLength > 0 && longEnough && keyFolded.startsWith(lower);
     };
-    const { entries, content } = this.#index;
+    const { entries, values } = this.#index;
     const keyed = entries.filter(matchesKey);
     const items = firstRows(keyed, MOST_ROWS, byLiteral).map(itemOf('key'));
 
@@ -226,9 +221,11 @@ export class SuggestionEngine {
         nameStartOnly ? nameWords[0]?.startsWith(folded) : nameWords.some((part) => part.startsWith(folded));
       add(entries.filter((entry) => named(entry) && !taken.has(entry)));
       if (matchContent && items.length < MOST_ROWS) {
+        const most =
+          entries.length < CONTENT_DF_MIN_LIBRARY ? entries.length : entries.length * CONTENT_DF_MAX_RATIO;
         add(
-          content
-            .find(folded)
+          values
+            .textsWith(folded, most)
             .map((at) => entries[at] as Entry)
             .filter((entry) => !taken.has(entry)),
         );
@@ -244,7 +241,7 @@ export class SuggestionEngine {
     if (!tail || !entry?.opening) return null;
     const at = entries.indexOf(entry);
     for (const { text, words } of typedSpans(tail, 1)) {
-      const opens = beginsWith(entry.opening, words.join(' '));
+      const opens = `${entry.opening} `.startsWith(`${words.join(' ')} `);
       if (opens || (words.length > 1 && values.holdsRun(at, words))) {
         return withOwnSigns(tail.trimEnd(), text, entry.prefix);
       }
@@ -276,7 +273,7 @@ export class SuggestionEngine {
 
   /** Best first, with repeats. */
   *#recalled(tail: string): Generator<[Entry, TypedSpan], void> {
-    const { entries, names, values } = this.#index;
+    const { entries, openings, openingsOf, names, values } = this.#index;
     const { recallMinWords } = this.#tuning;
     const spans = [...typedSpans(tail, 2)].filter(
       ({ text }) => text.length >= RUN_UNITS && countGraphemes(text) <= RECALL_GRAPHEMES,
@@ -284,10 +281,7 @@ export class SuggestionEngine {
 
     for (const span of spans) {
       if (span.tokens < Math.max(3, recallMinWords) || span.text.length < OPENING_UNITS) continue;
-      const typed = span.words.join(' ');
-      for (const entry of entries) {
-        if (entry.recallOpenings.some((opening) => beginsWith(opening, typed))) yield [entry, span];
-      }
+      for (const at of openings.textsBeginning(span.words, ENOUGH_TEXTS)) yield [openingsOf[at] as Entry, span];
     }
     for (const span of spans) {
       const complete = span.words.slice(0, -1);
@@ -295,7 +289,7 @@ export class SuggestionEngine {
       const hasContext = complete.length >= 2 || complete.join('').length >= 4;
       if (partial.length < (hasContext ? 1 : 2)) continue;
       const found = function* (index: PhraseIndex): Generator<[Entry, TypedSpan], void> {
-        for (const at of index.textsContinuing(complete, partial, span.before)) {
+        for (const at of index.textsContinuing(complete, partial, span.before, ENOUGH_TEXTS)) {
           yield [entries[at] as Entry, span];
         }
       };
