@@ -71,13 +71,18 @@ test.each([
 test('a password field is known as one, at once after the keyboard has moved there', async () => {
   const name: FakeElement = { ...FIELD };
   const password: FakeElement = { ...FIELD, focused: false, role: 'password text' };
-  const { reader } = readerOf({ '/name': name, '/password': password }, { toolkit: 'Chromium' });
+  const fields = { '/name': name, '/password': password };
+  const { reader, front } = readerOf(fields, { toolkit: 'Chromium' });
   expect(await reader.linuxFieldIsPassword()).toBe(false);
   Object.assign(name, { focused: false });
   Object.assign(password, { focused: true });
   expect(await reader.linuxFieldIsPassword()).toBe(true);
   expect(await reader.readLinuxContext()).toBeNull();
   expect(await reader.readLinuxTextBeforeCaret()).toBeNull();
+
+  // It still says that it has the focus.
+  front.pid = 6;
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
 });
 
 test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {

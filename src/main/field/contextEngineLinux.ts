@@ -73,6 +73,12 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   /** What can't be read in one application says nothing about the next. */
   const isResting = () => Date.now() < backOff.until && focusedPid() === backOff.pid;
 
+  /** Browsers call a field focused also while another application has the keyboard. */
+  const isInFront = ({ dest }: AtspiNodeRef): boolean => {
+    const [front, owner] = [focusedPid(), known.pids.get(dest)];
+    return front === null || owner === undefined || front === owner;
+  };
+
   const search = async (): Promise<AtspiNodeRef | null> => {
     if (!(await tree.connect())) return null;
     const { element, application } = await findFocused({ tree, known, focusedPid });
@@ -89,7 +95,9 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   /** The element of the last answer as long as it has the keyboard, else the one that has it now. */
   const focusedElement = singleFlight(
     async (): Promise<AtspiNodeRef | null> => {
-      if (cached && (await tree.connect()) && (await tree.state(cached))?.focused) return cached;
+      if (cached && isInFront(cached) && (await tree.connect()) && (await tree.state(cached))?.focused) {
+        return cached;
+      }
       cached = null;
       return search();
     },
@@ -204,8 +212,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
         cached = null;
         return null;
       }
-      const [front, owner] = [focusedPid(), known.pids.get(element.dest)];
-      if (front !== null && owner !== undefined && front !== owner) return null;
+      if (!isInFront(element)) return null;
       if (!isSafeRole(await roleOf(element))) return null;
       const offset = await tree.caretOffset(element);
       if (offset === null || offset < 0) return null;

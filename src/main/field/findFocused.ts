@@ -92,10 +92,10 @@ export const findFocused = async ({ tree, known, focusedPid }: Search): Promise<
   };
 
   /** Windows that are active first; the others only when nothing is found there. */
-  const search = async (first: Level, others: Level): Promise<AtspiNodeRef | null> => {
+  const search = async (first: Level): Promise<AtspiNodeRef | null> => {
     const seen = new Set<string>();
     let level = first;
-    let aside = others;
+    let aside: Level = [];
     while (!isLate()) {
       const nodes = level.filter(({ node }) => !seen.has(keyOf(node))).slice(0, MOST_NODES);
       if (nodes.length === 0) {
@@ -127,12 +127,8 @@ export const findFocused = async ({ tree, known, focusedPid }: Search): Promise<
   }
   const level = applications.map((node) => ({ node, depth: 0 }));
   const own = level.filter(({ node }) => node.dest === application);
-  const element = own.length
-    ? await search(
-        own,
-        level.filter((entry) => !own.includes(entry)),
-      )
-    : await search(level, []);
+  // A field that another application calls focused is not the one in which somebody types.
+  const element = await search(own.length > 0 ? own : level);
   if (element) log.debug(`findFocused: HIT (bfs) after ${Date.now() - startedAt}ms`);
   return { element, application };
 };
