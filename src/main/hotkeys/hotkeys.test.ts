@@ -54,6 +54,9 @@ describe('the table of hotkeys', () => {
       arm: (id, _chord, action) => Boolean(heard.set(id, action)),
       unwatch: (id) => void heard.delete(id),
     });
+    hotkeys.put({ id: 'tab', accelerator: 'Tab', press, watched: false });
+    expect([...heard.keys()]).toEqual([]);
+    hotkeys.remove('tab');
     hotkeys.bindAll();
     expect(refused).toHaveBeenCalledTimes(1);
     expect(shortcuts.bound()).toEqual([]);

@@ -19,6 +19,8 @@ export interface Hotkey {
   wanted?(): boolean;
   /** What the user is told when the chord can't be had; left out: nothing, the feature has another way. */
   kind?: HotkeyKind;
+  /** False for a key that must not reach the application as well: then only the desktop may grant it. */
+  watched?: false;
 }
 
 /** The second road to a chord, where the desktop refuses it: a helper program that watches the keyboard. */
@@ -78,7 +80,7 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
     const { id, accelerator, kind } = row;
     if (!accelerator || row.wanted?.() === false) return;
     const byDesktop = shortcuts.register(accelerator, press(id));
-    const watched = watches?.arm(id, accelerator, press(id), byDesktop) ?? false;
+    const watched = (row.watched !== false && watches?.arm(id, accelerator, press(id), byDesktop)) || false;
     if (byDesktop || watched) bound.set(id, { accelerator, byDesktop, watched });
     else if (kind) refused(kind, accelerator);
   };

@@ -44,6 +44,7 @@ export const createPopupKeys = ({ hotkeys, press }: PopupKeysNeeds): PopupKeys =
       ...keys.map((key) => ({
         id: idOf(key),
         accelerator: POPUP_KEYS[key],
+        watched: false as const,
         press() {
           if (!takeRecent(heard, key)) unheard.set(key, Date.now());
           press(key);

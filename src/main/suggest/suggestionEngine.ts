@@ -281,7 +281,8 @@ export class SuggestionEngine {
 
     for (const span of spans) {
       if (span.tokens < Math.max(3, recallMinWords) || span.text.length < OPENING_UNITS) continue;
-      for (const at of openings.textsBeginning(span.words, ENOUGH_TEXTS)) yield [openingsOf[at] as Entry, span];
+      for (const at of openings.textsBeginning(span.words, ENOUGH_TEXTS))
+        yield [openingsOf[at] as Entry, span];
     }
     for (const span of spans) {
       const complete = span.words.slice(0, -1);

@@ -39,8 +39,8 @@ export const CARD_STYLES = `
     font-size: 11px; color: var(--quiet); }
   .hints.top { justify-content: center; height: ${FOOTER_HEIGHT - 4}px; margin-bottom: 4px; padding-bottom: 1px;
     border-bottom: 1px solid var(--line); }
-  .hints.bottom { justify-content: flex-end; height: ${FOOTER_HEIGHT}px; }
-  .key { display: inline-block; margin-right: 5px; padding: 1px 5px; border-radius: 4px; font-weight: 600;
+  .hints.bottom { justify-content: flex-end; gap: 9px; height: ${FOOTER_HEIGHT}px; }
+  .key { display: inline-block; margin-right: 4px; padding: 1px 4px; border-radius: 4px; font-weight: 600;
     line-height: 14px; color: var(--text); box-shadow: inset 0 0 0 1px var(--line); }
   .key.accent { background: var(--accent); color: var(--on-accent); box-shadow: none; }
   .row { position: relative; display: flex; align-items: center; gap: 10px; box-sizing: border-box;
@@ -58,7 +58,7 @@ export const CARD_STYLES = `
   .detail { font-size: 12px; color: var(--quiet); }
   .replaces { height: ${RECALL_LINE_HEIGHT}px; padding: 0 10px; font-size: 11px; line-height: ${RECALL_LINE_HEIGHT}px;
     color: var(--quiet); }
-  .turn-off { padding: 2px 4px; border: 0; border-radius: 4px; background: none; color: inherit; font: inherit;
+  .turn-off { margin-right: -3px; padding: 2px 3px; border: 0; border-radius: 4px; background: none; color: inherit; font: inherit;
     cursor: pointer; }
   .power { width: 11px; height: 11px; vertical-align: -1px; fill: none; stroke: currentColor; stroke-width: 1.8;
     stroke-linecap: round; }
