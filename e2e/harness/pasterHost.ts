@@ -16,10 +16,11 @@ const foreground = systemForegroundWindow();
 const isForegroundTerminal = () => isTerminalName(platform, getForegroundLinuxClass());
 const ourWindowHasRealFocus = () => BrowserWindow.getFocusedWindow() !== null;
 
+const keys = systemKeySender();
 const output = createOutput({
   platform,
   clipboard: systemClipboard,
-  keys: systemKeySender(),
+  keys,
   windows: foreground,
   waylandInject,
   isForegroundTerminal,
@@ -34,6 +35,7 @@ const door = openPasteDoor({
   isWayland: false,
   clipboard: systemClipboard,
   output,
+  keys,
   foreground,
   isForegroundTerminal,
   liveWindow: (kind) => (kind === 'QuickAccessWindow' ? window : undefined),

@@ -1,10 +1,9 @@
 import { describe, expect, it } from 'vitest';
-import { captureRecords } from '#main/paste/captureRecords.ts';
 import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
 
-const requestsOn = (clipboard: ClipboardPort) => clipboardRequests(clipboard, captureRecords(clipboard));
+const requestsOn = (clipboard: ClipboardPort) => clipboardRequests(clipboard);
 
 describe('clipboard requests of pages', () => {
   it.each([

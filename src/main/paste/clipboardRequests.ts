@@ -1,6 +1,5 @@
 import type { RequestHandlers } from '#main/handlers.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
-import type { captureRecords } from '#main/paste/captureRecords.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import { errorMessage } from '#shared/plainError.ts';
 
@@ -14,7 +13,7 @@ const userText = (text: unknown): string => {
 
 const kept = (text: string, part: unknown): string => (text && typeof part === 'string' ? part : '');
 
-export const clipboardRequests = (clipboard: ClipboardPort, captures: ReturnType<typeof captureRecords>) => {
+export const clipboardRequests = (clipboard: ClipboardPort) => {
   const write = async (content: Parameters<ClipboardPort['write']>[0], fallback: string) => {
     try {
       await clipboard.write(content);
@@ -36,10 +35,6 @@ export const clipboardRequests = (clipboard: ClipboardPort, captures: ReturnType
     restoreRichClipboard({ text: given, html, rtf }) {
       const text = userText(given);
       return write({ text, html: kept(text, html), rtf: kept(text, rtf) }, 'clipboard restore failed');
-    },
-    async restoreCapturedClipboard(capture) {
-      await captures.restoreCapturedClipboardFor(capture);
-      captures.releaseCapturedClipboard(capture.captureSeq);
     },
     writeClipboardText: (text) => write({ text: userText(text) }, 'clipboard write failed'),
   } satisfies Partial<RequestHandlers>;

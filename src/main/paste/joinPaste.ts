@@ -1,20 +1,69 @@
+/** Snippets by hotkey and from the program's windows, and the door through which every such text goes. */
 import type { Area } from '#main/area.ts';
 import { isWaylandSession } from '#main/displayServer.ts';
 import type { Expansion } from '#main/expansion.ts';
+import { x11KeyPresses } from '#main/ports/x11KeyPresses.ts';
 import type { Program } from '#main/program.ts';
-import { captureRecords } from './captureRecords.ts';
+import { capturedWords } from './capturedWords.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
 import { openPasteDoor } from './openPasteDoor.ts';
+import type { PasteDoor } from './pasteDoor.ts';
+import { resolvedPasteSends } from './resolvedPaste.ts';
+import { createSnippetHotkeys } from './snippetHotkeys.ts';
+import { createTriggerCapture } from './triggerCapture.ts';
 
-export const joinPaste = (program: Program, expansion: Expansion) => {
+/** Windows: what is known of applications that run with more rights than the program. */
+interface ElevatedWindows {
+  isForegroundAboveUs(): boolean | null;
+  noteElevatedTarget(): void;
+}
+const unknownRights: ElevatedWindows = { isForegroundAboveUs: () => null, noteElevatedTarget() {} };
+
+export const joinPaste = (
+  program: Program,
+  expansion: Expansion,
+  elevated: ElevatedWindows = unknownRights,
+) => {
   const { platform } = process;
-  const door = openPasteDoor({
+  const { clipboard, windows } = program;
+  const { output, matcher, keys, foreground } = expansion;
+  const words = capturedWords();
+
+  const openDoor = openPasteDoor({
     ...program,
     ...expansion,
     platform,
     isWayland: platform === 'linux' && isWaylandSession(),
-    liveWindow: program.windows.live,
+    liveWindow: windows.live,
   });
-  const requests = clipboardRequests(program.clipboard, captureRecords(program.clipboard));
-  return { door, requests } satisfies Area & { door: typeof door };
+  const door: PasteDoor = {
+    ...openDoor,
+    capturePasteTarget(options) {
+      // From here on the user types in our window, and the word that was captured waits.
+      words.settle();
+      openDoor.capturePasteTarget(options);
+    },
+  };
+
+  const hotkeys = createSnippetHotkeys({
+    ...expansion,
+    ...elevated,
+    platform,
+    program,
+    keyPresses: x11KeyPresses(),
+    capture: createTriggerCapture({ platform, clipboard, keys, foreground, wayland: output.waylandInject }),
+    words,
+    door,
+  });
+
+  const requests = {
+    ...clipboardRequests(clipboard),
+    async restoreCapturedClipboard({ captureSeq }: { captureSeq: number }) {
+      words.take(captureSeq);
+      await output.flushPendingClipboardRestore();
+    },
+  };
+  const sends = resolvedPasteSends({ program, output, matcher, door, words });
+  const { switched, stop, openQuickAccess } = hotkeys;
+  return { door, openQuickAccess, requests, sends, switched, stop } satisfies Area & Record<string, unknown>;
 };

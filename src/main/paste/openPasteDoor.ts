@@ -1,6 +1,7 @@
 import type { Output } from '#main/output/output.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
+import type { KeySender } from '#main/ports/keySender.ts';
 import type { WindowKind } from '#shared/windows.ts';
 import { createFocusHandBack } from './focusHandBack.ts';
 import { createPasteDoor, type PasteDoor } from './pasteDoor.ts';
@@ -21,6 +22,7 @@ export interface PasteSystem {
   isWayland: boolean;
   clipboard: ClipboardPort;
   output: Output;
+  keys: KeySender;
   foreground: ForegroundWindow;
   isForegroundTerminal(): boolean;
   /** The program's window of that kind, while there is one. */

@@ -9,8 +9,10 @@ import { type StrokeTarget, WindowChangedError } from '#main/output/pasteStrokes
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { KeySender } from '#main/ports/keySender.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
+import type { WordInPlace } from './capturedWords.ts';
 import { type FocusHandBack, PasteCancelledError, type PasteFocusCheck } from './focusHandBack.ts';
 import { mainConfig } from './mainConfig.ts';
 import { acquirePasteLock, isPasteLocked, releasePasteLock } from './pasteLock.ts';
@@ -43,20 +45,25 @@ export interface PasteRequest {
   type?: string;
   /** Moves the window that asks out of the way. */
   hideWindow?(): void | Promise<void>;
-  /** Runs right before the first keys, in the target; it deletes a typed trigger. */
-  clearWay?(target: ForegroundWindowRef | null): void | Promise<void>;
-  /** The text that is to be replaced is still selected there. */
+  /** The typed trigger that gives way to the first piece. */
+  replaces?: WordInPlace;
+  /** Something is selected there, and is to be replaced. */
   held?: boolean;
   /** Another paste is on its way: by default this one is dropped. */
   whenBusy?: 'drop' | 'wait';
+  /** This paste is not dropped: it begins now. */
+  started?(): void;
   /** Stops whatever has not been pressed yet. */
   signal?: AbortSignal;
   /** Leaves the last text on the clipboard when it could not be pasted, for the user to paste. */
   keepWhenRefused?: boolean;
 }
 
-export type PasteFailure = 'busy' | 'cancelled' | 'refused' | 'paste_error';
-/** "refused": another window has the keyboard, so nothing (more) was pressed. */
+/**
+ * "refused": another window has the keyboard, so nothing (more) was pressed. "typed_on": the trigger no longer stands
+ * right before the caret.
+ */
+export type PasteFailure = 'busy' | 'cancelled' | 'refused' | 'typed_on' | 'paste_error';
 export type PasteResult = { pasted: true } | { pasted: false; reason: PasteFailure; error?: unknown };
 
 export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
@@ -66,12 +73,20 @@ export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
 
 export interface PasteDoorNeeds {
   platform: NodeJS.Platform;
-  output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'strokes' | 'primaryMirror'>;
+  output: Pick<
+    Output,
+    'borrow' | 'flushPendingClipboardRestore' | 'strokes' | 'primaryMirror' | 'waylandInject'
+  >;
+  keys: KeySender;
   clipboard: ClipboardPort;
   windows: ForegroundWindow;
   isForegroundTerminal(): boolean;
   targets: PasteTargets;
   focus: FocusHandBack;
+}
+
+class TypedOnError extends WindowChangedError {
+  override message = 'the user has typed on';
 }
 
 const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -87,7 +102,7 @@ interface Run {
 }
 
 export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
-  const { platform, output, clipboard, windows, targets, focus } = needs;
+  const { platform, output, clipboard, keys, windows, targets, focus } = needs;
   const { strokes, primaryMirror } = output;
   const { kernel } = mainConfig;
 
@@ -108,13 +123,44 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (content.text) await waitClipboardReadback(clipboard, content.text);
   };
 
-  const strokeTarget = ({ target }: Run): StrokeTarget => ({
+  const strokeTarget = ({ target }: Run, word?: WordInPlace): StrokeTarget => ({
     window: target,
     isMac: platform === 'darwin',
     triggerCleared: undefined,
     beforePasteChord: undefined,
-    hasUnheardKeys: undefined,
+    hasUnheardKeys: word && (() => !word.isStillThere()),
   });
+
+  const pressThere = ({ target }: Run, press: () => void) => {
+    if (!windows.whileInFront(target, press)) throw new WindowChangedError();
+  };
+  const checkWord = (word: WordInPlace) => {
+    if (!word.isStillThere()) throw new TypedOnError();
+  };
+
+  const deleteWord = (run: Run, word: WordInPlace) => {
+    checkWord(word);
+    if (output.waylandInject.isActive()) {
+      for (let blanks = 0; blanks < word.blanksAfter; blanks += 1) output.waylandInject.key('left');
+      output.waylandInject.backspace(word.length);
+      return;
+    }
+    pressThere(run, () => {
+      keys.repeat('left', word.blanksAfter);
+      keys.repeat('backspace', word.length);
+    });
+  };
+
+  /** The word goes with the same keys that paste, so that nobody can type in between. */
+  const withPaste = (run: Run, word: WordInPlace) => {
+    let blanks = word.blanksAfter;
+    return async () => {
+      checkWord(word);
+      if (blanks > 0) pressThere(run, () => keys.repeat('left', blanks));
+      blanks = 0;
+      return word.length;
+    };
+  };
 
   /** Many terminals serve their paste keys from PRIMARY. Elsewhere a text that is selected would lose its selection. */
   const fillPrimary = async (held: boolean) => {
@@ -128,18 +174,23 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     await sleep(BEFORE_CHORD_MS);
     await check?.(isFirst);
     request.signal?.throwIfAborted();
-    if (isFirst) await request.clearWay?.(run.target);
     run.held = false;
     // On Linux the same keys paste everywhere.
     const terminal = platform === 'linux' || request.type === 'terminal' || needs.isForegroundTerminal();
     if (platform === 'linux') await fillPrimary(held);
-    await strokes.paste(strokeTarget(run), terminal);
+    const word = isFirst ? request.replaces : undefined;
+    if (!word || output.waylandInject.isActive()) {
+      if (word) deleteWord(run, word);
+      await strokes.paste(strokeTarget(run), terminal);
+    } else {
+      await strokes.paste(strokeTarget(run, word), terminal, withPaste(run, word));
+    }
   };
 
   const pressKey = async (run: Run, key: 'tab' | 'enter', isFirst: boolean) => {
     await run.check?.(isFirst);
     run.request.signal?.throwIfAborted();
-    if (isFirst) await run.request.clearWay?.(run.target);
+    if (isFirst && run.request.replaces) deleteWord(run, run.request.replaces);
     run.held = false;
     await strokes.press(strokeTarget(run), key);
     await sleep(kernel.segmentsDelay);
@@ -167,6 +218,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
 
   const failureOf = (error: unknown, { request }: Run): PasteResult => {
     if (request.signal?.aborted) return { pasted: false, reason: 'cancelled' };
+    if (error instanceof TypedOnError) return { pasted: false, reason: 'typed_on', error };
     const refused = error instanceof PasteCancelledError || error instanceof WindowChangedError;
     return { pasted: false, reason: refused ? 'refused' : 'paste_error', error };
   };
@@ -213,6 +265,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       const ticket = await takeLock(request);
       if (!ticket) return { pasted: false, reason: 'busy' };
       try {
+        request.started?.();
         const result = await pasteWithLock(request);
         // The next paste would take the clipboard away from the application that is still about to read it.
         if (result.pasted) setTimeout(() => releasePasteLock(ticket), kernel.executeDelay);

@@ -9,3 +9,8 @@ export interface KeyPresses {
   /** The time of the latest one, on the clock of the hook's events; 0 as long as there was none. */
   latest(): number;
 }
+
+export interface CountedKeyPresses extends KeyPresses {
+  /** Since `listen`, those that the program itself sends included; 0 where there is no telling. */
+  count(): number;
+}

@@ -1,6 +1,6 @@
 import { logger } from '../log.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
-import type { KeyPresses } from './keyPresses.ts';
+import type { CountedKeyPresses } from './keyPresses.ts';
 import type { X11Display } from './x11Display.ts';
 import { strokeEvents } from './x11StrokeEvents.ts';
 import { x11Strokes } from './x11Strokes.ts';
@@ -14,7 +14,10 @@ const RAW_KEY_PRESS = 13;
  * On the connection of the strokes: with the server's answer to the last question before a paste all keys are known
  * that came before it.
  */
-const bind = (strokes: X11Display): KeyPresses => {
+/** Who listens on the one connection: the last to stop ends it. */
+const listening = new Set<object>();
+
+const bind = (strokes: X11Display): CountedKeyPresses => {
   const { display, xlib } = strokes;
   const events = strokeEvents(strokes);
   const { load, address } = foreignFunctions();
@@ -42,21 +45,32 @@ const bind = (strokes: X11Display): KeyPresses => {
     sync(display, 0);
   };
 
+  const listener = {};
+  let pressesBefore = 0;
   return {
     listen() {
       events.read();
       events.latestPress = 0;
+      pressesBefore = events.presses;
+      listening.add(listener);
       select(1 << RAW_KEY_PRESS);
     },
-    stop: () => select(0),
+    stop() {
+      listening.delete(listener);
+      if (listening.size === 0) select(0);
+    },
     latest() {
       events.read();
       return events.latestPress;
     },
+    count() {
+      events.read();
+      return events.presses - pressesBefore;
+    },
   };
 };
 
-const open = (): KeyPresses | null => {
+const open = (): CountedKeyPresses | null => {
   try {
     const strokes = x11Strokes();
     return strokes && bind(strokes);
@@ -67,8 +81,8 @@ const open = (): KeyPresses | null => {
 };
 
 /** Opened on first use; there are no presses where the X server or its library can't tell. */
-export const x11KeyPresses = (): KeyPresses => {
-  let bound: KeyPresses | null | undefined;
+export const x11KeyPresses = (): CountedKeyPresses => {
+  let bound: CountedKeyPresses | null | undefined;
   const presses = () => {
     if (bound === undefined) bound = open();
     return bound;
@@ -77,5 +91,6 @@ export const x11KeyPresses = (): KeyPresses => {
     listen: () => presses()?.listen(),
     stop: () => presses()?.stop(),
     latest: () => presses()?.latest() ?? 0,
+    count: () => presses()?.count() ?? 0,
   };
 };

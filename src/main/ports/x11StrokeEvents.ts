@@ -12,6 +12,8 @@ export interface StrokeEvents {
   read(): void;
   /** The time of the latest key press; 0 as long as there was none. */
   latestPress: number;
+  /** How many key presses there were since the connection was opened. */
+  presses: number;
   /** Grows with every event of another kind, all of which tell of new key maps. */
   otherEvents: number;
 }
@@ -28,6 +30,7 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
   const event = Buffer.alloc(192);
   const events: StrokeEvents = {
     latestPress: 0,
+    presses: 0,
     otherEvents: 0,
     read() {
       while (pending(display) > 0) {
@@ -39,6 +42,7 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
         if (!getData(display, event)) continue;
         const time = decode(event.readBigUInt64LE(EVENT_DATA) + BigInt(TIME_IN_DATA), 'unsigned long');
         events.latestPress = Number(time);
+        events.presses += 1;
         freeData(display, event);
       }
     },

@@ -89,8 +89,4 @@ export const laterRequests = {
 export const laterSends = {
   // Keyboard
   snoozeElevatedReminder: nothing,
-
-  // Hotkey expansion
-  pasteResolvedResource: nothing,
-  abortResourceExecution: nothing,
 } satisfies Partial<SendHandlers>;

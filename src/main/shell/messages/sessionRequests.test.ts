@@ -2,8 +2,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 vi.mock('electron', () => ({ app: {}, Menu: {}, Tray: class {}, dialog: {}, BrowserWindow: {} }));
 
+import { expansionSwitches } from '#main/expansionSwitches.ts';
 import { connectPages } from '#main/pages.ts';
-import { expansionSwitches } from '#main/shell/expansionSwitches.ts';
 import { heldProfile, isSignedIn } from '#main/shell/heldProfile.ts';
 import type { SessionProfile } from '#shared/records.ts';
 import { relaySends } from './relaySends.ts';

@@ -1,11 +1,12 @@
 /** The dashboard alone tells who is signed in; everything the main process draws from that happens here. */
+
+import { applyTriggersState, expansionSwitches } from '#main/expansionSwitches.ts';
 import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import { setSnippetTandrivelProfileCache } from '#main/output/placeholders.ts';
 import { broadcast, notify } from '#main/pages.ts';
 import { runSteps } from '#main/runSteps.ts';
 import { creditsOf } from '#main/shell/creditsOf.ts';
-import { applyTriggersState, expansionSwitches } from '#main/shell/expansionSwitches.ts';
 import { heldProfile, holdProfile, isSignedIn } from '#main/shell/heldProfile.ts';
 import { rebuildAppMenu } from '#main/shell/menus/rebuildAppMenu.ts';
 import { refreshTray } from '#main/shell/menus/tray.ts';

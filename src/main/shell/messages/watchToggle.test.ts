@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { expansionSwitches } from '#main/expansionSwitches.ts';
 import { connectPages } from '#main/pages.ts';
-import { expansionSwitches } from '#main/shell/expansionSwitches.ts';
 import type { WatcherToggle } from '#shared/records.ts';
 import { watchToggle } from './watchToggle.ts';
 

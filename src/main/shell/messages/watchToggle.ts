@@ -1,10 +1,11 @@
 /** The switch in the dashboard's header: everything that reacts to the keyboard hangs on it. */
+
+import { applyTriggersState, expansionSwitches } from '#main/expansionSwitches.ts';
 import type { SendHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import type { InlineMatcherConfig } from '#main/matcher/matcherState.ts';
 import { notify } from '#main/pages.ts';
 import { runSteps } from '#main/runSteps.ts';
-import { applyTriggersState, expansionSwitches } from '#main/shell/expansionSwitches.ts';
 import { isTestMode } from '#main/shell/testMode.ts';
 import { isAsYouTypeBasedActivation, normalizeInlineExpansionStyle } from '#shared/activationModes.ts';
 import type { TriggersState, WatcherToggle } from '#shared/records.ts';

@@ -10,6 +10,7 @@ import { listen, windowBridge } from '../../foundation/bridge.ts';
 import { serverNow } from '../../foundation/serverClock.ts';
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { resetServerUnreachable } from '../expansion/executeResourceByUser.ts';
 import { openEventStream } from './openEventStream.ts';
 import { present } from './present.ts';
 import { afterLoss } from './reconnection.ts';
@@ -88,6 +89,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
   const opened = () => {
     attempts = 0;
     update({ status: 'connected' });
+    resetServerUnreachable();
     if (!wasAway) return;
     wasAway = false;
     // What has changed meanwhile.

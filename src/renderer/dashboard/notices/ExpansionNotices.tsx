@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { SuggestionMessages } from '#renderer/dashboard/triggers/SuggestionMessages.tsx';
 import { useWindowStore } from '../../foundation/storeHooks.ts';
+import { createHotkeyExpansion } from '../expansion/hotkeyExpansion.ts';
 import { ElevatedTarget } from './ElevatedTarget.tsx';
 import { createExpansionNotices } from './expansionNotices.ts';
 
@@ -8,7 +9,9 @@ import { createExpansionNotices } from './expansionNotices.ts';
 const ExpansionNotices = () => {
   const store = useWindowStore();
   const [notices] = useState(() => createExpansionNotices(store));
+  const [hotkeyExpansion] = useState(() => createHotkeyExpansion(store));
   useEffect(notices.start, []);
+  useEffect(hotkeyExpansion.start, []);
   return (
     <>
       <SuggestionMessages />

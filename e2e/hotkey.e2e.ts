@@ -1,0 +1,103 @@
+/** The hotkey road with the real program: a word, a key, and the text stands there. */
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { waitUntil } from '#shared/waitUntil.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+import { type Expander, startExpander } from './harness/expander.ts';
+import { becomeHotkeyUser } from './harness/hotkeyUser.ts';
+import { type Program, startProgram } from './harness/program.ts';
+import { openBrowserPage, openEditor, openTerminal, type Target } from './harness/targets.ts';
+import { typeText } from './harness/typist.ts';
+
+const HOTKEY = 'ctrl+shift+e';
+const PREVIEW = 'ctrl+shift+y';
+const ROUNDS = Number(process.env.HOTKEY_ROUNDS ?? 5);
+const THROTTLE_MS = 1000;
+
+const SNIPPETS = [
+  ['sig', 'Best regards,\nGrace'],
+  ['addr', '<p>1 <b>Main</b> Street</p>'],
+  ['many', 'x'.repeat(200)],
+] as const;
+const TEXTS = { sig: 'Best regards,\nGrace', addr: '1 Main Street', many: 'x'.repeat(200) };
+
+let display: Display;
+let program: Program;
+let dashboard: Page;
+let other: Expander;
+let targets: Record<'editor' | 'terminal' | 'textarea', Target>;
+
+beforeAll(async () => {
+  display = await startDisplay();
+  program = await startProgram({ display, env: { ZQ_TEST_MODE: '' } });
+  dashboard = await program.page('dashboard');
+  await becomeHotkeyUser(dashboard, SNIPPETS, {
+    hotkey: 'CommandOrControl+Shift+E',
+    previewHotkey: 'CommandOrControl+Shift+Y',
+  });
+  const [editor, terminal, page] = await Promise.all([
+    openEditor(display),
+    openTerminal(display),
+    openBrowserPage(display),
+  ]);
+  targets = { editor, terminal, textarea: page.textarea };
+  other = await startExpander(display);
+}, 90_000);
+afterAll(async () => {
+  await Promise.all([program, other, ...Object.values(targets ?? {})].map((it) => it?.stop()));
+  await display?.stop();
+});
+
+const press = (chord: string) => display.tool('xdotool', 'key', chord);
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const textIn = async (target: Target, expected: string) => {
+  let text = '';
+  const isThere = async () => {
+    text = await target.text();
+    return text === expected;
+  };
+  await waitUntil(isThere, 50, 3000);
+  return text;
+};
+const snackbar = async () => (await dashboard.getByRole('alert').allInnerTexts()).join(' ');
+
+test.each(['editor', 'textarea'] as const)(
+  'a word becomes its snippet in the %s',
+  async (name) => {
+    const target = targets[name];
+    const copied = { text: 'copied', html: '<b>copied</b>' };
+    await other.copy(copied);
+    for (let round = 0; round < ROUNDS; round += 1) {
+      const key = (['sig', 'addr', 'many'] as const)[round % 3]!;
+      await target.focus();
+      await typeText(display, `Hello, ${key}`, 300);
+      await pause(THROTTLE_MS);
+      await press(HOTKEY);
+      const expected = `Hello, ${TEXTS[key]}`;
+      expect(await textIn(target, expected)).toBe(expected);
+    }
+    await waitUntil(async () => (await other.read()).html === copied.html, 50, 2000);
+    expect(await other.read()).toMatchObject(copied);
+  },
+  ROUNDS * 10_000 + 20_000,
+);
+
+test('an unknown word stays, with the clipboard, and the user reads which triggers there are', async () => {
+  await other.copy({ text: 'copied' });
+  await targets.textarea.focus();
+  await typeText(display, 'Hello nobody', 300);
+  await pause(THROTTLE_MS);
+  await press(HOTKEY);
+  await expect.poll(snackbar).toContain('Try one of yours');
+  expect([await targets.textarea.text(), (await other.read()).text]).toEqual(['Hello nobody', 'copied']);
+});
+
+test('in a terminal neither hotkey interrupts what runs', async () => {
+  await targets.terminal.focus();
+  await typeText(display, 'sig', 300);
+  await pause(THROTTLE_MS);
+  await press(HOTKEY);
+  await press(PREVIEW);
+  await pause(500);
+  expect(await targets.terminal.text()).toBe('sig');
+});

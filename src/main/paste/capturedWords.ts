@@ -1,0 +1,50 @@
+/** Each captured trigger has a number, by which its paste finds again what to replace, and where. */
+import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { CapturedWord } from './triggerCapture.ts';
+
+export interface WordInPlace extends CapturedWord {
+  target: ForegroundWindowRef | null;
+  /** Nobody has typed since: the word still stands right before the caret. */
+  isStillThere(): boolean;
+}
+
+const MAX_WORDS = 8;
+/** The preview's page doesn't know the number. */
+const PREVIEWED = 0;
+
+export const capturedWords = () => {
+  const words = new Map<number, WordInPlace>();
+  let lastNumber = 0;
+  return {
+    /** From now on the user types elsewhere: what holds now holds until the paste. */
+    settle(): void {
+      for (const word of words.values()) {
+        const isThere = word.isStillThere();
+        word.isStillThere = () => isThere;
+      }
+    },
+    keepPreviewed(word: WordInPlace): void {
+      words.set(PREVIEWED, word);
+    },
+    takePreviewed(): WordInPlace | undefined {
+      const word = words.get(PREVIEWED);
+      words.delete(PREVIEWED);
+      return word;
+    },
+    add(word: WordInPlace): number {
+      lastNumber += 1;
+      words.set(lastNumber, word);
+      const [oldest] = words.keys();
+      if (words.size > MAX_WORDS && oldest !== undefined) words.delete(oldest);
+      return lastNumber;
+    },
+    /** Each can be replaced once. */
+    take(captureSeq: unknown): WordInPlace | undefined {
+      const word = words.get(captureSeq as number);
+      words.delete(captureSeq as number);
+      return word;
+    },
+  };
+};
+
+export type CapturedWords = ReturnType<typeof capturedWords>;

@@ -1,0 +1,232 @@
+/** The three hotkeys that bring snippets without typed triggers. */
+import { expansionSwitches } from '#main/expansionSwitches.ts';
+import type { Hotkey } from '#main/hotkeys/hotkeys.ts';
+import type { KeyboardLayout } from '#main/layout/createKeyboardLayout.ts';
+import { logger } from '#main/log.ts';
+import type { Output } from '#main/output/output.ts';
+import { notify } from '#main/pages.ts';
+import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
+import type { CountedKeyPresses } from '#main/ports/keyPresses.ts';
+import type { Program } from '#main/program.ts';
+import { isTriggerBasedOnlyActivation } from '#shared/activationModes.ts';
+import type { NoticePayload } from '#shared/messages.ts';
+import type { TriggersState, WatcherToggle } from '#shared/records.ts';
+import { timerBag } from '#shared/timerBag.ts';
+import type { CapturedWords, WordInPlace } from './capturedWords.ts';
+import { mainConfig } from './mainConfig.ts';
+import type { PasteDoor } from './pasteDoor.ts';
+import { isPasteLocked } from './pasteLock.ts';
+import type { CapturedWord, createTriggerCapture } from './triggerCapture.ts';
+
+const log = logger('hotkeyWatch');
+
+const QUICK_ACCESS = 'Alt+C';
+const CAPTURE_LIMIT_MS = 7500;
+/** Longer than any snippet is on its way. */
+const PRESSES_MATTER_MS = 10_000;
+const MOST_REPORTS = 25;
+
+type Abort = NoticePayload<'TriggerAbortNotice'>;
+
+export interface SnippetHotkeysNeeds {
+  platform: NodeJS.Platform;
+  program: Pick<
+    Program,
+    'cache' | 'hotkeys' | 'windows' | 'ourWindowHasRealFocus' | 'report' | 'reportError'
+  >;
+  layout: Pick<KeyboardLayout, 'getActiveInputLanguageCategory'>;
+  output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'profileFor'>;
+  foreground: ForegroundWindow;
+  keyPresses: CountedKeyPresses;
+  isForegroundTerminal(): boolean;
+  /** Windows: the application in front has more rights than we do, so our keys don't reach it. */
+  isForegroundAboveUs(): boolean | null;
+  noteElevatedTarget(): void;
+  capture: ReturnType<typeof createTriggerCapture>;
+  words: CapturedWords;
+  door: PasteDoor;
+}
+
+export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
+  const { platform, program, layout, output, foreground, keyPresses, capture, words, door } = needs;
+  const { windows } = program;
+  const timers = timerBag();
+  const isCapturing = () => timers.has('capture');
+  let reports = 0;
+
+  /** One press a second, and none while a word is being read or a snippet is on its way. */
+  const throttled = (isOn: () => boolean, run: () => void) => {
+    let firedAt = Number.NEGATIVE_INFINITY;
+    return () => {
+      if (!isOn()) return;
+      const now = Date.now();
+      if (now - firedAt < mainConfig.kernel.executionThrottle || isCapturing() || isPasteLocked()) {
+        log.info('pressed again too soon');
+        return;
+      }
+      firedAt = now;
+      run();
+    };
+  };
+
+  const abort = (hotkey: string, reason: Abort['reason'], source?: 'preview') =>
+    notify('MainWindow', 'TriggerAbortNotice', {
+      reason,
+      hotkey,
+      ...(source ? { source } : { ourWindowFocused: false }),
+    });
+
+  /** Where copying can't work or does harm. */
+  const refusal = (): Abort['reason'] | null => {
+    if (platform === 'win32' && needs.isForegroundAboveUs()) {
+      needs.noteElevatedTarget();
+      return 'ELEVATED_TARGET';
+    }
+    // There the copy keys stop the program that runs.
+    return platform !== 'darwin' && needs.isForegroundTerminal() ? 'TERMINAL_IN_FRONT' : null;
+  };
+
+  const knownKeysFor = (profile: ReturnType<Output['profileFor']>) =>
+    profile.hotkeyCapture === 'suffix'
+      ? program.cache
+          .getAllResources()
+          .map(({ key }) => key)
+          .filter(Boolean)
+      : [];
+
+  /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
+  const readWord = async (hotkey: string) => {
+    const profile = output.profileFor(layout.getActiveInputLanguageCategory());
+    const target = foreground.captureForegroundWindow();
+    words.settle();
+    keyPresses.listen();
+    timers.after('presses', PRESSES_MATTER_MS, () => {
+      words.settle();
+      keyPresses.stop();
+    });
+    const loan = await output.borrow();
+    try {
+      const { word, presses } = await capture({
+        hotkey,
+        profile,
+        knownKeys: knownKeysFor(profile),
+        target,
+        loan,
+      });
+      const isStillThere = () => keyPresses.count() <= presses;
+      return { word, target, isStillThere, userText: loan.userText };
+    } finally {
+      loan.returnLater(' (capture)');
+    }
+  };
+
+  type Read = Awaited<ReturnType<typeof readWord>>;
+
+  const whileCapturing = async (source: string, run: () => Promise<void>) => {
+    timers.after('capture', CAPTURE_LIMIT_MS, () => {});
+    try {
+      await run();
+    } catch (error) {
+      await output.flushPendingClipboardRestore();
+      program.reportError({ from: source, error });
+    }
+    timers.stop('capture');
+  };
+
+  const giveUp = async (hotkey: string, { word }: Read, source?: 'preview') => {
+    await output.flushPendingClipboardRestore();
+    notify('MainWindow', 'TriggerAbortNotice', {
+      reason: word === 'no known trigger' ? 'NO_KNOWN_TRIGGER' : 'CLIPBOARD_UNCHANGED',
+      hotkey,
+      ...(source ? { source } : { ourWindowFocused: program.ourWindowHasRealFocus() }),
+    });
+  };
+
+  const inPlace = ({ target, isStillThere }: Read, word: CapturedWord): WordInPlace => ({
+    ...word,
+    target,
+    isStillThere,
+  });
+
+  const expandWord = (hotkey: string) => () => {
+    const reason = refusal();
+    if (reason) return abort(hotkey, reason);
+    if (reports < MOST_REPORTS) program.report('expansion_attempt', { mode: 'hotkey', os: platform });
+    reports += 1;
+    void whileCapturing('executeKeyIdentifierAndGetResource', async () => {
+      const read = await readWord(hotkey);
+      if (typeof read.word === 'string') return giveUp(hotkey, read);
+      notify('MainWindow', 'ExecuteResourceRequest', {
+        resourceKeyIdentifier: read.word.trigger,
+        oldClipboard: read.userText,
+        captureSeq: words.add(inPlace(read, read.word)),
+      });
+    });
+  };
+
+  const previewWord = (hotkey: string) => () => {
+    const reason = refusal();
+    if (reason) return abort(hotkey, reason, 'preview');
+    notify('PreviewResourcesWindow', 'previewWindowReset');
+    void whileCapturing('previewResourcesTriggerKey', async () => {
+      const read = await readWord(hotkey);
+      if (typeof read.word === 'string') return giveUp(hotkey, read, 'preview');
+      words.keepPreviewed(inPlace(read, read.word));
+      door.capturePasteTarget({ origin: 'preview' });
+      const shown = await windows.reveal('PreviewResourcesWindow', {
+        notice: 'PreviewRequest',
+        payload: { resourceKeyIdentifier: read.word.trigger },
+      });
+      if (shown) notify('MainWindow', 'previewVisibility', true);
+    });
+  };
+
+  const openQuickAccess = async () => {
+    if (!windows.live('QuickAccessWindow')?.isFocused()) door.capturePasteTarget({ origin: 'quick_access' });
+    const shown = await windows.reveal('QuickAccessWindow', {
+      notice: 'QuickAccessSignals',
+      payload: 'reset',
+    });
+    if (!shown) return;
+    notify('QuickAccessWindow', 'QuickAccessSignals', 'focus');
+    notify('MainWindow', 'quickAccessVisibility', { opened: true });
+  };
+
+  let triggersState: TriggersState = {};
+  const isOn = () => expansionSwitches.expansionOn;
+  const takesWords = () => isOn() && isTriggerBasedOnlyActivation(triggersState.activationMode);
+
+  const rows = ({ hotkey = '', previewHotkey = '' }: WatcherToggle): Hotkey[] => [
+    {
+      id: 'resource',
+      kind: 'resource',
+      accelerator: hotkey,
+      wanted: takesWords,
+      press: throttled(() => expansionSwitches.resourceHotkeyEnabled, expandWord(hotkey)),
+    },
+    {
+      id: 'preview',
+      kind: 'preview',
+      accelerator: previewHotkey,
+      wanted: takesWords,
+      press: throttled(() => expansionSwitches.previewHotkeyEnabled, previewWord(previewHotkey)),
+    },
+    {
+      id: 'quickAccess',
+      kind: 'quickAccess',
+      accelerator: QUICK_ACCESS,
+      wanted: isOn,
+      press: () => void openQuickAccess(),
+    },
+  ];
+
+  return {
+    openQuickAccess,
+    switched(toggle: WatcherToggle): void {
+      if (!toggle.state) return;
+      triggersState = toggle.triggersState ?? {};
+      program.hotkeys.put(...rows(toggle));
+    },
+    stop: timers.stopAll,
+  };
+};

@@ -1,0 +1,141 @@
+/** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
+import { knownSuffixMatch, trailingBlankGraphemes } from '#main/output/knownSuffixMatch.ts';
+import { WindowChangedError } from '#main/output/pasteStrokes.ts';
+import type { ScriptProfile } from '#main/output/scriptProfile.ts';
+import type { ClipboardLoan } from '#main/output/userClipboard.ts';
+import type { WaylandInject } from '#main/output/waylandInject.ts';
+import type { ClipboardPort } from '#main/ports/clipboard.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { KeySender } from '#main/ports/keySender.ts';
+import { countGraphemes } from '#shared/text.ts';
+import { type CaptureTable, type Chord, captureTableFor } from './captureTables.ts';
+import { copySelection } from './copySelection.ts';
+import { hotkeyKeys } from './hotkeyKeys.ts';
+import { mainConfig } from './mainConfig.ts';
+
+/** For each attempt: shares of the time that an application takes to act on a chord, and more time to copy. */
+const ATTEMPTS = [
+  { settles: 0.25, copiesWithinMs: 200 },
+  { settles: 0.9, copiesWithinMs: 450 },
+  { settles: 1.4, copiesWithinMs: 900 },
+] as const;
+
+const WAYLAND_NAMES = new Map<string, string>([
+  ['leftControl', 'ctrl'],
+  ['leftShift', 'shift'],
+  ['leftAlt', 'alt'],
+  ['leftCommand', 'super'],
+]);
+
+/** Where a captured trigger stands: before the caret, with blanks between the two at most. */
+export interface CapturedWord {
+  /** As the library writes it. */
+  trigger: string;
+  /** In presses of Backspace. */
+  length: number;
+  blanksAfter: number;
+}
+
+export type Capture = CapturedWord | 'nothing copied' | 'no known trigger';
+
+export interface CaptureRequest {
+  hotkey: string;
+  profile: ScriptProfile;
+  /** For scripts that write words without blanks: one of these must end the line. */
+  knownKeys: readonly string[];
+  target: ForegroundWindowRef | null;
+  loan: ClipboardLoan;
+}
+
+export interface CaptureAnswer {
+  word: Capture;
+  /** How many keys the program itself has pressed for it. */
+  presses: number;
+}
+
+interface CaptureNeeds {
+  platform: NodeJS.Platform;
+  clipboard: ClipboardPort;
+  keys: KeySender;
+  foreground: Pick<ForegroundWindow, 'whileInFront'>;
+  wayland: Pick<WaylandInject, 'isActive' | 'key' | 'releaseMods'>;
+}
+
+const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, Math.round(ms)));
+
+const findTrigger = (copied: string, knownKeys: readonly string[]): Capture => {
+  const blanksAfter = trailingBlankGraphemes(copied);
+  const text = copied.trim();
+  if (knownKeys.length === 0) return { trigger: text, length: countGraphemes(text), blanksAfter };
+  const match = knownSuffixMatch(text, knownKeys);
+  if (!match) return 'no known trigger';
+  return { trigger: match.key, length: countGraphemes(match.typed), blanksAfter };
+};
+
+export const createTriggerCapture = (needs: CaptureNeeds) => {
+  const { platform, clipboard, keys, foreground, wayland } = needs;
+  const table: CaptureTable = captureTableFor(platform);
+  let presses = 0;
+
+  /** All chords at once, so that nothing which the user types comes between them. */
+  const press = (target: ForegroundWindowRef | null, chords: readonly Chord[]) => {
+    if (wayland.isActive()) {
+      for (const chord of chords) wayland.key(chord.map((key) => WAYLAND_NAMES.get(key) ?? key).join('+'));
+      return;
+    }
+    const tapAll = () => {
+      for (const chord of chords) keys.tap(...chord);
+      presses += chords.flat().length;
+    };
+    if (!foreground.whileInFront(target, tapAll)) throw new WindowChangedError();
+  };
+
+  /** The keys of the hotkey are still down: with them, every chord would be another one. */
+  const letGo = (hotkey: string) => {
+    if (wayland.isActive()) wayland.releaseMods();
+    else keys.release(...hotkeyKeys(hotkey, platform));
+  };
+
+  /** The chords that select, and the one that brings the caret back to where it was. */
+  const selection = ({ hotkey, knownKeys, profile }: CaptureRequest, attempt: number) => {
+    const toLeft = knownKeys.length > 0 && profile.reselect === 'rtl-shrink';
+    const turned = table.lineToLeft?.[attempt === 0 ? 0 : 1];
+    const line = toLeft && turned ? [turned] : table.line;
+    const selects = knownKeys.length > 0 ? line : table.word;
+    const end: Chord = toLeft && !(turned && attempt > 0) ? ['left'] : ['right'];
+    // macOS takes the first selection back when this hotkey is let go.
+    const twice = platform === 'darwin' && hotkey === 'Shift+Space';
+    return { selects: twice ? [...selects, ...selects] : selects, end };
+  };
+
+  const selectAndCopy = async (request: CaptureRequest, attempt: number) => {
+    const { target } = request;
+    const { executeDelay } = mainConfig.kernel;
+    const { selects, end } = selection(request, attempt);
+    const settles = table.settleMs[attempt]!;
+    if (settles === 0) {
+      press(target, [...selects, table.copy, end]);
+      return;
+    }
+    const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
+    for (const [index, chord] of selects.entries()) {
+      if (index > 0) await sleep(pauseMs);
+      press(target, [chord]);
+    }
+    await sleep(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
+    press(target, [table.copy, end]);
+  };
+
+  return async (request: CaptureRequest): Promise<CaptureAnswer> => {
+    presses = 0;
+    letGo(request.hotkey);
+    for (const [attempt, { copiesWithinMs }] of ATTEMPTS.entries()) {
+      const copied = await copySelection(clipboard, request.loan, {
+        press: () => selectAndCopy(request, attempt),
+        limitMs: mainConfig.kernel.executeDelay + copiesWithinMs,
+      });
+      if (copied !== null) return { word: findTrigger(copied, request.knownKeys), presses };
+    }
+    return { word: 'nothing copied', presses };
+  };
+};
