@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { profileFor } from '#main/output/scriptProfile.ts';
+import { createUserClipboard } from '#main/output/userClipboard.ts';
+import { createWaylandInject } from '#main/output/waylandInject.ts';
+import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
+import { fakeForegroundWindow } from '#main/ports/foregroundWindow.fake.ts';
+import { recordingKeySender } from '#main/ports/keySender.fake.ts';
+import { createTriggerCapture } from './triggerCapture.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+interface Desk {
+  platform?: NodeJS.Platform;
+  /** What the application copies at each attempt; null when it ignores the copy keys. */
+  copies?: (string | null)[];
+  hotkey?: string;
+  script?: string;
+  knownKeys?: string[];
+}
+
+const capture = async ({ platform = 'linux', copies = ['sig'], hotkey, script, knownKeys = [] }: Desk) => {
+  const clipboard = fakeClipboard({ text: 'copied', html: '<b>copied</b>' });
+  const attempts = [...copies];
+  const keys = recordingKeySender({
+    onSend(strokes) {
+      if (!strokes.includes('+c ')) return;
+      const text = attempts.shift();
+      if (text !== null && text !== undefined) clipboard.content = { ...clipboard.content, text, html: '' };
+    },
+  });
+  const users = createUserClipboard(clipboard);
+  const loan = await users.borrow();
+  const answer = createTriggerCapture({
+    platform,
+    clipboard,
+    keys,
+    foreground: fakeForegroundWindow(),
+    wayland: createWaylandInject(),
+  })({
+    hotkey: hotkey ?? 'CommandOrControl+Shift+E',
+    profile: profileFor(script ?? null),
+    knownKeys,
+    target: { x11: 1 },
+    loan,
+  });
+  await vi.advanceTimersByTimeAsync(10_000);
+  loan.returnLater('');
+  await users.flushPendingClipboardRestore();
+  /** Chords, without what the release of each key adds. */
+  const sent = keys.sent.map((line) => line.replace(/ ?-\w+/g, '').trim() || line);
+  return { answer: await answer, sent, clipboard };
+};
+
+const RELEASED = '-leftControl -leftShift -e';
+const WORD = ['+leftControl +left', '+leftShift +leftControl +right'];
+const COPY = '+leftControl +c';
+
+test.each<[string, Desk, string[]]>([
+  ['Linux: all at once', {}, [RELEASED, ...WORD, COPY, '+right']],
+  ['Windows', { platform: 'win32' }, [RELEASED, ...WORD, COPY, '+right']],
+  [
+    'macOS',
+    { platform: 'darwin' },
+    [
+      '-leftCommand -leftShift -e',
+      '+leftAlt +left',
+      '+leftAlt +leftShift +right',
+      '+leftCommand +c',
+      '+right',
+    ],
+  ],
+  [
+    'Hebrew on macOS, the second attempt the other way round',
+    { platform: 'darwin', script: 'hebrew', knownKeys: ['sig'], copies: [null, 'sig'] },
+    [
+      '-leftCommand -leftShift -e',
+      ...['+leftCommand +leftShift +right', '+leftCommand +c', '+left'],
+      ...['+leftCommand +leftShift +left', '+leftCommand +c', '+right'],
+    ],
+  ],
+  [
+    'Arabic on Linux',
+    { script: 'arabic', knownKeys: ['sig'] },
+    [RELEASED, '+leftShift +home', COPY, '+left'],
+  ],
+])('the keys on %s', async (_, desk, expected) => {
+  const { answer, sent } = await capture(desk);
+  expect(answer.word).toEqual({ trigger: 'sig', length: 3, blanksAfter: 0 });
+  expect(sent).toEqual(expected);
+});
+
+test.each<[string, Desk, unknown]>([
+  ['a blank after the word', { copies: ['sig '] }, { trigger: 'sig', length: 3, blanksAfter: 1 }],
+  ['a slow application', { copies: [null, null, 'sig'] }, { trigger: 'sig', length: 3, blanksAfter: 0 }],
+  ['blanks alone', { copies: [' ', '\u200b', ' '] }, 'nothing copied'],
+  ['an application that copies nothing', { copies: [] }, 'nothing copied'],
+  [
+    'a known key at the end of a line',
+    { script: 'cjk', knownKeys: ['再见', 'sig'], copies: ['你好SIG'] },
+    { trigger: 'sig', length: 3, blanksAfter: 0 },
+  ],
+  ['no known key', { script: 'thai', knownKeys: ['sig'], copies: ['other'] }, 'no known trigger'],
+])('%s', async (_, desk, expected) => {
+  const { answer, clipboard } = await capture(desk);
+  expect(answer.word).toEqual(expected);
+  expect(clipboard.content).toMatchObject({ text: 'copied', html: '<b>copied</b>' });
+});
