@@ -48,6 +48,18 @@ afterAll(async () => {
   await display?.stop();
 });
 
+/** How often the dashboard has heard since that a snippet stands where it belongs. */
+const countPastes = () =>
+  dashboard.evaluate(() => {
+    const heard = { pastes: 0 };
+    window.tandrivel!.api.receive('PasteCompletedNotice', () => {
+      heard.pastes += 1;
+    });
+    Object.assign(window, { heard });
+  });
+const pastes = () =>
+  dashboard.evaluate(() => (window as unknown as { heard: { pastes: number } }).heard.pastes);
+
 const press = (chord: string) => display.tool('xdotool', 'key', chord);
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const textIn = async (target: Target, expected: string) => {
@@ -67,12 +79,15 @@ test.each(['editor', 'textarea'] as const)(
     const target = targets[name];
     const copied = { text: 'copied', html: '<b>copied</b>' };
     await other.copy(copied);
+    await countPastes();
     for (let round = 0; round < ROUNDS; round += 1) {
       const key = (['sig', 'addr', 'many'] as const)[round % 3]!;
       await target.focus();
       await typeText(display, `Hello, ${key}`, 300);
       await pause(THROTTLE_MS);
       await press(HOTKEY);
+      // The editor is asked by a key, which would stop the snippet.
+      await expect.poll(pastes, { timeout: 5000 }).toBe(round + 1);
       const expected = `Hello, ${TEXTS[key]}`;
       expect(await textIn(target, expected)).toBe(expected);
     }
@@ -81,6 +96,57 @@ test.each(['editor', 'textarea'] as const)(
   },
   ROUNDS * 10_000 + 20_000,
 );
+
+/** Right after the hotkey, at several moments of the snippet's way. */
+const MOMENTS = [0, 40, 80, 120, 180, 250];
+
+test('who changes windows meanwhile finds nothing in the other one', async () => {
+  const { textarea, terminal } = targets;
+  for (const ms of MOMENTS) {
+    await terminal.focus();
+    await textarea.focus();
+    await typeText(display, 'Hello, sig', 300);
+    await pause(THROTTLE_MS);
+    await press(HOTKEY);
+    await pause(ms);
+    await terminal.bringToFront();
+    await pause(600);
+    expect(await terminal.text()).toBe('');
+    expect(['Hello, sig', `Hello, ${TEXTS.sig}`]).toContain(await textarea.text());
+  }
+}, 60_000);
+
+test('who types on meanwhile loses nothing', async () => {
+  const { textarea } = targets;
+  for (const ms of MOMENTS) {
+    await textarea.focus();
+    await typeText(display, 'Hello, sig', 300);
+    await pause(THROTTLE_MS);
+    await press(HOTKEY);
+    await pause(ms);
+    await typeText(display, ' and more', 200);
+    await pause(700);
+    const text = await textarea.text();
+    expect(['Hello, sig and more', `Hello, ${TEXTS.sig} and more`]).toContain(text);
+  }
+}, 60_000);
+
+test('what is copied meanwhile stays, and a second press does no harm', async () => {
+  const { textarea } = targets;
+  for (const ms of MOMENTS) {
+    await other.copy({ text: 'before' });
+    await textarea.focus();
+    await typeText(display, 'Hello, sig', 300);
+    await pause(THROTTLE_MS);
+    await press(HOTKEY);
+    await pause(ms);
+    await press(HOTKEY);
+    await other.copy({ text: `copied ${ms}` });
+    await pause(1600);
+    expect((await other.read()).text).toBe(`copied ${ms}`);
+    expect(['Hello, sig', `Hello, ${TEXTS.sig}`]).toContain(await textarea.text());
+  }
+}, 60_000);
 
 test('an unknown word stays, with the clipboard, and the user reads which triggers there are', async () => {
   await other.copy({ text: 'copied' });

@@ -9,6 +9,8 @@ const NUM_LOCK = 16;
 const LOCKS = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
 const ASYNC = 1;
 const FIRST_KEYCODE = 8;
+/** By then the server has heard that a key was given up. */
+const FREED_WITHIN_MS = 500;
 const KEYCODES = 248;
 
 interface Key {
@@ -53,6 +55,11 @@ export const keyGrabs = async (display: XDisplay): Promise<KeyGrabs> => {
   const held = new Map<object, { chord: KeyChord; key: Key | undefined; pressed: () => void }>();
   let probe: ReturnType<typeof openProbe> | undefined;
   let rows: number[][] = [];
+  /** Keys that were given up here, and when: the probe's connection may be faster than ours. */
+  const freed = new Map<string, number>();
+  const nameOf = ({ keycode, modifiers }: Key) => `${keycode} ${modifiers}`;
+  const isJustFreed = (key: Key) =>
+    performance.now() - (freed.get(nameOf(key)) ?? -Infinity) < FREED_WITHIN_MS;
 
   const readLayout = async () => {
     rows = await new Promise<number[][]>((resolve) =>
@@ -101,14 +108,16 @@ export const keyGrabs = async (display: XDisplay): Promise<KeyGrabs> => {
     add(chord, pressed) {
       const key = find(chord);
       probe ??= openProbe();
-      if (!key || !probe(root, key)) return undefined;
+      if (!key || !(isJustFreed(key) || probe(root, key))) return undefined;
       grab(key);
       const id = {};
       held.set(id, { chord, key, pressed });
       return () => {
         const now = held.get(id)?.key;
         held.delete(id);
-        if (now) ungrab(now);
+        if (!now) return;
+        ungrab(now);
+        freed.set(nameOf(now), performance.now());
       };
     },
   };

@@ -45,6 +45,8 @@ export interface PasteRequest {
   type?: string;
   /** Moves the window that asks out of the way. */
   hideWindow?(): void | Promise<void>;
+  /** Runs right before the first keys, such as to let go of those that the user still holds. */
+  clearWay?(): void | Promise<void>;
   /** The typed trigger that gives way to the first piece. */
   replaces?: WordInPlace;
   /** Something is selected there, and is to be replaced. */
@@ -174,6 +176,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     await sleep(BEFORE_CHORD_MS);
     await check?.(isFirst);
     request.signal?.throwIfAborted();
+    if (isFirst) await request.clearWay?.();
     run.held = false;
     // On Linux the same keys paste everywhere.
     const terminal = platform === 'linux' || request.type === 'terminal' || needs.isForegroundTerminal();
@@ -190,6 +193,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const pressKey = async (run: Run, key: 'tab' | 'enter', isFirst: boolean) => {
     await run.check?.(isFirst);
     run.request.signal?.throwIfAborted();
+    if (isFirst) await run.request.clearWay?.();
     if (isFirst && run.request.replaces) deleteWord(run, run.request.replaces);
     run.held = false;
     await strokes.press(strokeTarget(run), key);

@@ -1,5 +1,6 @@
 /** Pastes the snippets that the windows' pages have found or let the user choose. */
 import type { SendHandlers } from '#main/handlers.ts';
+import { logger } from '#main/log.ts';
 import type { Output } from '#main/output/output.ts';
 import { buildTandrivelPlaceholderFillValues } from '#main/output/placeholders.ts';
 import { broadcast, notify } from '#main/pages.ts';
@@ -18,6 +19,8 @@ import type { CapturedWords } from './capturedWords.ts';
 import { mainConfig } from './mainConfig.ts';
 import type { PasteDoor, PasteResult } from './pasteDoor.ts';
 import { snippetPieces } from './snippetPieces.ts';
+
+const log = logger('paste');
 
 const MOST_REASON = 200;
 
@@ -129,6 +132,7 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
     const { fullName = '', email = '' } = payload;
 
     const window = WINDOW_OF[origin];
+    const started = performance.now();
     const result = await door.paste({
       origin,
       type: resource.type,
@@ -143,6 +147,8 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
       },
     });
 
+    const outcome = result.pasted ? 'pasted' : result.reason;
+    log.info(`${origin}: ${outcome} after ${Math.round(performance.now() - started)}ms`);
     if (result.pasted) tellSuccess(payload);
     else if (result.reason !== 'busy') tellFailure(payload, result);
     if (resource.id === DEMO_ID && !demo) matcher.reportDemoWindowPaste(result.pasted);

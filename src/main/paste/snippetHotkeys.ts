@@ -96,6 +96,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
 
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
   const readWord = async (hotkey: string) => {
+    const started = performance.now();
     const profile = output.profileFor(layout.getActiveInputLanguageCategory());
     const target = foreground.captureForegroundWindow();
     words.settle();
@@ -113,6 +114,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         target,
         loan,
       });
+      log.info(`read the text before the caret in ${Math.round(performance.now() - started)}ms`);
       const isStillThere = () => keyPresses.count() <= presses;
       return { word, target, isStillThere, userText: loan.userText };
     } finally {
