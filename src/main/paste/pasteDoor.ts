@@ -46,7 +46,7 @@ export interface PasteRequest {
   /** Moves the window that asks out of the way. */
   hideWindow?(): void | Promise<void>;
   /** Runs right before the first keys, such as to let go of those that the user still holds. */
-  clearWay?(): void | Promise<void>;
+  clearWay?(target: ForegroundWindowRef | null): void | Promise<void>;
   /** The typed trigger that gives way to the first piece. */
   replaces?: WordInPlace;
   /** Something is selected there, and is to be replaced. */
@@ -176,7 +176,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     await sleep(BEFORE_CHORD_MS);
     await check?.(isFirst);
     request.signal?.throwIfAborted();
-    if (isFirst) await request.clearWay?.();
+    if (isFirst) await request.clearWay?.(run.target);
     run.held = false;
     // On Linux the same keys paste everywhere.
     const terminal = platform === 'linux' || request.type === 'terminal' || needs.isForegroundTerminal();
@@ -193,7 +193,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const pressKey = async (run: Run, key: 'tab' | 'enter', isFirst: boolean) => {
     await run.check?.(isFirst);
     run.request.signal?.throwIfAborted();
-    if (isFirst) await run.request.clearWay?.();
+    if (isFirst) await run.request.clearWay?.(run.target);
     if (isFirst && run.request.replaces) deleteWord(run, run.request.replaces);
     run.held = false;
     await strokes.press(strokeTarget(run), key);
