@@ -4,7 +4,7 @@ import { connectPages } from '#main/pages.ts';
 import type { PasteRequest, PasteResult } from '#main/paste/pasteDoor.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { ProgramWindow, ProgramWindows } from '#main/ports/programWindows.ts';
-import { createOverlayWindow } from './overlayWindow.ts';
+import { createOverlayWindow, type OverlayWindow } from './overlayWindow.ts';
 import { createPushToTalk, type PushToTalk } from './pushToTalk.ts';
 import { createSpeechLinkState } from './speechLinkState.ts';
 import { createTranscriptPaste } from './transcriptPaste.ts';
@@ -16,22 +16,25 @@ let visible: boolean;
 let exists: boolean;
 let pasting: boolean;
 let mainHasFocus: boolean;
+let overlay: OverlayWindow;
 let hold: PushToTalk;
 let disconnect: () => void;
 const link = () => {
   const state = createSpeechLinkState();
-  state.sends.reportSpeechLinkStatus('connected');
+  state.report('connected');
   return state;
 };
 let speechLink: ReturnType<typeof link>;
 const switches = { expansionOn: true, speechTriggerEnabled: true, dictationEnabled: true };
 
+const newWindow = () => ({ isVisible: () => visible }) as ProgramWindow;
+let overlayWindow = newWindow();
 const windows = {
-  live: (kind) =>
-    (kind === 'WhisperOverlayWindow' && exists ? { isVisible: () => visible } : undefined) as ProgramWindow,
+  live: (kind) => (kind === 'WhisperOverlayWindow' && exists ? overlayWindow : undefined),
   async open() {
+    if (!exists) overlayWindow = newWindow();
     exists = true;
-    return undefined;
+    return overlayWindow;
   },
   async reveal() {
     visible = true;
@@ -68,9 +71,11 @@ beforeEach(() => {
   speechLink = link();
   const tutorial = createTutorialSpeech(() => {});
   tutorial.arm('lesson');
+  overlay = createOverlayWindow(windows);
+  overlay.noteSignOfLife();
   hold = createPushToTalk({
     switches,
-    overlay: createOverlayWindow(windows),
+    overlay,
     link: speechLink,
     tutorial,
     chordLabel: 'Ctrl+Super',
@@ -150,7 +155,7 @@ test('what is switched off says so instead of listening', async () => {
 });
 
 test('a lost line is told, but not a moment after the break', async () => {
-  speechLink.sends.reportSpeechLinkStatus('disconnected');
+  speechLink.report('disconnected');
   await after(1000);
   hold.handlePushToTalkDown();
   expect(notified).toEqual([]);
@@ -160,11 +165,13 @@ test('a lost line is told, but not a moment after the break', async () => {
   expect(notified).toEqual(['DU Ruvavo Reconnecting']);
 });
 
-test('a lost window is made anew while the key is held', async () => {
+test('a window that is not there yet hears of the key once it listens, if it is still held', async () => {
   exists = false;
   hold.handlePushToTalkDown();
-  expect(visible).toBe(false);
-  await after(1);
+  await after(1000);
+  expect([visible, keyNews()]).toEqual([false, []]);
+  overlay.noteSignOfLife();
+  await after(20);
   expect([visible, keyNews()]).toEqual([true, [['PushToTalkDownEvent', { tutorialSpeech: null }]]]);
 });
 

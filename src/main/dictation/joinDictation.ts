@@ -80,7 +80,7 @@ export const joinDictation = (program: Program, { native, door, foreground }: Ne
   };
 
   const requests = {
-    ...link.requests,
+    getSpeechLinkStatus: link.last,
     async pasteDictationTranscript(payload, { window }) {
       if (typeof payload === 'object') {
         if (tutorial.result(payload.tutorialSpeech, payload.text)) hold.tutorialDone(payload.tutorialSpeech);
@@ -110,7 +110,10 @@ export const joinDictation = (program: Program, { native, door, foreground }: Ne
   } satisfies Partial<RequestHandlers>;
 
   const sends = {
-    ...link.sends,
+    reportSpeechLinkStatus(status) {
+      overlay.noteSignOfLife();
+      link.report(status);
+    },
     setSpeechTriggerEnabled({ enabled }) {
       switches.speechTriggerEnabled = enabled;
     },

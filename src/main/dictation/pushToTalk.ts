@@ -157,22 +157,24 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
     });
   };
 
-  /** The window is gone, as after a crash: it is made anew while the key is held. */
+  /** The window is still on its way, or gone as after a crash: it is made anew while the key is held. */
   const speakLater = async () => {
     if (needs.mainWindowHasFocus() && tutorial.isArmed()) {
       tutorial.refuse('unavailable');
-      await overlay.open();
+      await overlay.open(0);
       return;
     }
     startHold(0);
     const start = holdStart;
-    needs.reportError({
-      error: 'Whisper overlay was not initialized. Re-initializing windows now...',
-      from: 'whisper-overlay-missing',
-      metadata: { platform: process.platform },
-    });
-    await overlay.open();
-    if (!holdActive || holdStart !== start || since(start) > PENDING_MS || !overlay.exists()) return;
+    if (!overlay.exists())
+      needs.reportError({
+        error: 'Whisper overlay was not initialized. Re-initializing windows now...',
+        from: 'whisper-overlay-missing',
+        metadata: { platform: process.platform },
+      });
+    const isReady = await overlay.open(PENDING_MS);
+    if (!isReady || !holdActive || holdStart !== start) return;
+    holdStart = Date.now();
     overlay.show();
     notify(toOverlay, 'WhisperOverlayShownNotice');
     notify(toOverlay, 'PushToTalkDownEvent', { tutorialSpeech: null });
@@ -188,7 +190,7 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
       !(holdActive && overlay.isVisible());
     if (!mayStart) return;
     tutorial.newHold();
-    if (overlay.exists()) speak(heldMs);
+    if (overlay.isReady()) speak(heldMs);
     else void speakLater();
   };
 

@@ -14,13 +14,11 @@ export const createSpeechLinkState = () => {
     status: () => status ?? 'disconnected',
     isConnected,
     isLostForLong: () => !isConnected() && (lostAt === null || Date.now() - lostAt >= BREAK_MS),
-    requests: { getSpeechLinkStatus: () => status },
-    sends: {
-      reportSpeechLinkStatus(next: string) {
-        if (isConnected() && next !== 'connected') lostAt = Date.now();
-        status = next;
-        notify('MainWindow', 'speechLinkStatusChanged', next);
-      },
+    last: () => status,
+    report(next: string) {
+      if (isConnected() && next !== 'connected') lostAt = Date.now();
+      status = next;
+      notify('MainWindow', 'speechLinkStatusChanged', next);
     },
   };
 };

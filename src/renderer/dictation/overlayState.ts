@@ -28,6 +28,8 @@ export interface OverlayState {
   /** Between the end of a recording and its transcript the view has words of its own. */
   statusSuppressed: boolean;
   startInProgress: boolean;
+  /** The start waits for the line. */
+  startQueuedForSocket: boolean;
   isInitializing: boolean;
   /** The line broke during a session. */
   recoveryMode: boolean;
@@ -47,6 +49,7 @@ const AT_REST = {
   awaitingReleaseMessage: null,
   statusSuppressed: true,
   startInProgress: false,
+  startQueuedForSocket: false,
   isInitializing: false,
   recoveryMode: false,
 } as const satisfies Partial<OverlayState>;

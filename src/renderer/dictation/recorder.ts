@@ -9,6 +9,7 @@ export const createRecorder = (audio: AudioGraph) => {
   /** The press whose sound is being kept. */
   let recording: number | null = null;
   let microphoneWasOpen = false;
+  let connected: Promise<void> = Promise.resolve();
 
   const end = () => {
     recording = null;
@@ -21,20 +22,18 @@ export const createRecorder = (audio: AudioGraph) => {
     },
 
     /**
-     * From the press on, long before the server has agreed to a session: nobody's first word waits for it. Settles
-     * once the microphone is heard.
+     * From the press on, long before the server has agreed to a session: nobody's first word waits for it.
      */
-    begin(generation: number): Promise<void> {
+    begin(generation: number) {
       pcmBuffer.reset();
       recording = generation;
       microphoneWasOpen = audio.isMicrophoneLive();
-      const connected = audio.connectMicrophone(generation).then(() => {
+      connected = audio.connectMicrophone(generation).then(() => {
         if (recording === generation) audio.command('start');
         else if (recording === null && !microphoneWasOpen) audio.releaseMicrophone();
       });
       // Told to whoever waits for it; a tap waits for nothing.
       connected.catch(() => {});
-      return connected;
     },
 
     drop() {
@@ -57,6 +56,9 @@ export const createRecorder = (audio: AudioGraph) => {
       return finished;
     },
 
+    /** Settles once the microphone of this press is heard; fails when there is none. */
+    ready: () => connected,
+    isHearing: audio.isMicrophoneLive,
     isOn: () => recording !== null,
   };
 };

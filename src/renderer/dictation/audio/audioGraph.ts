@@ -95,6 +95,7 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
       graph = await build();
       lastError = null;
       onAnalyser(graph.analyser);
+      media.findDevices().catch(() => {});
     } catch (error) {
       lastError = error instanceof Error ? error.message : String(error);
       log(`audio graph: ${lastError}`);

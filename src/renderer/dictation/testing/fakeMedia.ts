@@ -40,6 +40,7 @@ export const fakeMedia = () => {
       };
       return { ...node(), port } as unknown as AudioWorkletNode;
     },
+    findDevices: async () => [],
     async openMicrophone() {
       if (failure) throw failure;
       const track = {
