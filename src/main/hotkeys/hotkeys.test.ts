@@ -68,4 +68,30 @@ describe('the table of hotkeys', () => {
     expect(heard.size).toBe(0);
     expect(press).toHaveBeenCalledTimes(1);
   });
+
+  it('takes a stroke that comes by both ways for one', () => {
+    vi.useFakeTimers();
+    const { shortcuts, hotkeys } = table();
+    const press = vi.fn();
+    let watched = () => {};
+    hotkeys.useWatches({
+      arm: (_id, _chord, action) => {
+        watched = action;
+        return true;
+      },
+      unwatch() {},
+    });
+    hotkeys.put({ id: 'quickAccess', accelerator: 'Alt+C', press });
+    shortcuts.press('Alt+C');
+    watched();
+    expect(press).toHaveBeenCalledTimes(1);
+    vi.advanceTimersByTime(200);
+    watched();
+    shortcuts.press('Alt+C');
+    expect(press).toHaveBeenCalledTimes(2);
+    vi.advanceTimersByTime(400);
+    watched();
+    expect(press).toHaveBeenCalledTimes(3);
+    vi.useRealTimers();
+  });
 });

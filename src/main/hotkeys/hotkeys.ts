@@ -7,6 +7,11 @@ import type { GlobalShortcuts } from '#main/ports/globalShortcuts.ts';
 
 const log = logger('hotkeys');
 
+/** A stroke that the desktop and the helper both report is one; nobody presses twice so quickly. */
+const SAME_STROKE_MS = 300;
+
+type Road = 'desktop' | 'helper';
+
 export type HotkeyKind = 'resource' | 'preview' | 'quickAccess' | 'aiEnhance' | 'aiCommand';
 
 export interface Hotkey {
@@ -54,6 +59,7 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
   const rows = new Map<string, Hotkey>();
   /** By id: how the chord reaches the program. */
   const bound = new Map<string, { accelerator: string; byDesktop: boolean; watched: boolean }>();
+  const strokes = new Map<string, { road: Road; at: number }>();
   let watches: ChordWatches | undefined;
 
   const free = (id: string) => {
@@ -64,10 +70,18 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
     if (held.watched) watches?.unwatch(id);
   };
 
-  const press = (id: string) => () => {
+  const isEcho = (id: string, road: Road) => {
+    const last = strokes.get(id);
+    const at = Date.now();
+    if (last && last.road !== road && at - last.at < SAME_STROKE_MS) return true;
+    strokes.set(id, { road, at });
+    return false;
+  };
+
+  const press = (id: string, road: Road) => () => {
     // A chord that comes late, after its row has gone or changed, does nothing.
     const row = rows.get(id);
-    if (!row || !bound.has(id) || row.wanted?.() === false) return;
+    if (!row || !bound.has(id) || row.wanted?.() === false || isEcho(id, road)) return;
     try {
       row.press();
     } catch (error) {
@@ -79,8 +93,9 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
     free(row.id);
     const { id, accelerator, kind } = row;
     if (!accelerator || row.wanted?.() === false) return;
-    const byDesktop = shortcuts.register(accelerator, press(id));
-    const watched = (row.watched !== false && watches?.arm(id, accelerator, press(id), byDesktop)) || false;
+    const byDesktop = shortcuts.register(accelerator, press(id, 'desktop'));
+    const watched =
+      (row.watched !== false && watches?.arm(id, accelerator, press(id, 'helper'), byDesktop)) || false;
     if (byDesktop || watched) bound.set(id, { accelerator, byDesktop, watched });
     else if (kind) refused(kind, accelerator);
   };
