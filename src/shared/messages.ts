@@ -360,6 +360,8 @@ export const NOTICES = {
   PowerNotice: message<'sleep' | 'wake' | 'shutdown'>(),
   SnackbarRequest: message<SnackbarRequest>(),
   MenuRedirect: message<string>(),
+  /** From outside, such as a link: it waits until no form is open. */
+  ReloadRequest: message(),
   SecondaryWindowsInitStatus: message<{
     status: 'initializing' | 'ready' | 'error' | 'backgroundReady' | 'backgroundError';
     error?: string;

@@ -8,6 +8,7 @@ import { ask, listen, windowBridge } from '../foundation/bridge.ts';
 import { useShared, useWindowStore } from '../foundation/storeHooks.ts';
 import { productTelemetry, track, trackPageview } from '../foundation/telemetry/productTelemetry.ts';
 import { I18nProvider } from '../foundation/translation.tsx';
+import { whenNoDialog } from '../foundation/whenNoDialog.ts';
 import { GlobalModal } from '../ui/GlobalModal.tsx';
 import { GlobalSnackbar } from '../ui/GlobalSnackbar.tsx';
 import { WindowTheme } from '../ui/WindowTheme.tsx';
@@ -35,6 +36,7 @@ const useStart = (onFailed: (failed: boolean) => void) => {
     const boot = createBootSession({ store, navigate: (path) => go.current(path), onFailed });
     const ends = [
       listen('MenuRedirect', (path) => void go.current(path)),
+      listen('ReloadRequest', () => whenNoDialog(store, () => window.location.reload())),
       listen('TelemetryTrackMessage', ({ event, props }) => track(event, props ?? {})),
       listen('HotkeyRegistrationFailure', (failure) => store.dispatch(reportHotkeyFailure(failure))),
     ];

@@ -1,8 +1,14 @@
 /** A server call as a row: its family of actions and the request. */
 import { errorMessage } from '#shared/plainError.ts';
+import { staticT } from '#shared/translate.ts';
+import { setSnackbarMessage } from './actions/setSnackbarMessage.ts';
 import type { ActionFamily } from './actionTypes.ts';
 import type { Reply, Wrapped } from './apiClient.ts';
 import type { AppThunk } from './store.ts';
+import { activeLocale } from './translation.tsx';
+
+/** The server answered, but not with what was asked for. No rule of the client has told the user. */
+export class UnreadableAnswer extends Error {}
 
 interface Options<Args extends unknown[], PassOn extends boolean> {
   /** The slice's flag for this call: sent as true with the request, as false with a failure. */
@@ -20,7 +26,7 @@ export const serverAction =
     { loading = 'loading', passOn, isQuiet }: Options<Args, PassOn> = {},
   ) =>
   (...args: Args): AppThunk<Promise<PassOn extends true ? Reply<Body> : Reply<Body> | undefined>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     const flag = (on: boolean) => ({ [loading]: on });
     dispatch({ type: `${family}_REQUEST`, payload: flag(!isQuiet?.(...args)) });
     let reply: Reply<Body>;
@@ -28,6 +34,10 @@ export const serverAction =
       reply = await call(...args);
     } catch (error) {
       dispatch({ type: `${family}_ERROR`, payload: flag(false) });
+      if (error instanceof UnreadableAnswer) {
+        const text = staticT(activeLocale(getState()), 'header.genericServerError');
+        dispatch(setSnackbarMessage(text, 'error'));
+      }
       if (passOn) throw error;
       console.warn(`[api] ${family} failed: ${errorMessage(error)}`);
       return undefined as never;

@@ -5,7 +5,7 @@ import { apiClient, type Query, type Reply, type Wrapped } from '#renderer/found
 import { authService } from '#renderer/foundation/authService.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import { asFailure, HTTP_CODES, IMPORT_REQUEST_TIMEOUT_MS } from '#renderer/foundation/requestPolicy.ts';
-import { serverAction } from '#renderer/foundation/serverAction.ts';
+import { serverAction, UnreadableAnswer } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
@@ -116,8 +116,18 @@ const change =
     return reply;
   };
 
+/** Only what comes back as a snippet was saved. */
+const savedSnippet = (reply: Reply<Wrapped<Snippet>>): Reply<Wrapped<Snippet>> => {
+  if (reply.data?.data?.id === undefined) throw new UnreadableAnswer('it holds no snippet');
+  return reply;
+};
+
+/** With the same form's id the service answers a repeated creation with the snippet that it made the first time. */
 export const addResource = change(
-  serverAction('POST_RESOURCE', (body: ResourceCreateBody) => apiClient.post<Wrapped<Snippet>>(PATH, body)),
+  serverAction('POST_RESOURCE', async (body: ResourceCreateBody, formId?: string) => {
+    const headers = formId ? { 'Idempotency-Key': formId } : {};
+    return savedSnippet(await apiClient.post<Wrapped<Snippet>>(PATH, body, { headers }));
+  }),
   async ({ key }) => {
     await forget(key);
     await syncAfterChange(AT_ONCE);
@@ -130,7 +140,8 @@ export interface VersionConflict {
 
 const putResource = serverAction(
   'PUT_RESOURCE',
-  (body: ResourceUpdateBody) => apiClient.put<Wrapped<Snippet>>(`${PATH}/${body.id}`, body),
+  async (body: ResourceUpdateBody) =>
+    savedSnippet(await apiClient.put<Wrapped<Snippet>>(`${PATH}/${body.id}`, body)),
   { passOn: true },
 );
 

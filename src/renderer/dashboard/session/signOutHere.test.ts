@@ -48,6 +48,9 @@ test('the page starts anew once the main process is empty, and keeps the theme, 
 
   await vi.advanceTimersByTimeAsync(5000);
   expect(server.paths()).toEqual(['POST /secured/logout']);
+  expect(server.requests[0]?.headers.Authorization).toBe('Bearer token');
+  // Quitting now would still sign out.
+  expect(localStorage.getItem('accessToken') ?? localStorage.getItem('refresh_token')).toBeNull();
   expect(reload).not.toHaveBeenCalled();
   emptied();
   await vi.advanceTimersByTimeAsync(0);

@@ -1,4 +1,5 @@
 import { logout } from '#renderer/foundation/actions/authActions.ts';
+import { AuthHeader } from '#renderer/foundation/apiClient.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { tell } from '#renderer/foundation/bridge.ts';
@@ -15,7 +16,10 @@ export const signOutHere = async (store: WindowStore, navigate: (path: string) =
   tell('forceHideQuickAccessWindow');
   const emptied = teardownSession().catch(() => undefined);
 
-  await store.dispatch(logout());
+  // Whoever quits while the service is slow is signed out all the same.
+  const session = AuthHeader();
+  for (const token of ['accessToken', 'refresh_token']) authService.removeLocalStorageItem(token);
+  await store.dispatch(logout(session));
   await new Promise((resolve) => setTimeout(resolve, appConfig.logoutRedirectTimeout));
   await emptied;
   productTelemetry.resetTelemetry();

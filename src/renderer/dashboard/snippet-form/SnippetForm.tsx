@@ -23,7 +23,7 @@ import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
 import { CodeSettings } from './CodeSettings.tsx';
 import { FillInHelp } from './FillInHelp.tsx';
 import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
-import type { SnippetDraft } from './snippetDraft.ts';
+import { type SnippetDraft, withType } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
 import { TriggerFields } from './TriggerFields.tsx';
 import { UnsavedChangesDialog } from './UnsavedChangesDialog.tsx';
@@ -247,7 +247,11 @@ export const SnippetForm = ({
                 onDone={goToText}
               />
               <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
-                <TypeChoice value={type} onChange={(next) => change({ type: next })} disabled={isTaken} />
+                <TypeChoice
+                  value={type}
+                  onChange={(next) => change(withType(draft, next))}
+                  disabled={isTaken}
+                />
                 <Box sx={{ flex: '1 1 220px' }}>
                   <FolderPicker
                     ref={folderField}

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { nextPage } from '#renderer/dashboard/library/nextPage.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
 import { prefillFromPhrase } from './prefillFromPhrase.ts';
-import { bodyOf, draftOf, newDraft } from './snippetDraft.ts';
+import { bodyOf, draftOf, newDraft, withType } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
 
 const ROW = {
@@ -29,6 +29,17 @@ describe('a snippet that is written', () => {
       resource_folders_ids: [3],
       folder_name: 'Letters',
     });
+  });
+
+  it('takes its text along to another type, and keeps one that was there', () => {
+    const draft = draftOf({ ...ROW, value: '<p>Dear <b>Ada</b>,</p><p>a &lt; b</p>' });
+    const code = withType(draft, 'code');
+    expect(code.values.code).toBe('Dear Ada,\na < b');
+    const written = { ...code, values: { ...code.values, code: 'if (a < b)\n  c();' } };
+    // Back again: the formatted text is still there.
+    expect(withType(written, 'text').values.text).toBe(draft.values.text);
+    const empty = { ...written, values: { ...written.values, text: '<p></p>' } };
+    expect(withType(empty, 'text').values.text).toBe('<p>if (a &lt; b)<br>  c();</p>');
   });
 
   it('has the text and the settings of its type only', () => {

@@ -1,9 +1,10 @@
 /** What the forms of a snippet hold while it is written. */
 
 import type { UserAccount } from '#renderer/foundation/account.ts';
-import { proposedHtml } from '#renderer/snippets/editor/snippetHtml.ts';
+import { paragraphOf, proposedHtml } from '#renderer/snippets/editor/snippetHtml.ts';
 import type { ResourceCreateBody, Snippet } from '#renderer/snippets/snippetRecords.ts';
 import type { SnippetType, VariableChoice } from '#shared/records.ts';
+import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import type { ResourcePrefill } from './snippetFormData.ts';
 
 export interface FolderChoice {
@@ -70,6 +71,26 @@ export const draftOf = (snippet: Snippet, account?: UserAccount): SnippetDraft =
     : null,
   variableChoices: snippet.variableChoices,
 });
+
+const isBlank = (value: string): boolean => !regexHtmlToPlainText(value).trim() && !/<img/i.test(value);
+
+const asType = (value: string, from: SnippetType, to: SnippetType): string => {
+  if (to === 'text') return paragraphOf(value);
+  if (from !== 'text') return value;
+  // Each paragraph is a line, as it is when the snippet is typed.
+  return regexHtmlToPlainText(value.replace(/<\/p>\s*<p[^>]*>/gi, '<br>')).trimEnd();
+};
+
+/**
+ * What was written goes along to another type, unless there is a text of its own already. The one that was left
+ * stays as it is, for whoever only had a look.
+ */
+export const withType = (draft: SnippetDraft, type: SnippetType): SnippetDraft => {
+  const { values } = draft;
+  const carry = type !== draft.type && isBlank(values[type]) && !isBlank(values[draft.type]);
+  const value = carry ? asType(values[draft.type], draft.type, type) : values[type];
+  return { ...draft, type, values: { ...values, [type]: value } };
+};
 
 /** As the service stores it; without the account that it belongs to. */
 export const bodyOf = (draft: SnippetDraft): Omit<ResourceCreateBody, 'user_id'> => {

@@ -2,7 +2,7 @@
 import type { Id } from '#shared/records.ts';
 import type { UserAccount } from '../account.ts';
 import { actionTypes } from '../actionTypes.ts';
-import { apiClient, type Query, type Reply, type Wrapped } from '../apiClient.ts';
+import { type AuthHeader, apiClient, type Query, type Reply, type Wrapped } from '../apiClient.ts';
 import { authService } from '../authService.ts';
 import { ask } from '../bridge.ts';
 import { asFailure, HTTP_CODES, isTransientRequestFailure } from '../requestPolicy.ts';
@@ -191,7 +191,10 @@ export const watchResourceEmail =
     return undefined;
   };
 
-export const logout = serverAction('LOGOUT', () => apiClient.post('/secured/logout'));
+/** The token is given: by then it is no longer stored. */
+export const logout = serverAction('LOGOUT', (session: ReturnType<typeof AuthHeader>) =>
+  apiClient.post('/secured/logout', undefined, { headers: session }),
+);
 
 /** Sent as the computer falls asleep: nobody is there to read of a failure. */
 export const removeUserSSE = serverAction('REMOVE_USER_SSE', () =>

@@ -68,6 +68,34 @@ test('an answer about the old token that comes after the refresh asks for no oth
   expect(page.server.paths().filter((path) => path === 'POST /token/refresh')).toHaveLength(1);
 });
 
+test.each([200, 403, 404, 502])(
+  'a web page in place of an answer (%s) says that the server is away',
+  async (status) => {
+    const page = await openPage(() => ({
+      status,
+      body: '<!doctype html><title>Sign in to the hotel</title>',
+    }));
+    await expect(page.apiClient.get('/secured/users/7')).rejects.toThrow('not from the server');
+    expect(shown(page.store)).toMatch(/maintenance/i);
+    expect(localStorage.getItem('accessToken')).toBe('old');
+    expect(page.reload).not.toHaveBeenCalled();
+  },
+);
+
+test('a session that was ended elsewhere leaves an open form in place until it is closed', async () => {
+  vi.useFakeTimers();
+  const page = await openPage(() => ({ status: 401, body: { code: 'AUTH_SESSION_INVALIDATED' } }));
+  const dialog = (opened: boolean) =>
+    page.store.dispatch({ type: 'TOGGLE_GLOBAL_MODAL', payload: { opened } });
+  dialog(true);
+  await expect(page.apiClient.get('/secured/a')).rejects.toThrow();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(localStorage.getItem('accessToken')).toBeNull();
+  expect(page.reload).not.toHaveBeenCalled();
+  dialog(false);
+  expect(page.reload).toHaveBeenCalledOnce();
+});
+
 test('a request that is refused for its token, but carries none, is repeated once only', async () => {
   const page = await openPage(({ path }) =>
     path === '/token/refresh' ? { body: { data: { accessToken: 'new', refresh_token: 'r' } } } : expired,

@@ -8,6 +8,7 @@ import { authService } from '../authService.ts';
 import { ask, tell } from '../bridge.ts';
 import { resourceSyncService } from '../sync/resourceSyncService.ts';
 import { activeLocale } from '../translation.tsx';
+import { whenNoDialog } from '../whenNoDialog.ts';
 
 /** Time to read why the session has ended. */
 const RELOAD_MS = 2000;
@@ -36,7 +37,7 @@ const closeSession = async (): Promise<void> => {
 export const leaveSession = async (): Promise<void> => {
   if (authService.isSigningOut()) return;
   await closeSession();
-  window.location.reload();
+  whenNoDialog(getAppStore(), () => window.location.reload());
 };
 
 /** The server has ended the session: the user is told before the page starts anew. */
@@ -48,7 +49,8 @@ export const forceSignOut = async (): Promise<void> => {
     const text = staticT(activeLocale(store.getState()), 'header.sessionExpiredPleaseLogin');
     store.dispatch(setSnackbarMessage(text, 'error'));
   }
-  setTimeout(() => window.location.reload(), RELOAD_MS);
+  // What stands in an open form can still be copied.
+  setTimeout(() => whenNoDialog(store, () => window.location.reload()), RELOAD_MS);
 };
 
 let pingTimer: ReturnType<typeof setTimeout> | undefined;

@@ -10,6 +10,7 @@ import { asFailure, type RequestFailure } from '../requestPolicy.ts';
 import type { WindowStore } from '../store.ts';
 import { activeLocale } from '../translation.tsx';
 import { type Circumstances, failureReaction } from './failureReaction.ts';
+import { refuseForeignAnswers } from './refuseForeignAnswers.ts';
 import { requestHeaders, type SystemFacts } from './requestHeaders.ts';
 
 export interface WindowRules {
@@ -100,6 +101,8 @@ export const installRules = (rules: WindowRules): void => {
     return config;
   });
 
+  // Before the others: they read only what the server itself has said.
+  refuseForeignAnswers(httpClient);
   httpClient.interceptors.response.use(undefined, async (error: unknown) => {
     const failure = asFailure(error);
     const reaction = failureReaction(failure, {
