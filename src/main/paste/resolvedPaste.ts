@@ -24,14 +24,14 @@ const log = logger('paste');
 
 const MOST_REASON = 200;
 
-const WINDOW_OF: Record<PasteOrigin, WindowKind | null> = {
+const WINDOW_OF = {
   window: null,
   quick_access: 'QuickAccessWindow',
   preview: 'PreviewResourcesWindow',
   picker: 'MultipleResourcesWindow',
   replacement: 'ReplacementsWindow',
   ai_command: 'AICommandWindow',
-};
+} as const satisfies Record<PasteOrigin, WindowKind | null>;
 
 export const pasteOriginOf = (payload: ExecuteResourcePayload): PasteOrigin => {
   if (payload.fromAiCommandWindow) return 'ai_command';
@@ -136,9 +136,11 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
     const result = await door.paste({
       origin,
       type: resource.type,
-      pieces: snippetPieces(payload, () =>
-        buildTandrivelPlaceholderFillValues({ fullName, email }, new Date(), { clipboardText }),
-      ),
+      pieces: snippetPieces(payload, {
+        copiedText: clipboardText,
+        fillValues: () =>
+          buildTandrivelPlaceholderFillValues({ fullName, email }, new Date(), { clipboardText }),
+      }),
       ...(word && { replaces: word, target: word.target }),
       ...(window && { hideWindow: () => hide(window) }),
       started() {
@@ -147,6 +149,7 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
       },
     });
 
+    if (origin === 'replacement' || origin === 'picker') windows.refreshAfterPaste(WINDOW_OF[origin]);
     const outcome = result.pasted ? 'pasted' : result.reason;
     log.info(`${origin}: ${outcome} after ${Math.round(performance.now() - started)}ms`);
     if (result.pasted) tellSuccess(payload);

@@ -14,9 +14,16 @@ const isFormatted = ({ type, value }: ExecuteResourcePayload['resource']) =>
 
 const ENDS_IN_LINE_BREAK = /(?:<p\b[^>]*>\s*(?:<br[^>]*>)?\s*<\/p>|<br\s*\/?>)\s*$/i;
 
+interface Filling {
+  /** What the user had copied. */
+  copiedText: string;
+  /** Asked only where there is something to fill in. */
+  fillValues(): FillValues;
+}
+
 export const snippetPieces = (
   payload: ExecuteResourcePayload,
-  fillValues: () => FillValues,
+  { copiedText, fillValues }: Filling,
 ): PastePiece[] => {
   const { resource, expansionPunctuation, originalRtfContent } = payload;
   const { value } = resource;
@@ -28,6 +35,7 @@ export const snippetPieces = (
 
   const segments = prepareSegments(value, {
     isHtml: true,
+    copiedText,
     fillValues: value.includes('data-placeholder') ? fillValues() : {},
     punctuation,
   });

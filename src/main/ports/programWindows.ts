@@ -32,6 +32,8 @@ export interface ProgramWindows {
   reveal<Name extends NoticeName>(kind: WindowKind, what: Reveal<Name>): Promise<boolean>;
   /** Hides it, and makes whatever was about to show it stale. */
   hide(kind: WindowKind): void;
+  /** A paste has emptied it: on Linux a fresh one takes its place. */
+  refreshAfterPaste(kind: WindowKind): void;
   /** Pinned, it stays above the others when the user goes on elsewhere. */
   keepOpen(kind: WindowKind, pinned: boolean): void;
   displays: {

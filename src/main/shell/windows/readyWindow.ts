@@ -113,11 +113,18 @@ const load = async (window: BrowserWindow, address: string) => {
   }
 };
 
+interface Making {
+  /** It takes no slot yet. */
+  spare?: boolean;
+  hidden?(): void;
+}
+
 /** Resolves when its page has loaded. */
-export const makeWindow = async (kind: ReadyKind): Promise<BrowserWindow> => {
+export const makeWindow = async (kind: ReadyKind, { spare, hidden }: Making = {}): Promise<BrowserWindow> => {
   const { overlay, centred, page } = windowRows[kind];
   const window = construct(kind);
-  putWindow(kind, window);
+  if (!spare) putWindow(kind, window);
+  if (hidden) window.on('hide', hidden);
   guardNavigation(window.webContents);
   if (overlay) {
     window.setAlwaysOnTop(true, 'screen-saver');

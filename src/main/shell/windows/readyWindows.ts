@@ -1,8 +1,10 @@
 /** The windows beside the dashboard: made hidden once somebody is signed in, so that each comes up at once. */
 import { type Point, screen } from 'electron';
+import { isWaylandSession } from '#main/displayServer.ts';
 import type { RequestHandlers, SyncHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import { notify } from '#main/pages.ts';
+import { isPasteLocked } from '#main/paste/pasteLock.ts';
 import type { ProgramWindows } from '#main/ports/programWindows.ts';
 import { pause } from '#shared/pause.ts';
 import { errorMessage } from '#shared/plainError.ts';
@@ -11,8 +13,9 @@ import { deliverNotice } from './deliverNotice.ts';
 import { centreOn } from './placement.ts';
 import { hideWindow, makeWindow } from './readyWindow.ts';
 import { showWindow } from './showing.ts';
+import { createSurfaceRefresh, REFRESHED_KINDS, type RefreshedKind } from './surfaceRefresh.ts';
 import { READY_KINDS, type ReadyKind, windowRows } from './windowKinds.ts';
-import { liveWindow } from './windowSlots.ts';
+import { liveWindow, putWindow } from './windowSlots.ts';
 import { stateOf } from './windowStates.ts';
 
 const log = logger('windows');
@@ -28,6 +31,9 @@ const displayAt = ({ x, y }: Point) => {
   return screen.getDisplayNearestPoint({ x: Math.round(x / scale), y: Math.round(y / scale) });
 };
 
+const AFTER_PASTE_MS = 150;
+const isRefreshed = (kind: string): kind is RefreshedKind => REFRESHED_KINDS.includes(kind as RefreshedKind);
+
 const isReadyKind = (kind: string): kind is ReadyKind => kind in windowRows;
 
 export const readyWindows = () => {
@@ -36,15 +42,40 @@ export const readyWindows = () => {
   let run: Promise<void> | undefined;
   let userId: unknown;
 
+  /** There every hidden window is to be renewed; elsewhere only those that a paste has emptied. */
+  const isWayland = process.platform === 'linux' && isWaylandSession();
+  const hidden = (kind: ReadyKind) => () => {
+    if (isWayland && isRefreshed(kind)) refreshLinuxHiddenSurface(kind);
+  };
+
   const make = (kind: ReadyKind): Promise<unknown> => {
     if (liveWindow(kind)) return loading.get(kind) ?? Promise.resolve();
-    const made = makeWindow(kind).finally(() => loading.delete(kind));
+    const made = makeWindow(kind, { hidden: hidden(kind) }).finally(() => loading.delete(kind));
     loading.set(kind, made);
     return made;
   };
   const makeAll = (overlays: boolean) =>
     Promise.all(READY_KINDS.filter((kind) => Boolean(windowRows[kind].overlay) === overlays).map(make));
 
+  const renew = async (kind: ReadyKind): Promise<void> => {
+    const { session } = stateOf(kind);
+    const fresh = await makeWindow(kind, { spare: true, hidden: hidden(kind) });
+    const old = liveWindow(kind);
+    // Somebody has opened the old one meanwhile: it stays.
+    if (stateOf(kind).session !== session || old?.isVisible()) {
+      fresh.destroy();
+      return;
+    }
+    putWindow(kind, fresh);
+    old?.destroy();
+  };
+  const { refreshLinuxHiddenSurface } = createSurfaceRefresh({
+    platform: process.platform,
+    sessionOf: (kind) => stateOf(kind).session,
+    isVisible: (kind) => liveWindow(kind)?.isVisible(),
+    isPasting: isPasteLocked,
+    renew,
+  });
   const tell = (state: Parameters<typeof notify<'SecondaryWindowsInitStatus'>>[2]) =>
     notify('MainWindow', 'SecondaryWindowsInitStatus', state);
 
@@ -125,6 +156,7 @@ export const readyWindows = () => {
     open,
     reveal,
     hide: (kind) => isReadyKind(kind) && hideWindow(kind),
+    refreshAfterPaste: (kind) => isRefreshed(kind) && refreshLinuxHiddenSurface(kind, AFTER_PASTE_MS),
     keepOpen(kind, pinned) {
       if (!isReadyKind(kind)) return;
       stateOf(kind).pinned = pinned;
