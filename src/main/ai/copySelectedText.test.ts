@@ -3,15 +3,20 @@ import { createUserClipboard } from '#main/output/userClipboard.ts';
 import { createWaylandInject } from '#main/output/waylandInject.ts';
 import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
 import { recordingKeySender } from '#main/ports/keySender.fake.ts';
+import { pause } from '#shared/pause.ts';
 import { createCopySelectedText } from './copySelectedText.ts';
 
 const COPY = '+leftControl +c -c -leftControl';
 
 /** An application that copies what is marked in it, however the selection is moved. */
-const application = (marked: string, { html = '', platform = 'linux', terminal = false, deaf = 0 } = {}) => {
+const application = (
+  marked: string,
+  { html = '', platform = 'linux', terminal = false, deaf = 0, held = 0 } = {},
+) => {
   const clipboard = fakeClipboard({ text: "the user's", html: '<b>own</b>' });
   let end = marked.length;
   let ignored = deaf;
+  let heldFor = held;
   const keys = recordingKeySender({
     onSend(strokes) {
       if (strokes.startsWith('+left -left')) end -= strokes.match(/\+left\b/g)!.length;
@@ -32,6 +37,13 @@ const application = (marked: string, { html = '', platform = 'linux', terminal =
       waylandInject: createWaylandInject(),
     },
     isForegroundTerminal: () => terminal,
+    layout: {
+      x11PasteChordBlocked() {
+        heldFor -= 1;
+        return heldFor < 0 ? null : 'Shift';
+      },
+    },
+    letGoOfKeys: () => {},
   });
   return { clipboard, keys, copySelectedText };
 };
@@ -53,6 +65,14 @@ test('a slow application is asked again, and with nothing marked no marker stays
   expect(clipboard.content.text).toBe("the user's");
   clipboard.primaryText = 'marked there';
   expect((await copySelectedText()).text).toBe('marked there');
+});
+
+test('nothing is pressed as long as the keys of the shortcut are down', async () => {
+  const { keys, copySelectedText } = application('marked', { held: 4 });
+  const reading = copySelectedText();
+  await pause(50);
+  expect(keys.sent).toEqual([]);
+  expect((await reading).text).toBe('marked');
 });
 
 test('in a terminal nothing is pressed that would end a program', async () => {

@@ -1,4 +1,6 @@
 /** Reads what is marked in the application in front, by copying it; the user's own clipboard comes back. */
+
+import type { X11KeyState } from '#main/layout/x11KeyState.ts';
 import { logger } from '#main/log.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
 import type { Output } from '#main/output/output.ts';
@@ -13,7 +15,8 @@ const log = logger('copySelectedText');
 
 const ATTEMPTS = 3;
 const POLL_MS = 20;
-const COPIED_WITHIN_MS = [400, 500, 600];
+/** A busy application copies late; one in which nothing is marked must not keep the window away for long. */
+const COPIED_WITHIN_MS = [1000, 700, 500];
 const BETWEEN_MS = 200;
 const AFTER_ERROR_MS = 300;
 const AGAIN_WITHIN_MS = 300;
@@ -38,6 +41,9 @@ export interface SelectionNeeds {
     'borrow' | 'flushPendingClipboardRestore' | 'waitPasteModifiersClear' | 'waylandInject'
   >;
   isForegroundTerminal(): boolean;
+  layout: Pick<X11KeyState, 'x11PasteChordBlocked'>;
+  /** Has the helper program let go of the keys that the user holds. */
+  letGoOfKeys(): void;
 }
 
 /** Lies on the clipboard until the application has copied; whoever finds it there knows that it is no text. */
@@ -52,7 +58,7 @@ const lineEndOf = (text: string): number => {
 };
 
 export const createCopySelectedText = (needs: SelectionNeeds): (() => Promise<Selection>) => {
-  const { platform, clipboard, keys, output, isForegroundTerminal } = needs;
+  const { platform, clipboard, keys, output, isForegroundTerminal, layout } = needs;
   const wayland = output.waylandInject;
 
   const copyChord = (): readonly KeyName[] => {
@@ -61,9 +67,15 @@ export const createCopySelectedText = (needs: SelectionNeeds): (() => Promise<Se
     return keys.hasKey('c') && !isForegroundTerminal() ? ['leftControl', 'c'] : ['leftControl', 'insert'];
   };
 
-  /** The shortcut's own keys may still be down, and would make another shortcut of ours. */
-  const keysReleased = () =>
-    waitUntil(async () => !(await output.waitPasteModifiersClear()).sentAnyway, 0, KEYS_HELD_MS);
+  const areKeysUp = async () =>
+    platform === 'linux'
+      ? layout.x11PasteChordBlocked() === null
+      : !(await output.waitPasteModifiersClear()).sentAnyway;
+
+  /** The shortcut's own keys are still down: with Shift, Ctrl+C opens a browser's developer tools. */
+  const keysReleased = async () => {
+    if (!(await waitUntil(areKeysUp, POLL_MS, KEYS_HELD_MS))) needs.letGoOfKeys();
+  };
 
   /** Answers the text that the application has copied, or nothing. */
   const copy = async (loan: ClipboardLoan, withinMs: number): Promise<string> => {

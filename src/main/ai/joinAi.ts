@@ -15,7 +15,7 @@ import { createCopySelectedText } from './copySelectedText.ts';
 
 interface Neighbours {
   door: PasteDoor;
-  native: Pick<NativeHelper, 'on'>;
+  native: Pick<NativeHelper, 'on' | 'send'>;
 }
 
 export const joinAi = (program: Program, expansion: Expansion, { door, native }: Neighbours) => {
@@ -31,6 +31,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
     ...expansion,
     platform,
     clipboard: program.clipboard,
+    letGoOfKeys: () => native.send('release-keys-for-paste'),
   });
   let userId: Id | undefined;
   let seeded = false;
