@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Client } from '#service/testing/client.ts';
 import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEndpoint.ts';
+import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, PASSWORD, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
@@ -78,14 +79,31 @@ test('a command that runs at once replaces the text by itself, in a browser and 
   });
   await dashboard.reload();
   await dashboard.getByRole('switch', { name: 'Activate Tandrivel Raradi' }).waitFor();
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await pause(1500);
 
   model.answer = (text) => {
     return text.replace(/\[\/?S\d+\]|\w+/g, (word) => (word.startsWith('[') ? word : word.toUpperCase()));
   };
-  await fillEditable('<ul><li>one <i>two</i></li></ul>');
-  await press('ctrl+shift+k');
-  await expect.poll(() => browser.editable.html()).toBe('<ul><li>ONE <i>TWO</i></li></ul>');
+  for (const [before, after] of [
+    [
+      '<ul><li>one<ol><li>two</li></ol></li><li>x</li></ul>',
+      '<ul><li>ONE<ol><li>TWO</li></ol></li><li>X</li></ul>',
+    ],
+    [
+      '<p>see <a href="https://a.b/c"><b>this</b></a> word</p>',
+      '<p>SEE <a href="https://a.b/c"><b>THIS</b></a> WORD</p>',
+    ],
+    [
+      '<table><tbody><tr><td>a</td><td><i>b</i></td></tr></tbody></table>',
+      '<table><tbody><tr><td>A</td><td><i>B</i></td></tr></tbody></table>',
+    ],
+  ] as const) {
+    await fillEditable(before);
+    await press('ctrl+shift+k');
+    await expect.poll(() => browser.editable.html()).toBe(after);
+    // The same chord counts once a second.
+    await pause(1000);
+  }
 
   await editor.focus();
   await display.tool('xdotool', 'type', 'one line');
@@ -94,6 +112,19 @@ test('a command that runs at once replaces the text by itself, in a browser and 
   await press('Up', 'Home', 'shift+Down');
   await press('ctrl+shift+k');
   await expect.poll(() => editor.text()).toBe('ONE LINE\nanother');
+});
+
+test('an answer whose document has gone meanwhile is left on the clipboard', async () => {
+  const other = await openEditor(display);
+  await other.focus();
+  await display.tool('xdotool', 'type', 'precious');
+  await press('ctrl+a');
+  model.answer = (text) => ({ content: text.toUpperCase(), delayMs: 1500 });
+  const { length } = model.requests;
+  await press('ctrl+shift+k');
+  await expect.poll(() => model.requests.length).toBe(length + 1);
+  await other.stop();
+  await expect.poll(clipboard).toBe('PRECIOUS');
 });
 
 test('the chat beside the snippet changes it, shows what it changed, and takes it back', async () => {
