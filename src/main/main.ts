@@ -41,7 +41,7 @@ import { sessionRequests, sessionSends } from './shell/messages/sessionRequests.
 import { systemRequests } from './shell/messages/systemRequests.ts';
 import { watchToggle } from './shell/messages/watchToggle.ts';
 import { windowRequests } from './shell/messages/windowRequests.ts';
-import { quitState } from './shell/quitting.ts';
+import { formSends, quitState } from './shell/quitting.ts';
 import { systemIdleSec } from './shell/systemIdleSec.ts';
 import { reportMainError } from './shell/telemetry/reportMainError.ts';
 import { markTelemetryReady } from './shell/telemetry/telemetryReadiness.ts';
@@ -116,6 +116,7 @@ const handlers: AllHandlers = {
     ...areas.sends,
     markTelemetryReady,
     noteFirstFrame,
+    ...formSends,
   }),
   syncs: { ...preloadSyncs(apiServer.address), ...ready.syncs },
 };

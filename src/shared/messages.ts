@@ -286,6 +286,8 @@ export const SENDS = {
   tokenHandOver: message<{ accessToken: string; refresh_token: string }>(),
   markTelemetryReady: message(),
   noteFirstFrame: message(),
+  /** A form holds what nobody has saved yet, or no longer does. */
+  noteUnsavedForm: message<boolean>(),
   confirmReplacementRendered: message(),
   confirmPickerRendered: message(),
   hidePickerWindow: message(),
@@ -360,6 +362,8 @@ export const NOTICES = {
   PowerNotice: message<'sleep' | 'wake' | 'shutdown'>(),
   SnackbarRequest: message<SnackbarRequest>(),
   MenuRedirect: message<string>(),
+  /** The user wants to quit, and a form holds something: it asks. */
+  QuitHeld: message(),
   /** From outside, such as a link: it waits until no form is open. */
   ReloadRequest: message(),
   SecondaryWindowsInitStatus: message<{

@@ -7,7 +7,7 @@ import { mainWindowHidden, mainWindowShown } from '#main/shell/life/noFrameWatch
 import { rebuildAppMenu } from '#main/shell/menus/rebuildAppMenu.ts';
 import { createTray, hasTray } from '#main/shell/menus/tray.ts';
 import { assetFile, builtFile } from '#main/shell/programFolder.ts';
-import { quitProgram, quitState } from '#main/shell/quitting.ts';
+import { quitState, quitUnlessUnsaved, unsavedForm } from '#main/shell/quitting.ts';
 import { sendTelemetry } from '#main/shell/telemetry/telemetryRelay.ts';
 import { isTestMode } from '#main/shell/testMode.ts';
 import { bringMainWindowForward } from '#main/shell/windows/bringMainWindowForward.ts';
@@ -118,7 +118,7 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
       return;
     }
     if (asking) return;
-    if (action === 'quit' || (action === 'ask' && (await ask(window)))) quitProgram();
+    if (action === 'quit' || (action === 'ask' && (await ask(window)))) quitUnlessUnsaved();
     else hideToTray(window);
   };
 
@@ -149,6 +149,10 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
     page.on('did-fail-load', (_event, errorCode, errorDescription, validatedURL) =>
       log.error('[RENDERER LOAD FAIL]', { errorCode, errorDescription, validatedURL }),
     );
+    // A page that starts anew has no form yet.
+    page.on('did-navigate', () => {
+      unsavedForm.open = false;
+    });
     guardNavigation(page);
   };
 

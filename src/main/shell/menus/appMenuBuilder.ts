@@ -1,6 +1,6 @@
 import { app, type BrowserWindow, dialog, Menu } from 'electron';
 import { notify } from '#main/pages.ts';
-import { quitProgram } from '#main/shell/quitting.ts';
+import { quitUnlessUnsaved } from '#main/shell/quitting.ts';
 import { clearAllTouchBars } from '#main/shell/windows/touchBars.ts';
 import { resolveMenuLocale, tm } from '#main/translate.ts';
 import type { SessionProfile } from '#shared/records.ts';
@@ -34,7 +34,7 @@ export class AppMenuBuilder {
       closeWindow: () => window.close(),
       quit: () => {
         clearAllTouchBars();
-        quitProgram();
+        quitUnlessUnsaved();
       },
     };
     const build = process.platform === 'darwin' ? buildDarwinTemplate : buildDefaultTemplate;

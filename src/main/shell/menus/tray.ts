@@ -1,7 +1,7 @@
 import { app, Menu, type MenuItemConstructorOptions, Tray } from 'electron';
 import { logger } from '#main/log.ts';
 import { assetFile } from '#main/shell/programFolder.ts';
-import { quitProgram } from '#main/shell/quitting.ts';
+import { quitUnlessUnsaved } from '#main/shell/quitting.ts';
 import { mainText } from '#main/translate.ts';
 
 const log = logger('tray');
@@ -14,7 +14,7 @@ const buildTrayMenu = (openAppWindow: () => void) => {
   const template: MenuItemConstructorOptions[] = [
     { label: mainText('mainProcess.trayOpen'), click: openAppWindow },
     { type: 'separator' },
-    { label: mainText('mainProcess.trayQuit'), click: quitProgram },
+    { label: mainText('mainProcess.trayQuit'), click: quitUnlessUnsaved },
   ];
   return Menu.buildFromTemplate(template);
 };

@@ -6,7 +6,7 @@ import type { Ace } from 'ace-builds';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { BesideAiChat } from '#renderer/dashboard/ai-chat/BesideAiChat.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
-import { windowBridge } from '#renderer/foundation/bridge.ts';
+import { listen, tell, windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
@@ -111,6 +111,16 @@ export const SnippetForm = ({
   useEffect(() => {
     if (proposed) setDraft((before) => ({ ...before, prefix: proposed }));
   }, [proposed]);
+
+  useEffect(() => {
+    if (!edited) return undefined;
+    tell('noteUnsavedForm', true);
+    const end = listen('QuitHeld', () => setClosing(true));
+    return () => {
+      end();
+      tell('noteUnsavedForm', false);
+    };
+  }, [edited]);
 
   const save = async () => {
     setTried(true);
