@@ -17,6 +17,7 @@ import { startKeydownHeartbeat } from './frame/keydownHeartbeat.ts';
 import { reportHotkeyFailure } from './frame/reportHotkeyFailure.ts';
 import { ServerErrorScreen } from './frame/ServerErrorScreen.tsx';
 import { createBootSession } from './session/bootSession.ts';
+import { LoadingScreen } from './session/LoadingScreen.tsx';
 import { LanguageProvider } from './speech/LanguageProvider.tsx';
 
 const AuthRoutes = lazy(() =>
@@ -94,7 +95,7 @@ const App = () => {
   const theme = useSharedAccount();
   useStart(setFailed);
 
-  if (loading) return <FallbackSpinner />;
+  if (loading) return <LoadingScreen />;
   return (
     <I18nProvider>
       <WindowTheme>

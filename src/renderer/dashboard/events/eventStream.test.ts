@@ -111,15 +111,18 @@ test('an announced restart passes without a word', () => {
   expect(stream.state().status).toBe('reconnecting');
 });
 
-test('a refused token ends it until there are new ones', () => {
+test('a refused token is renewed without a word; refused again, the stream waits for new ones', async () => {
   current().failed(401);
-  vi.advanceTimersByTime(60_000);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(server.paths()).toEqual(['GET /secured/sessions']);
+  expect(opened).toHaveLength(2);
+  current().failed(401);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(stream.state().status).toBe('disconnected');
-  expect(snackbar()).toBe('Session expired, please log in again.');
-  expect(opened).toHaveLength(1);
+  expect([snackbar(), opened.length]).toEqual(['', 2]);
   localStorage.setItem('accessToken', 'second');
   store.dispatch(pingSSEConnect());
-  expect(opened[1]!.headers.Authorization).toBe('Bearer second');
+  expect(opened[2]!.headers.Authorization).toBe('Bearer second');
 });
 
 test('after a night the expired token is renewed first, without a word', () => {

@@ -1,9 +1,10 @@
 /** Keeps the service's event stream open as long as somebody is signed in and the computer is awake. */
 
 import { tokenExpiry } from '#renderer/dashboard/session/tokenExpiry.ts';
+import { errorMessage } from '#shared/plainError.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { removeUserSSE } from '../../foundation/actions/authActions.ts';
-import { AuthHeader } from '../../foundation/apiClient.ts';
+import { AuthHeader, apiClient } from '../../foundation/apiClient.ts';
 import { appConfig } from '../../foundation/appConfig.ts';
 import { authService } from '../../foundation/authService.ts';
 import { listen, windowBridge } from '../../foundation/bridge.ts';
@@ -49,6 +50,8 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
   let wasAway = false;
   let shuttingDown = false;
   let asleep = false;
+  /** The stream was refused once: a second time a new token doesn't help. */
+  let renewing = false;
 
   const update = (change: Partial<StreamState>) => {
     state = { ...state, ...change };
@@ -86,7 +89,22 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     }
   };
 
+  /**
+   * Any request does: the client's rules renew the token and repeat it, or tell the user that the session is over.
+   */
+  const renewSession = async () => {
+    const mayConnect = !renewing;
+    renewing = true;
+    try {
+      await apiClient.get('/secured/sessions', undefined, { background: true });
+      if (mayConnect) connect();
+    } catch (error) {
+      console.warn('[eventStream] the session was not renewed', errorMessage(error));
+    }
+  };
+
   const opened = () => {
+    renewing = false;
     attempts = 0;
     update({ status: 'connected' });
     resetServerUnreachable();
@@ -112,8 +130,8 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
       return;
     }
     update({ status: 'disconnected' });
-    if (reaction.next === 'sessionExpired') {
-      say('error', 'header.sessionExpiredPleaseLogin');
+    if (reaction.next === 'renew') {
+      void renewSession();
       return;
     }
     say('error', 'header.unableToReconnectRefreshing');

@@ -12,7 +12,7 @@ export const retryDelay = (attempt: number, random: number): number =>
   Math.min(BASE_MS * GROWTH ** attempt, LONGEST_MS) * (0.75 + 0.5 * random);
 
 export type Reconnection =
-  { next: 'retry'; afterMs: number; counts: boolean } | { next: 'sessionExpired' } | { next: 'reload' };
+  { next: 'retry'; afterMs: number; counts: boolean } | { next: 'renew' } | { next: 'reload' };
 
 interface Loss {
   /** Of the refusal; none when the connection broke. */
@@ -28,7 +28,7 @@ interface Loss {
 
 export const afterLoss = ({ status, attempts, shuttingDown, userIsBusy, random }: Loss): Reconnection => {
   if (shuttingDown) return { next: 'retry', afterMs: AFTER_SHUTDOWN_MS, counts: false };
-  if (status === 401) return { next: 'sessionExpired' };
+  if (status === 401) return { next: 'renew' };
   if (attempts < MAX_RECONNECTIONS) {
     return { next: 'retry', afterMs: retryDelay(attempts, random), counts: true };
   }
