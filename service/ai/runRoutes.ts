@@ -54,6 +54,15 @@ interface Result {
   noChanges: boolean;
 }
 
+/** Refuses accounts that may not use AI, and servers that have none. */
+export const aiSettingsFor = ({ service, caller }: SignedInCall): OutsideSettings['ai'] => {
+  const settings = service.outside.need('ai');
+  const { openai_ban_until: bannedUntil } = accountRow(service, caller.accountId);
+  if (bannedUntil && Date.parse(bannedUntil) > service.now())
+    throw forbidden('AI is switched off for this account at the moment.');
+  return settings;
+};
+
 /** Everything around a run: who may, who pays, what is listed. A run without a result costs nothing. */
 const runFor = async <Found extends Result>(
   call: SignedInCall,
@@ -61,10 +70,7 @@ const runFor = async <Found extends Result>(
   work: (settings: OutsideSettings['ai']) => Promise<Found>,
 ) => {
   const { service, caller, hungUp } = call;
-  const settings = service.outside.need('ai');
-  const { openai_ban_until: bannedUntil } = accountRow(service, caller.accountId);
-  if (bannedUntil && Date.parse(bannedUntil) > service.now())
-    throw forbidden('AI is switched off for this account at the moment.');
+  const settings = aiSettingsFor(call);
   const pool = poolFor(service, caller.accountId, billing);
   requireCredits(service, pool, 'ai');
   let found: Found;

@@ -3,7 +3,7 @@ import { importCapOf } from '#shared/snippet/importFile.ts';
 import { Answer } from '../http/answer.ts';
 import { readBody } from '../http/readBody.ts';
 import { type Route, user } from '../http/route.ts';
-import { notConfigured, Problem } from '../problem.ts';
+import { Problem } from '../problem.ts';
 
 const file = z.object({ content: z.string({ error: 'The file is empty.' }) });
 const selection = file.extend({
@@ -48,8 +48,10 @@ export const importRoutes: Route[] = [
       });
     });
   }),
-  user('POST /secured/resources-import/ai-preview', () => {
-    throw notConfigured('AI is not set up on this server.');
+  user('POST /secured/resources-import/ai-preview', async (call) => {
+    const { content } = checkLength(readBody(file, call.body));
+    const { readWithAi } = await import('./readWithAi.ts');
+    return readWithAi(call, content);
   }),
   user('POST /secured/resources-import/commit', ({ service, caller: { accountId }, body }) => {
     const { content, pairs, selectedKeys } = checkLength(readBody(selection, body));

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { snippet } from '../testing/client.ts';
+import { startModelEndpoint } from '../testing/modelEndpoint.ts';
 import { startTestService, type TestService } from '../testing/startTestService.ts';
 
 let service: TestService;
@@ -122,4 +123,32 @@ describe('a file that can’t be used', () => {
       unconvertible: 0,
     });
   });
+});
+
+test('a file that nobody knows is read by AI, paid only when there is something in it', async () => {
+  const found = [{ trigger: ';hi', name: 'Greeting', value: 'Hello' }];
+  const model = await startModelEndpoint((text) =>
+    text.includes('hi') ? `\`\`\`json\n${JSON.stringify(found)}\n\`\`\`` : '[]',
+  );
+  const own = await startTestService({ outside: model.outside, charges: true });
+  const pat = await own.signUp('pat');
+  const ask = async (content: string) => (await pat.post(`${IMPORT}/ai-preview`, { content })).data;
+  const credits = () => own.service.db.value('SELECT ai_credits FROM accounts WHERE id = ?', pat.id);
+
+  expect(await ask('empty')).toMatchObject({ aiRead: true, canImport: false });
+  expect(credits()).toBe(100);
+  const preview = await ask('== hi ==\nHello');
+  expect(preview).toMatchObject({
+    aiRead: true,
+    total: 1,
+    items: [{ prefix: ';', key: 'hi', value: 'Hello' }],
+  });
+  expect(credits()).toBe(90);
+  const pairs = [{ trigger: ';hi', name: 'Greeting', value: 'Hello' }];
+  expect((await pat.post(`${IMPORT}/commit`, { content: '== hi ==\nHello', pairs })).data.imported).toBe(1);
+  model.answer = () => '[{"trigger": ";cut';
+  expect((await pat.post(`${IMPORT}/ai-preview`, { content: 'hi' })).status).toBe(502);
+  expect(credits()).toBe(90);
+  await own.stop();
+  await model.stop();
 });

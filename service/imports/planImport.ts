@@ -1,7 +1,7 @@
 import { OWN_FORMAT } from '#shared/snippet/importFile.ts';
 import type { SnippetFields } from '../snippets/snippetFields.ts';
 import { convertFile, triggerOf } from './convertFile.ts';
-import { plainDialect } from './formats/foundRow.ts';
+import { plainDialect, type SnippetFile } from './formats/foundRow.ts';
 import { readSnippetFile } from './formats/readSnippetFile.ts';
 import type { LibraryTriggers } from './libraryTriggers.ts';
 
@@ -11,6 +11,17 @@ export interface Pair {
   value: string;
   name?: string | null | undefined;
 }
+
+export const fileOfPairs = (pairs: readonly Pair[]): SnippetFile => ({
+  format: 'pairs',
+  rows: pairs.map(({ trigger, value, name }) => ({
+    trigger,
+    value,
+    name,
+    html: false,
+    dialect: plainDialect,
+  })),
+});
 
 export interface PlannedSnippet {
   fields: SnippetFields;
@@ -31,19 +42,7 @@ export const planImport = (
   selectedKeys: readonly string[] | undefined,
   { own, starters }: LibraryTriggers,
 ): ImportPlan => {
-  const file =
-    typeof source === 'string'
-      ? readSnippetFile(source)
-      : {
-          format: 'pairs',
-          rows: source.map(({ trigger, value, name }) => ({
-            trigger,
-            value,
-            name,
-            html: false,
-            dialect: plainDialect,
-          })),
-        };
+  const file = typeof source === 'string' ? readSnippetFile(source) : fileOfPairs(source);
   const plan: ImportPlan = { snippets: [], skippedExisting: 0, skippedDuplicate: 0 };
   const selected = selectedKeys && new Set(selectedKeys);
   const seen = new Set<string>();

@@ -1,6 +1,6 @@
 import { plainText } from '../plainText.ts';
 import { type ConvertedFile, convertFile, triggerOf } from './convertFile.ts';
-import { readSnippetFile } from './formats/readSnippetFile.ts';
+import type { SnippetFile } from './formats/foundRow.ts';
 import type { LibraryTriggers } from './libraryTriggers.ts';
 
 const isMarkup = (type: string, value: string) => type === 'text' && /^\s*</.test(value);
@@ -8,8 +8,7 @@ const isMarkup = (type: string, value: string) => type === 'text' && /^\s*</.tes
 const readableValue = (type: string, value: string) =>
   isMarkup(type, value) ? plainText(value.replace(/<br>|<\/(?:p|div|li|h[1-6])>(?=.)/g, '\n')) : value;
 
-export const previewOf = (content: string, { own, starters }: LibraryTriggers) => {
-  const file = readSnippetFile(content);
+export const previewOf = (file: SnippetFile | null, { own, starters }: LibraryTriggers) => {
   const { rows, refused }: ConvertedFile = file ? convertFile(file) : { rows: [], refused: [] };
   const triggers = [...new Set(rows.map(({ fields }) => triggerOf(fields)))];
   return {
