@@ -1,9 +1,11 @@
 import { closeSync, openSync } from 'node:fs';
 import Sqlite from 'better-sqlite3';
+import { accentFold } from '#shared/accentFolding.ts';
 import { migrations } from './migrations.ts';
 import { plainText } from './plainText.ts';
 
-export const foldText = (text: string): string => text.normalize('NFC').toLowerCase();
+/** Two names are the same when they differ in case alone. */
+export const lowerText = (text: string): string => text.normalize('NFC').toLowerCase();
 
 export type SqlValue = string | number | null;
 /** By column. The names are the code's own, never a caller's. */
@@ -51,8 +53,10 @@ export const openDatabase = (file: string): Database => {
   });
   sqlite.pragma('foreign_keys = ON');
 
-  // Case matters to SQLite outside ASCII: search and order by the folded text instead.
-  sqlite.function('fold', { deterministic: true }, (text) => (text === null ? null : foldText(String(text))));
+  // Case and accents matter to SQLite: search and order by the folded text instead.
+  for (const [name, change] of Object.entries({ fold: accentFold, lower_text: lowerText })) {
+    sqlite.function(name, { deterministic: true }, (text) => (text === null ? null : change(String(text))));
+  }
   sqlite.function('plain_text', { deterministic: true }, (value) =>
     // Texts without formatting are stored as they are.
     /^\s*</.test(String(value)) ? plainText(String(value)) : String(value),

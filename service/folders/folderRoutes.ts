@@ -57,7 +57,7 @@ const findFolder = ({ service, caller }: SignedInCall, id: number): FolderRow =>
 const checkName = ({ service: { db }, caller }: SignedInCall, name: string, folderId: number | null) => {
   const others = db.value<number>(
     `SELECT count(*) FROM folders WHERE user_id = ? AND destroy_time IS NULL AND id IS NOT ?
-      AND fold(name) = fold(?)`,
+      AND lower_text(name) = lower_text(?)`,
     caller.accountId,
     folderId,
     name,

@@ -1,4 +1,5 @@
-import { type Database, foldText, type SqlValue } from '../openDatabase.ts';
+import { accentFold } from '#shared/accentFolding.ts';
+import type { Database, SqlValue } from '../openDatabase.ts';
 import type { Page } from './answer.ts';
 import type { Query } from './route.ts';
 
@@ -30,7 +31,7 @@ export const joinConditions = (conditions: readonly Condition[]): Condition => [
 
 const contains = (columns: readonly string[], text: string): Condition => [
   columns.map((column) => `instr(fold(${column}), ?)`).join(' OR '),
-  ...columns.map(() => foldText(text)),
+  ...columns.map(() => accentFold(text)),
 ];
 
 const snakeCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { LIMITS } from '../accounts/accountRecord.ts';
 import { countRows } from '../http/listRows.ts';
-import { foldText } from '../openDatabase.ts';
+import { lowerText } from '../openDatabase.ts';
 import { Problem } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import { insertSnippet } from '../snippets/saveSnippet.ts';
@@ -23,17 +23,17 @@ const folderFinder = ({ db, now }: Service, accountId: number) => {
           FROM folders WHERE user_id = ? AND destroy_time IS NULL`,
         accountId,
       )
-      .map((folder) => [foldText(folder.name), folder]),
+      .map((folder) => [lowerText(folder.name), folder]),
   );
   return (name: string): number | null => {
     if (name.length < 2 || name.length > 70) return null;
-    let folder = folders.get(foldText(name));
+    let folder = folders.get(lowerText(name));
     if (!folder) {
       if (countRows(db, held) >= LIMITS.maxResourceFolders) return null;
       const time = timeText(now());
       const id = db.insert('folders', { user_id: accountId, name, created_at: time, updated_at: time });
       folder = { id, name, count: 0 };
-      folders.set(foldText(name), folder);
+      folders.set(lowerText(name), folder);
     }
     if (folder.count >= LIMITS.maxResourceToFolders) return null;
     folder.count += 1;

@@ -88,10 +88,11 @@ describe('lists', () => {
       const { data, headers } = await bob.get(`/secured/resources?${query}`);
       return [data.map(({ key }: { key: string }) => key).join(' '), headers.get('x-total-count')];
     };
-    expect(await keys('orderBy=name&orderDirection=asc')).toEqual(['p_1 hello email zug addr', '5']);
-    expect(await keys('orderBy=name&orderDirection=asc&page=1&pageSize=2')).toEqual(['email zug', '5']);
+    expect(await keys('orderBy=name&orderDirection=asc')).toEqual(['zug p_1 hello email addr', '5']);
+    expect(await keys('orderBy=name&orderDirection=asc&page=1&pageSize=2')).toEqual(['hello email', '5']);
     expect(await keys('orderBy=id;DROP&pageSize=-1')).toEqual(['addr p_1 zug email hello', '5']);
     expect(await keys(`q=${encodeURIComponent('адРЕС')}`)).toEqual(['addr', '1']);
+    expect(await keys('q=apfel')).toEqual(['zug', '1']);
     expect(await keys(`q=${encodeURIComponent('%')}`)).toEqual(['p_1', '1']);
     expect(await keys('q=;zu')).toEqual(['zug', '1']);
     expect(await keys(`q=${encodeURIComponent('& soon')}`)).toEqual(['', '0']);

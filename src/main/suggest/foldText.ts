@@ -1,5 +1,5 @@
 /** Texts as suggestions compare them: without case, accents and other differences that nobody types on purpose. */
-import { isAscii } from '#main/triggers/accentFolding.ts';
+import { isAscii } from '#shared/accentFolding.ts';
 
 const BREVE_LETTERS: Record<string, string> = { и: 'й', И: 'Й', у: 'ў', У: 'Ў' };
 

@@ -1,5 +1,5 @@
+import { accentFold, foldCodePoint, isAscii } from '#shared/accentFolding.ts';
 import { nfc } from '#shared/text.ts';
-import { accentFold, foldCodePoint, isAscii } from './accentFolding.ts';
 import { codePointBefore, startOfLast } from './codePoints.ts';
 import { type CompiledTrigger, type CompileOptions, compile, type Shortcut } from './compile.ts';
 import { isBoundary, isWordStartBoundary } from './delimiters.ts';

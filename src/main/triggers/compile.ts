@@ -1,6 +1,6 @@
+import { accentFold, stripAccents } from '#shared/accentFolding.ts';
 import type { ExpansionStyle } from '#shared/records.ts';
 import { nfc } from '#shared/text.ts';
-import { accentFold, stripAccents } from './accentFolding.ts';
 import { type Chord, chordSignature } from './chords.ts';
 import { STARTS_WITH_WORD_CHAR } from './delimiters.ts';
 import { inOrder, PrefixSet } from './prefixSet.ts';

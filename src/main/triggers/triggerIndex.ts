@@ -1,7 +1,7 @@
+import { bareFold } from '#shared/accentFolding.ts';
 import type { Resource } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { nfc } from '#shared/text.ts';
-import { bareFold } from './accentFolding.ts';
 import { codePointBefore } from './codePoints.ts';
 import { isWhiteSpace, isWordStartBoundary, SOFT_DELIMITERS, STARTS_WITH_WORD_CHAR } from './delimiters.ts';
 import { ReverseTrie } from './reverseTrie.ts';

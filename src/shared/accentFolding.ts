@@ -1,5 +1,5 @@
 /** Accents and look-alike letters fold away, so that a trigger answers to its plain spelling. */
-import { codePoints } from '#shared/text.ts';
+import { codePoints } from './text.ts';
 
 /** Letters that no decomposition turns into their base letter. */
 export const LETTER_FOLDS: ReadonlyMap<string, string> = new Map(
