@@ -160,6 +160,7 @@ const ManageResourcesPage = () => {
         pageTitle={() => t('manageResources.myResourcesLibrary')}
         resourcesCount={resourcesCount}
         resourcesCountLoader={resourcesCountLoader}
+        unknown={failed && resourcesCount === 0}
         onCreate={() => create()}
         onExport={() => void exportAll()}
         exporting={exportResourcesLoader}

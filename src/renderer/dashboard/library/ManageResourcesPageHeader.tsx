@@ -9,6 +9,8 @@ interface Props {
   pageTitle(): string;
   resourcesCount: number;
   resourcesCountLoader: boolean;
+  /** The library could not be read: then nobody knows how much is in it. */
+  unknown?: boolean;
   onCreate(): void;
   onExport(): void;
   exporting: boolean;
@@ -21,7 +23,7 @@ interface Props {
 }
 
 export const ManageResourcesPageHeader = (props: Props) => {
-  const { pageTitle, resourcesCount, resourcesCountLoader, company, teams } = props;
+  const { pageTitle, resourcesCount, resourcesCountLoader, unknown, company, teams } = props;
   const { onCreate, onExport, exporting, onImport, onTrash } = props;
   const t = useTranslate();
   const isPersonal = !company && !teams;
@@ -47,7 +49,7 @@ export const ManageResourcesPageHeader = (props: Props) => {
     <PageHeader
       title={pageTitle()}
       lead={
-        resourcesCountLoader ? (
+        unknown ? undefined : resourcesCountLoader ? (
           <CircularProgress size={14} aria-label={t('common.loading')} />
         ) : (
           <Tooltip title={tooltip} describeChild>

@@ -1,5 +1,5 @@
 import Box from '@mui/material/Box';
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useCallback, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { displayTriggerOf } from '#renderer/snippets/displayTriggerOf.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
@@ -25,9 +25,27 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
   const listId = useId();
   const scroller = useRef<HTMLDivElement>(null);
   const [view, setView] = useState({ first: 0, count: 20 });
-  const [chosen, setActive] = useState(0);
-  // The last row may have been deleted.
-  const active = Math.max(0, Math.min(chosen, total - 1));
+  const [chosen, setChosen] = useState<{ index: number; id?: Snippet['id'] }>({ index: 0 });
+  // Rows move when others come or go: the keyboard stays with its snippet, else with its place.
+  const place = chosen.id === undefined ? -1 : rows.findIndex((row) => row?.id === chosen.id);
+  const active = Math.max(0, Math.min(place === -1 ? chosen.index : place, total - 1));
+  const setActive = (index: number) => setChosen({ index, id: rows[index]?.id });
+
+  // Once the form or the question is closed, the keys mean the row that was clicked.
+  const open = useCallback(
+    (snippet: Snippet) => {
+      setChosen({ index: 0, id: snippet.id });
+      onOpen(snippet);
+    },
+    [onOpen],
+  );
+  const remove = useCallback(
+    (snippet: Snippet) => {
+      setChosen({ index: 0, id: snippet.id });
+      onDelete(snippet);
+    },
+    [onDelete],
+  );
 
   const measure = () => {
     const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {};
@@ -139,8 +157,8 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
                 snippet={snippet}
                 trigger={snippet ? displayTriggerOf(snippet, rows) : ''}
                 active={index === active}
-                onOpen={onOpen}
-                onDelete={onDelete}
+                onOpen={open}
+                onDelete={remove}
               />
             );
           })}

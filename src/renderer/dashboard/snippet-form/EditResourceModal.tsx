@@ -5,6 +5,7 @@ import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { editResource, getResourceData, restoreResource } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
+import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { ConflictNotice } from './ConflictNotice.tsx';
@@ -64,8 +65,17 @@ const EditResourceModal = () => {
     };
   };
 
-  if (row === undefined) return <Loader />;
-  if (row === null) return <ErrorState onRetry={() => void read().then(setRow)} />;
+  if (!row) {
+    const retry = () => {
+      setRow(undefined);
+      void read().then(setRow);
+    };
+    return (
+      <DialogFrame title={t('manageResources.editResourceTitle')}>
+        {row === null ? <ErrorState onRetry={retry} /> : <Loader />}
+      </DialogFrame>
+    );
+  }
   return (
     <SnippetForm
       key={row.id}
