@@ -2,13 +2,16 @@
 import type { Area } from '#main/area.ts';
 import { isWaylandSession } from '#main/displayServer.ts';
 import type { Expansion } from '#main/expansion.ts';
+import { hideMacApp, macFocusAddons } from '#main/ports/macFocusAddon.ts';
 import { x11KeyPresses } from '#main/ports/x11KeyPresses.ts';
 import type { Program } from '#main/program.ts';
+import type { PasteOrigin } from '#shared/records.ts';
 import { capturedWords } from './capturedWords.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
+import { createMacHandBack } from './macHandBack.ts';
 import { openPasteDoor } from './openPasteDoor.ts';
 import type { PasteDoor } from './pasteDoor.ts';
-import { resolvedPasteSends } from './resolvedPaste.ts';
+import { resolvedPasteSends, WINDOW_OF } from './resolvedPaste.ts';
 import { createSnippetHotkeys } from './snippetHotkeys.ts';
 import { createTriggerCapture } from './triggerCapture.ts';
 
@@ -29,12 +32,26 @@ export const joinPaste = (
   const { output, matcher, keys, foreground } = expansion;
   const words = capturedWords();
 
+  const centreOf = (origin: PasteOrigin) => {
+    const kind = WINDOW_OF[origin];
+    const bounds = kind && windows.live(kind)?.getBounds();
+    return bounds ? { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height / 2 } : null;
+  };
+  const macHandBack = () =>
+    createMacHandBack({
+      focusAddons: macFocusAddons(),
+      hideApp: hideMacApp,
+      cursor: windows.displays.cursor,
+      centreOf,
+    });
+
   const openDoor = openPasteDoor({
     ...program,
     ...expansion,
     platform,
     isWayland: platform === 'linux' && isWaylandSession(),
     liveWindow: windows.live,
+    ...(platform === 'darwin' && { mac: macHandBack() }),
   });
   const door: PasteDoor = {
     ...openDoor,

@@ -4,6 +4,7 @@ import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
 import type { WindowKind } from '#shared/windows.ts';
 import { createFocusHandBack } from './focusHandBack.ts';
+import type { MacHandBack } from './macHandBack.ts';
 import { createPasteDoor, type PasteDoor } from './pasteDoor.ts';
 import { createPasteTargets, type OwnWindows } from './pasteTargets.ts';
 
@@ -29,6 +30,7 @@ export interface PasteSystem {
   liveWindow(kind: WindowKind): { getNativeWindowHandle(): Buffer } | undefined;
   ourWindowHasRealFocus(): boolean;
   report(event: string, props: Record<string, unknown>): void;
+  mac?: MacHandBack;
 }
 
 export const openPasteDoor = (system: PasteSystem): PasteDoor => {

@@ -14,6 +14,7 @@ import type { PasteOrigin } from '#shared/records.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WordInPlace } from './capturedWords.ts';
 import { type FocusHandBack, PasteCancelledError, type PasteFocusCheck } from './focusHandBack.ts';
+import type { MacHandBack } from './macHandBack.ts';
 import { mainConfig } from './mainConfig.ts';
 import { acquirePasteLock, isPasteLocked, releasePasteLock } from './pasteLock.ts';
 import type { PasteTargets } from './pasteTargets.ts';
@@ -85,6 +86,7 @@ export interface PasteDoorNeeds {
   isForegroundTerminal(): boolean;
   targets: PasteTargets;
   focus: FocusHandBack;
+  mac?: MacHandBack | undefined;
 }
 
 class TypedOnError extends WindowChangedError {
@@ -205,6 +207,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     const { origin = 'window', hideWindow } = request;
     await focus.handBackPasteFocus(target, origin);
     await hideWindow?.();
+    await needs.mac?.handBack(origin);
     await focus.waitForegroundLeavesApp(0, LEAVES_WITHIN_MS);
     if (windows.foregroundIsExactWindow(target) === null) await sleep(kernel.executeDelay);
   };
@@ -264,7 +267,10 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   };
 
   return {
-    capturePasteTarget: targets.capturePasteTarget,
+    capturePasteTarget(options) {
+      targets.capturePasteTarget(options);
+      if (options?.origin === 'ai_command') needs.mac?.noteSummoned();
+    },
     async paste(request) {
       const ticket = await takeLock(request);
       if (!ticket) return { pasted: false, reason: 'busy' };

@@ -24,7 +24,8 @@ const log = logger('paste');
 
 const MOST_REASON = 200;
 
-const WINDOW_OF = {
+/** The window that asks. */
+export const WINDOW_OF = {
   window: null,
   quick_access: 'QuickAccessWindow',
   preview: 'PreviewResourcesWindow',

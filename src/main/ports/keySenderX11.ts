@@ -6,8 +6,8 @@ import { ensureLinuxX11Libs } from './x11Libraries.ts';
 import { strokeEvents } from './x11StrokeEvents.ts';
 import { x11Strokes } from './x11Strokes.ts';
 
-/** The letters of paste and copy chords: applications go by the character, so the layout decides which key it is. */
-const KEYSYMS: Partial<Record<KeyName, number>> = { a: 0x61, c: 0x63, v: 0x76, w: 0x77 };
+/** Applications and hotkeys go by the letter, so the layout decides which key it is. */
+const letterKeysym = (key: KeyName): number => (key.length === 1 ? key.charCodeAt(0) : 0);
 
 /** In the block of letter keys a hook code is the X11 keycode less 8. */
 const HOOK_CODE_OFFSET = 8;
@@ -75,7 +75,7 @@ export const x11KeyDriver = (): KeyDriver => {
   const letters = new Map<string, number | null>();
   /** Null for a letter that no key types. */
   const letterKeycode = (key: KeyName): number | null => {
-    const keysym = KEYSYMS[key];
+    const keysym = letterKeysym(key);
     const x11 = library();
     if (!keysym || !x11) return KEYS[key].x11;
     if (x11.readEvents()) letters.clear();
@@ -97,7 +97,7 @@ export const x11KeyDriver = (): KeyDriver => {
       }
     },
     hasKey: (key) => letterKeycode(key) !== null,
-    hookCode: (key) => (KEYSYMS[key] ? keycodeOf(key) - HOOK_CODE_OFFSET : KEYS[key].hook),
+    hookCode: (key) => (letterKeysym(key) ? keycodeOf(key) - HOOK_CODE_OFFSET : KEYS[key].hook),
     send(strokes) {
       const x11 = library();
       if (!x11) throw new Error('no X server to send keys to');
