@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { waitUntil } from '#shared/waitUntil.ts';
+import { processTree } from '../bench/processes.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { type Expander, startExpander } from './harness/expander.ts';
 import { becomeHotkeyUser } from './harness/hotkeyUser.ts';
@@ -12,12 +13,14 @@ import { typeText } from './harness/typist.ts';
 const HOTKEY = 'ctrl+shift+e';
 const PREVIEW = 'ctrl+shift+y';
 const ROUNDS = Number(process.env.HOTKEY_ROUNDS ?? 5);
+const WINDOW_ROUNDS = Number(process.env.WINDOW_ROUNDS ?? 2);
 const THROTTLE_MS = 1000;
 
 const SNIPPETS = [
   ['sig', 'Best regards,\nGrace'],
   ['addr', '<p>1 <b>Main</b> Street</p>'],
   ['many', 'x'.repeat(200)],
+  ['dear', '<p>Dear [#name#],</p>'],
 ] as const;
 const TEXTS = { sig: 'Best regards,\nGrace', addr: '1 Main Street', many: 'x'.repeat(200) };
 
@@ -60,6 +63,7 @@ const countPastes = () =>
 const pastes = () =>
   dashboard.evaluate(() => (window as unknown as { heard: { pastes: number } }).heard.pastes);
 
+const inFront = () => display.tool('xdotool', 'getactivewindow').catch(() => '');
 const press = (chord: string) => display.tool('xdotool', 'key', chord);
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const textIn = async (target: Target, expected: string) => {
@@ -147,6 +151,75 @@ test('what is copied meanwhile stays, and a second press does no harm', async ()
     expect(['Hello, sig', `Hello, ${TEXTS.sig}`]).toContain(await textarea.text());
   }
 }, 60_000);
+
+test('quick access, preview and fill-in form bring their snippet to where the user typed', async () => {
+  const { textarea } = targets;
+  const ways: [typed: string, hotkey: string, inWindow: string, expected: string][] = [
+    ['Hello ', 'alt+c', 'addr', `Hello ${TEXTS.addr}`],
+    ['Hello sig', PREVIEW, '', `Hello ${TEXTS.sig}`],
+    ['Hello dear', HOTKEY, 'Bob', 'Hello Dear Bob,'],
+  ];
+  for (const [typed, hotkey, inWindow, expected] of ways) {
+    await textarea.focus();
+    await typeText(display, typed, 300);
+    await pause(THROTTLE_MS);
+    const before = await inFront();
+    await press(hotkey);
+    await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+    await pause(500);
+    if (inWindow) await typeText(display, inWindow, 300);
+    await pause(500);
+    await press('Return');
+    expect(await textIn(textarea, expected)).toBe(expected);
+    expect(await inFront()).toBe(before);
+  }
+}, 60_000);
+
+test(
+  `windows that come and go ${WINDOW_ROUNDS} times leave nothing behind, and the keyboard where it was`,
+  async () => {
+    await targets.textarea.focus();
+    const before = await inFront();
+    const row = (id: number) => ({
+      id,
+      key: 'sig',
+      name: 'Signature',
+      value: 'Regards [#name#]',
+      type: 'text' as const,
+    });
+    const openers = ['quick', 'preview', 'picker', 'form', 'ai'] as const;
+    const memory: number[] = [];
+    for (let round = 0; round < WINDOW_ROUNDS; round += 1) {
+      for (const kind of openers) {
+        await dashboard.evaluate(
+          ({ what, rows }) => {
+            const { api } = window.tandrivel!;
+            if (what === 'quick') api.send('toggleQuickAccessWindow', { state: true });
+            if (what === 'preview') api.send('toggleResourcePreview', { state: true });
+            if (what === 'picker') void api.invoke('openMultipleResourcesWindow', { resources: rows });
+            if (what === 'form')
+              void api.invoke('openReplacementWindow', {
+                foundDynamicVariables: ['[#name#]'],
+                resource: rows[0]!,
+              });
+            if (what === 'ai') void api.invoke('requestAICommandWindow', { selectedText: 'x' } as never);
+          },
+          { what: kind, rows: [row(1), row(2)] },
+        );
+        await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+        await pause(150);
+        if (kind === 'ai') await dashboard.evaluate(() => window.tandrivel!.api.send('hideAICommandWindow'));
+        else await press('Escape');
+        await expect.poll(inFront, { timeout: 5000, message: `${kind} in round ${round}` }).toBe(before);
+      }
+      memory.push(processTree(program.pid).reduce((sum, { own }) => sum + own, 0));
+    }
+    const [first = 0] = memory;
+    console.info('MB', memory.map(Math.round).join(' '));
+    expect(memory.at(-1)! - first).toBeLessThan(100);
+  },
+  WINDOW_ROUNDS * 10_000 + 30_000,
+);
 
 test('an unknown word stays, with the clipboard, and the user reads which triggers there are', async () => {
   await other.copy({ text: 'copied' });
