@@ -105,7 +105,7 @@ export const bench: Bench = async () => {
   await display.stop();
   rmSync(userDataDir, { recursive: true, force: true });
   return [
-    atMost('start command to the first trigger that expands, median', percentile(starts, 0.5), 'ms', 3000),
+    atMost('start command to the first trigger that expands, slowest', Math.max(...starts), 'ms', 1000),
     ...figures,
   ];
 };

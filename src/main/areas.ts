@@ -10,6 +10,7 @@ import { joinOpeners } from './openers/joinOpeners.ts';
 import { joinPaste } from './paste/joinPaste.ts';
 import { joinPermissions } from './permissions/joinPermissions.ts';
 import type { Program } from './program.ts';
+import { joinRearm } from './rearm/joinRearm.ts';
 import { joinResults } from './results/joinResults.ts';
 import { joinSuggest } from './suggest/joinSuggest.ts';
 
@@ -27,17 +28,22 @@ export const joinAreas = (program: Program) => {
   const openers = joinOpeners(program, expansion, paste);
 
   const helper = joinHelper(program, expansion);
+  const rearm = joinRearm({ ...program, setMatcherConfig: expansion.matcher.setConfig });
 
   const areas = asOne({
     cache: {
       requests: cacheHandlers({
         ...program,
-        // It rebuilds its triggers, which are none now.
-        libraryCleared: expansion.matcher.disarmDemo,
+        libraryCleared() {
+          rearm.forget();
+          // It rebuilds its triggers, which are none now.
+          expansion.matcher.disarmDemo();
+        },
         startPhraseMiner: suggest.startPhraseMiner,
       }),
     },
     expansion,
+    rearm,
     helper,
     permissions: joinPermissions(program, helper),
     paste,

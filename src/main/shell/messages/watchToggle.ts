@@ -3,12 +3,12 @@
 import { applyTriggersState, expansionSwitches } from '#main/expansionSwitches.ts';
 import type { SendHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
+import { configOfTriggers } from '#main/matcher/configOfTriggers.ts';
 import type { InlineMatcherConfig } from '#main/matcher/matcherState.ts';
 import { notify } from '#main/pages.ts';
 import { runSteps } from '#main/runSteps.ts';
 import { isTestMode } from '#main/shell/testMode.ts';
-import { isAsYouTypeBasedActivation, normalizeInlineExpansionStyle } from '#shared/activationModes.ts';
-import type { TriggersState, WatcherToggle } from '#shared/records.ts';
+import type { WatcherToggle } from '#shared/records.ts';
 
 const log = logger('watchToggle');
 
@@ -18,12 +18,6 @@ interface WatchToggleNeeds {
   /** Tells every area, and binds the hotkeys anew. */
   switched(toggle: WatcherToggle): void;
 }
-
-const matcherConfig = (triggers: TriggersState = {}): InlineMatcherConfig => ({
-  enabled: isAsYouTypeBasedActivation(triggers.activationMode),
-  expansionStyle: normalizeInlineExpansionStyle(triggers.inlineExpansionStyle),
-  expandOnPunctuation: triggers.inlineExpandOnPunctuation === true,
-});
 
 /** Balances may have changed while nobody looked. */
 const refreshCredits = () => {
@@ -48,7 +42,7 @@ export const watchToggle = ({ matcher, setAccountPrefix, switched }: WatchToggle
       expansionSwitches.expansionOn = state;
       if (state) {
         runSteps(log, {
-          matcher: () => matcher.setConfig(matcherConfig(triggersState)),
+          matcher: () => matcher.setConfig(configOfTriggers(triggersState)),
           areas: () => switched(toggle),
           credits: refreshCredits,
         });
