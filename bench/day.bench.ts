@@ -7,7 +7,7 @@ import { type Display, startDisplay } from '../e2e/harness/display.ts';
 import { closeDashboard, createAccount, switchExpansionOn, writeSnippet } from '../e2e/harness/newcomer.ts';
 import { type Program, startProgram } from '../e2e/harness/program.ts';
 import { openTerminal, type Target } from '../e2e/harness/targets.ts';
-import { atMost, type Bench, type Figure, noted, percentile } from './figure.ts';
+import { atMost, type Bench, type Figure, noted } from './figure.ts';
 import { isMainProcess, type ProcessFacts, processTree } from './processes.ts';
 
 const STARTS = 5;
