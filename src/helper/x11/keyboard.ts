@@ -3,10 +3,12 @@ import x11, { type InputExtension, type TestExtension, type XClient } from 'x11'
 import type { KeyMap } from '../chords.ts';
 import { FIRST_KEYCODE, KEYCODES, keyMapOf } from '../keyMap.ts';
 
+const MAP_SETTLES_MS = 50;
+
 const answerOf = <T>(ask: (answer: (error: Error | null, result: T) => void) => void) =>
   new Promise<T>((resolve, reject) => ask((error, result) => (error ? reject(error) : resolve(result))));
 
-const connect = (lost: (error: unknown) => void) =>
+const connect = (lost: (error: unknown) => never) =>
   new Promise<{ x: XClient; root: number }>((resolve, reject) => {
     const client = x11.createClient({ bufferRequests: false, shm: false }, (error, display) => {
       if (error) reject(error);
@@ -24,7 +26,7 @@ export interface X11Keyboard {
   listen(hear: (code: number, down: boolean) => void): void;
 }
 
-export const openX11Keyboard = async (lost: (error: unknown) => void): Promise<X11Keyboard> => {
+export const openX11Keyboard = async (lost: (error: unknown) => never): Promise<X11Keyboard> => {
   const { x, root } = await connect(lost);
   const input = await answerOf<InputExtension>((answer) => x.require('xinput', answer));
   if (!input.xi2) throw new Error('The X server does not tell of keys');
@@ -36,8 +38,14 @@ export const openX11Keyboard = async (lost: (error: unknown) => void): Promise<X
       await answerOf<number[][]>((answer) => x.GetModifierMapping(answer)),
     );
   let map = await readMap();
-  x.on('event', async ({ name }) => {
-    if (name === 'MappingNotify') map = await readMap();
+  // Several such events come at once, also when only another keyboard is used.
+  let settling: NodeJS.Timeout | undefined;
+  x.on('event', ({ name }) => {
+    if (name !== 'MappingNotify') return;
+    clearTimeout(settling);
+    settling = setTimeout(async () => {
+      map = await readMap().catch(lost);
+    }, MAP_SETTLES_MS);
   });
 
   return {
