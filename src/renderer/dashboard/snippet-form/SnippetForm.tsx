@@ -89,7 +89,7 @@ export const SnippetForm = ({
     prefix: useUntypeableKeyChar(prefix, inline),
   };
   const errors = snippetErrors(draft, saved?.key);
-  const isBlocked = untypeable.key !== null || isKeyTooLong(key, saved?.key);
+  const isBlocked = isKeyTooLong(key, saved?.key);
 
   const change = (next: Partial<SnippetDraft>) => {
     setEdited(true);

@@ -15,6 +15,7 @@ import { bareKeyInputHandlers } from './bareKeyInputHandlers.ts';
 import type { SnippetDraft } from './snippetDraft.ts';
 import type { FieldError, TriggerFields as Fields } from './snippetErrors.ts';
 import { useLibraryTriggerLiterals } from './useLibraryTriggerLiterals.ts';
+import type { UntypeableChar } from './useUntypeableKeyChar.ts';
 
 interface Props {
   draft: SnippetDraft;
@@ -27,7 +28,7 @@ interface Props {
   /** The symbol to propose. */
   hint: string | null;
   /** What the keyboard can't type. */
-  untypeable: { key: string | null; prefix: string | null };
+  untypeable: Record<'key' | 'prefix', UntypeableChar | null>;
   saved?: { id: number; key: string } | undefined;
   keyRef: Ref<HTMLInputElement>;
   /** Enter in the last of the fields. */
@@ -71,6 +72,13 @@ export const TriggerFields = (props: Props) => {
     keyHandlers.onChange(event);
   };
 
+  /** Never more than a warning: somebody who changes a text may have the trigger's keyboard elsewhere. */
+  const notTypeable = (found: UntypeableChar | null, text: string): Message | null =>
+    found && {
+      kind: 'warning',
+      text: t(`manageResources.${found.elsewhere ? 'typeableOnOtherLayout' : text}`, { char: found.char }),
+    };
+
   const messages: (Message | false | null)[] = [
     inline &&
       !prefix && {
@@ -87,18 +95,12 @@ export const TriggerFields = (props: Props) => {
       kind: 'warning',
       text: t('manageResources.triggerCjkWarning'),
     },
-    untypeable.key !== null && {
-      kind: 'error',
-      text: t('manageResources.triggerNotTypeable', { char: untypeable.key }),
-    },
+    notTypeable(untypeable.key, 'triggerNotTypeable'),
     isKeyTooLong(key, saved?.key) && {
       kind: 'error',
       text: t('manageResources.keyTooLong', { max: MAX_TRIGGER_KEY_LENGTH }),
     },
-    untypeable.prefix !== null && {
-      kind: 'warning',
-      text: t('manageResources.prefixNotTypeable', { char: untypeable.prefix }),
-    },
+    notTypeable(untypeable.prefix, 'prefixNotTypeable'),
     shadowing && {
       kind: 'warning',
       text: t('manageResources.triggerShadowWarning', { other: shadowing.otherKey }),

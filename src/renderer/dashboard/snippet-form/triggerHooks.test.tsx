@@ -42,7 +42,7 @@ test('a key typed quickly is looked at once, up to the first character that the 
   expect(asked()).toBe('');
   await pass(1);
   expect(asked()).toBe('aéß');
-  expect(result.current).toBe('ß');
+  expect(result.current?.char).toBe('ß');
   rerender({ text: 'aaéßz', isChecked: false });
   expect(result.current).toBeNull();
 });
@@ -51,7 +51,7 @@ test('another layout, or coming back to the window, is looked at anew', async ()
   bridge.answers.checkCanTypeChar = false;
   const { result } = watch('é');
   await pass(250);
-  expect(result.current).toBe('é');
+  expect(result.current?.char).toBe('é');
   bridge.answers.checkCanTypeChar = true;
   act(() => bridge.emit('ExpansionReadinessChanged', { layoutId: 'fr' } as ExpansionReadinessSnapshot));
   await pass(250);
@@ -59,7 +59,14 @@ test('another layout, or coming back to the window, is looked at anew', async ()
   bridge.answers.checkCanTypeChar = false;
   act(() => void window.dispatchEvent(new Event('focus')));
   await pass(0);
-  expect(result.current).toBe('é');
+  expect(result.current?.char).toBe('é');
+});
+
+test('what another installed layout types is told apart', async () => {
+  Object.assign(bridge.answers, { checkCanTypeChar: false, checkCanTypeWordOnAnyLayout: true });
+  const { result } = watch('ü');
+  await pass(250);
+  expect(result.current).toEqual({ char: 'ü', elsewhere: true });
 });
 
 test('an answer about an earlier text is dropped', async () => {

@@ -7,18 +7,26 @@ import { codePoints } from '#shared/text.ts';
 /** Nobody wants to hear of a character that is being deleted again. */
 const DELAY_MS = 250;
 
-const firstUntypeable = async (text: string): Promise<string | null> => {
+export interface UntypeableChar {
+  char: string;
+  /** Another of the installed layouts has all that the text needs. */
+  elsewhere: boolean;
+}
+
+const firstUntypeable = async (text: string): Promise<UntypeableChar | null> => {
   for (const character of new Set(codePoints(text))) {
     // Null: the main process can't tell.
-    if ((await request('checkCanTypeChar', character)) === false) return character;
+    if ((await request('checkCanTypeChar', character)) !== false) continue;
+    const elsewhere = (await request('checkCanTypeWordOnAnyLayout', text)) === true;
+    return { char: character, elsewhere };
   }
   return null;
 };
 
 /** The first character of a key or prefix that the present keyboard layout lacks. */
-export const useUntypeableKeyChar = (text: string, isChecked: boolean): string | null => {
+export const useUntypeableKeyChar = (text: string, isChecked: boolean): UntypeableChar | null => {
   const { layoutId } = useExpansionReadiness();
-  const [found, setFound] = useState<string | null>(null);
+  const [found, setFound] = useState<UntypeableChar | null>(null);
   const checked = isChecked ? text : '';
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another layout has other characters
