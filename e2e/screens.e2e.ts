@@ -52,6 +52,15 @@ const SCREENS: Screen[] = [
       await page.getByRole('dialog').getByRole('checkbox').check();
     },
   },
+  {
+    name: 'list of AI commands',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Profile' }).click();
+      await page.getByRole('menuitem', { name: 'Your AI Commands' }).click();
+      await page.getByRole('button', { name: 'Show' }).waitFor();
+    },
+  },
   { name: 'notices', path: '/notices-and-acknowledgements' },
   {
     // The last one: the page stays as it is.

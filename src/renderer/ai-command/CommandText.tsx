@@ -21,7 +21,7 @@ export const SavedCommand = ({ command }: { command: string }) => {
     <Box>
       <ButtonBase
         onClick={() => setOpened(true)}
-        sx={{ display: 'block', width: '100%', textAlign: 'start', borderRadius: 1 }}
+        sx={{ display: 'block', width: '100%', typography: 'body1', textAlign: 'start', borderRadius: 1 }}
       >
         <Typography variant="caption" color="primary" sx={{ fontWeight: 700 }}>
           {t('aiCommandWindow.command')}{' '}

@@ -1,5 +1,5 @@
 /** Runs commands on the marked text and hands the answers back. The window only draws what stands here. */
-import { type AIAnswer, isCanceled, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
+import { type AIAnswer, clearAIResponses, isCanceled, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
 import { reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
 import { addResultHistoryEntry, getResultHistoryRetention } from '#renderer/ai/resultHistory.ts';
 import {
@@ -69,6 +69,8 @@ export const createCommandController = (store: Store) => {
   const reset = () => {
     abort();
     loads.next();
+    // The page lives as long as the program: answers would pile up in it.
+    store.dispatch(clearAIResponses());
     change(emptyState);
   };
 

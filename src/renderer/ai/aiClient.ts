@@ -319,6 +319,4 @@ export const sendAIChat = (input: ChatInput) => {
   });
 };
 
-export const applyAIResponse = (id: number) => ({ type: actionTypes.AI_APPLY_RESPONSE, payload: { id } });
-export const revertAIResponse = (id: number) => ({ type: actionTypes.AI_REVERT_RESPONSE, payload: { id } });
 export const clearAIResponses = () => ({ type: actionTypes.AI_CLEAR_RESPONSES });

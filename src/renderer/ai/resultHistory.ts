@@ -1,18 +1,10 @@
 /** The results that the user keeps on this computer. The main process owns them; nothing goes to the server. */
 import { authService } from '#renderer/foundation/authService.ts';
-import { ask, request, windowBridge } from '#renderer/foundation/bridge.ts';
+import { request, windowBridge } from '#renderer/foundation/bridge.ts';
 import type { RequestPayload } from '#shared/messages.ts';
 import type { Id, NewResultHistoryEntry, ResultHistoryEntry, ResultRetention } from '#shared/records.ts';
 
 export const RESULT_HISTORY_RETENTION_OPTIONS = ['off', '24h', '7d', '30d', 'forever'] as const;
-
-export const resultHistoryLabels: Record<ResultRetention, string> = {
-  off: 'Never save',
-  '24h': '24 hours',
-  '7d': '7 days',
-  '30d': '30 days',
-  forever: 'Keep until I delete',
-};
 
 interface Opened {
   ok: boolean;
@@ -91,5 +83,3 @@ export const deleteResultHistoryEntry = async (id: Id) => {
   await initResultHistory();
   return request('removeResultHistoryEntry', { id });
 };
-
-export const clearResultHistory = () => ask('clearStoredResultHistory');

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import { type ReactNode, useState } from 'react';
 import type { SnippetDraft } from '#renderer/dashboard/snippet-form/snippetDraft.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { proposedHtml } from '#renderer/snippets/editor/snippetHtml.ts';
+import { acceptedHtml } from '#renderer/snippets/editor/acceptedHtml.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import type { AnswerMessage } from './chatController.ts';
 
@@ -35,7 +35,7 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
   const { type, values, name, key, language, theme, tabSize } = draft;
 
   const apply = ({ id, type: answered, content }: AnswerMessage) => {
-    const value = answered === 'text' ? proposedHtml(content) : content;
+    const value = answered === 'text' ? acceptedHtml(content) : content;
     const after = { type: answered, values: { ...values, [answered]: value } };
     setApplied({ id, before: { type, values }, after });
     onChange(after);

@@ -8,11 +8,18 @@ import MenuItem from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { useShared } from '../../foundation/storeHooks.ts';
+import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
+import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
+import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import { tertiaryColor, whiteAvatarColor } from '../../ui/theme.ts';
 import { visuallyHidden } from '../../ui/visuallyHidden.ts';
 import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
+
+const AICommandsListModalWrapper = lazyComponent(
+  async () =>
+    (await import('#renderer/dashboard/ai-commands/CommandListDialog.tsx')).AICommandsListModalWrapper,
+);
 
 /** Of the first and the last name; by code points, so that none is cut in two. */
 export const initialsOf = (name: string): string => {
@@ -26,6 +33,7 @@ export const initialsOf = (name: string): string => {
 export const AccountMenu = () => {
   const t = useTranslate();
   const navigate = useNavigate();
+  const dispatch = useAppDispatch();
   const { fullName, email = '' } = useShared((state) => state.usersReducer.user) ?? {};
   const isLight = useShared((state) => state.settings.activeTheme) === 'light';
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
@@ -74,6 +82,17 @@ export const AccountMenu = () => {
           )}
         </Box>
         <Divider component="li" role="separator" />
+        <MenuItem
+          onClick={() => {
+            setAnchor(null);
+            void dispatch(toggleGlobalModal({ opened: true, component: AICommandsListModalWrapper }));
+          }}
+        >
+          <ListItemIcon>
+            <NavbarDynamicIconWrapper routeName="AI Commands" />
+          </ListItemIcon>
+          {t('aiCommandsScreen.yourAICommands')}
+        </MenuItem>
         <MenuItem onClick={() => navigate('/logout')}>
           <ListItemIcon>
             <NavbarDynamicIconWrapper routeName="Log Out" />
