@@ -105,7 +105,10 @@ const openBuiltPages = (folder: string) => ({ address: `file://${folder}/`, clos
 export const startDashboard = async (builtPages?: string): Promise<Dashboard> => {
   const pages = builtPages ? openBuiltPages(builtPages) : await servePages();
   const { address } = pages;
-  const service = await startTestService({ origins: [new URL(address).origin] });
+  const service = await startTestService({
+    // Of pages opened from files the browser says either this or that.
+    origins: [new URL(address).origin, 'file://'],
+  });
   const browser = await chromium.launch({
     executablePath: '/usr/bin/chromium',
     chromiumSandbox: process.getuid?.() !== 0,
