@@ -6,12 +6,16 @@ const log = logger('x11ClipboardChanges');
 
 const ON_EVERY_CHANGE = 0b111;
 
+/** Xlib reads the events with its code: once collected, the library would be unloaded from under it. */
+const libraries: unknown[] = [];
+
 const open = (): (() => number) | null => {
   const connection = openX11Display();
   if (!connection) return null;
   const { display, xlib } = connection;
   const { load } = foreignFunctions();
   const xfixes = load('libXfixes.so.3');
+  libraries.push(xfixes);
   const query = xfixes.func('int XFixesQueryExtension(void *display, void *event, void *error)');
   const select = xfixes.func(
     'void XFixesSelectSelectionInput(void *display, unsigned long window, unsigned long selection, unsigned long events)',
