@@ -43,4 +43,7 @@ const showMessageBox = async (
   return answer;
 };
 
-export const dialog = { showMessageBox } satisfies Partial<Record<keyof Dialog, unknown>>;
+/** As Electron does on Linux before its windows can show. */
+const showErrorBox = (title: string, content: string) => console.error(`${title}\n${content}`);
+
+export const dialog = { showMessageBox, showErrorBox } satisfies Partial<Record<keyof Dialog, unknown>>;

@@ -15,6 +15,7 @@ import { ensureLinuxX11Libs } from './ports/x11Libraries.ts';
 import { openSettingsStore } from './settingsStore.ts';
 import { heldProfile } from './shell/heldProfile.ts';
 import { chooseApiServer } from './shell/life/apiServer.ts';
+import { checkDataFolder } from './shell/life/checkDataFolder.ts';
 import { closeEverything } from './shell/life/closeEverything.ts';
 import { followSystem } from './shell/life/followSystem.ts';
 import { chooseRendering } from './shell/life/graphics.ts';
@@ -56,6 +57,7 @@ import { disableTouchBarGlobally, initTouchBarGuards } from './shell/windows/tou
 
 const userData = app.getPath('userData');
 
+checkDataFolder(userData);
 openLogs(join(userData, 'logs'));
 ensureLinuxX11Libs();
 setShellSwitches();

@@ -1,6 +1,7 @@
+import { chmodSync, closeSync, existsSync, openSync } from 'node:fs';
 import Database from 'better-sqlite3';
 import { logger } from '#main/log.ts';
-import { isDamage } from './damage.ts';
+import { ForeignFileError, isDamage } from './damage.ts';
 import { RESOURCE_COLUMNS, type ResourceColumn } from './resourceRow.ts';
 
 const log = logger('resourceCache');
@@ -61,6 +62,21 @@ const softly = (label: string, run: () => unknown): void => {
 const columnsOf = (db: Database.Database): Set<unknown> =>
   new Set(db.prepare("SELECT name FROM pragma_table_info('resources')").pluck().all());
 
+/** Another program's file may have a table of the same name, in which no snippet could ever be stored. */
+const isOurs = (db: Database.Database): boolean => {
+  const columns = db
+    .prepare<[], { name: string; required: number }>(
+      'SELECT name, "notnull" AND dflt_value IS NULL AS required FROM pragma_table_info(\'resources\')',
+    )
+    .all();
+  const names = columns.map(({ name }) => name);
+  const known = new Set<string>(RESOURCE_COLUMNS);
+  return (
+    ['id', 'key', 'name', 'value'].every((name) => names.includes(name)) &&
+    columns.every(({ name, required }) => !required || known.has(name))
+  );
+};
+
 /** Whether the column was missing and is there now. */
 const ensureColumn = (db: Database.Database, column: ResourceColumn): boolean => {
   try {
@@ -88,6 +104,7 @@ const prepareFile = (db: Database.Database): ResourceColumn[] => {
     );
   }
   const present = columnsOf(db);
+  if (present.size > 0 && !isOurs(db)) throw new ForeignFileError();
   if (present.size === 0) {
     log.error('no resources table and the schema could not be written - cache unavailable');
     throw new Error('[resourceCache] schema could not be created');
@@ -95,10 +112,23 @@ const prepareFile = (db: Database.Database): ResourceColumn[] => {
   return RESOURCE_COLUMNS.filter((column) => present.has(column));
 };
 
+/** Snippets hold passwords and addresses. SQLite gives the files beside this one the same rights. */
+const keepPrivate = (file: string): void => {
+  try {
+    closeSync(openSync(file, 'a', 0o600));
+    for (const ending of ['', '-wal', '-shm']) {
+      if (existsSync(file + ending)) chmodSync(file + ending, 0o600);
+    }
+  } catch (error) {
+    log.warn('other users of this computer may be able to read the snippet cache:', error);
+  }
+};
+
 /** Opens the file and brings it up to date; throws when it can't be used. */
 export const openCacheFile = (file: string): CacheFile => {
   let db: Database.Database;
   try {
+    keepPrivate(file);
     db = new Database(file);
   } catch (error) {
     log.error('Failed to open SQLite DB:', error);

@@ -1,6 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import Database from 'better-sqlite3';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openSettingsStore, type SettingsStore } from '#main/settingsStore.ts';
 import type { ExecutedResourceEntry, Id, ResourceSyncBatch, SyncedRow } from '#shared/records.ts';
@@ -88,6 +89,21 @@ describe('opening', () => {
   test.each(['../../etc', 'a/b', '1.2', '', 'ü', null, undefined, {}])('refuses the user id %o', (userId) => {
     expect(() => handlers.initResourceCacheForUser({ userId: userId as Id })).toThrow('not a user id');
     expect(startPhraseMiner).toHaveBeenCalledTimes(1);
+  });
+
+  test.each([
+    'CREATE TABLE resources (url TEXT, size INTEGER)',
+    'CREATE TABLE resources (id INTEGER PRIMARY KEY, key TEXT, name TEXT, value TEXT, owner TEXT NOT NULL)',
+    'CREATE TABLE meta (version INTEGER)',
+  ])('another program’s file makes room for ours: %s', (sql) => {
+    resourceCache.close();
+    rmSync(join(folder, 'resources.sqlite'));
+    const foreign = new Database(join(folder, 'resources.sqlite'));
+    foreign.exec(sql);
+    foreign.close();
+    expect(handlers.initResourceCacheForUser({ userId: 1 })).toMatchObject({ ok: true, hasAny: false });
+    expect(readdirSync(folder).some((name) => name.startsWith('resources.corrupt.'))).toBe(true);
+    expect(statSync(join(folder, 'resources.sqlite')).mode & 0o777).toBe(0o600);
   });
 
   test('a damaged file costs no request: a new one is open at once', () => {

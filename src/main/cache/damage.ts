@@ -4,8 +4,13 @@ import { logger } from '#main/log.ts';
 
 const log = logger('resourceCache');
 
-/** The file is broken or no database at all; no later attempt can succeed with it. */
+export class ForeignFileError extends Error {
+  override message = '[resourceCache] the file belongs to another program';
+}
+
+/** The file is broken, another program's, or no database at all; no later attempt can succeed with it. */
 export const isDamage = (error: unknown): boolean =>
+  error instanceof ForeignFileError ||
   /^SQLITE_(CORRUPT|NOTADB)/.test(String((error as { code?: unknown } | null)?.code));
 
 /** Makes room for a new file. The old one is kept, for whoever wants to find out what happened. */

@@ -2,6 +2,7 @@ import { logger } from '#main/log.ts';
 import type { Resource, SyncedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { type CacheFile, openCacheFile } from './cacheFile.ts';
+import { ForeignFileError } from './damage.ts';
 import { fullTextQuery } from './fullTextQuery.ts';
 import { type ResourceRow, resourceToRow, rowToResource } from './resourceRow.ts';
 import { searchIndexOf } from './searchIndex.ts';
@@ -183,6 +184,8 @@ export const openLibrary = (path: string): Library => {
     return libraryIn(file);
   } catch (error) {
     file.db.close();
+    // Its tables lack what ours have.
+    if ((error as { code?: unknown }).code === 'SQLITE_ERROR') throw new ForeignFileError();
     throw error;
   }
 };

@@ -43,3 +43,8 @@ it('brings the dashboard back when the service has taken too long to start', asy
   expect(server.address()).toBe('http://127.0.0.1:4100');
   expect(reload).toHaveBeenCalledOnce();
 });
+
+it.each([42, {}, ['http://a'], 'example.org', 'file:///etc'])('a setting %j names no server', (value) => {
+  const odd: SettingsStore = { get: <T>() => value as T, set: () => {} };
+  expect(chooseApiServer(odd, '/data').address()).toBe('');
+});

@@ -19,9 +19,17 @@ export interface ApiServer {
   stop(): void;
 }
 
+/** The file may have been written by hand: what names no server counts as none. */
+const serverIn = (settings: SettingsStore): string => {
+  const named = settings.get<unknown>('apiServer');
+  if (typeof named === 'string' && /^https?:$/.test(URL.parse(named)?.protocol ?? '')) return named;
+  if (named) log.warn('the setting "apiServer" names no server; the one on this computer serves');
+  return '';
+};
+
 /** The server that pages talk to: the one that was named, or else the program's own on this computer. */
 export const chooseApiServer = (settings: SettingsStore, userData: string): ApiServer => {
-  let address = process.env.ZQ_API_SERVER || settings.get<string>('apiServer') || '';
+  let address = process.env.ZQ_API_SERVER || serverIn(settings);
   let service: LocalService | undefined;
   let started: Promise<void> | undefined;
 
