@@ -1,5 +1,6 @@
 /** Runs commands on the marked text and hands the answers back. The window only draws what stands here. */
-import { type AIAnswer, clearAIResponses, isCanceled, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
+import { type AIAnswer, isCanceled } from '#renderer/ai/aiAnswers.ts';
+import { clearAIResponses, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
 import { reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
 import { addResultHistoryEntry, getResultHistoryRetention } from '#renderer/ai/resultHistory.ts';
 import {

@@ -1,5 +1,7 @@
 /** A conversation about one snippet. The panel draws it; the form takes the answers over. */
-import { type ChatContext, clearAIResponses, isCanceled, sendAIChat } from '#renderer/ai/aiClient.ts';
+import { isCanceled } from '#renderer/ai/aiAnswers.ts';
+import { clearAIResponses, sendAIChat } from '#renderer/ai/aiClient.ts';
+import type { ChatContext } from '#renderer/ai/aiRequests.ts';
 import type { WindowStore } from '#renderer/foundation/store.ts';
 import type { SnippetType } from '#shared/records.ts';
 

@@ -2,7 +2,6 @@
 import Add from '@mui/icons-material/Add';
 import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
 import Box from '@mui/material/Box';
-import CircularProgress from '@mui/material/CircularProgress';
 import Tooltip from '@mui/material/Tooltip';
 import { useCallback, useEffect, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
@@ -16,6 +15,7 @@ import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { QuantityProgressBar } from '#renderer/ui/QuantityProgressBar.tsx';
 import type { AICommand } from '#shared/records.ts';
 import { deleteAICommand, getAICommands, resetAICommands } from './aiCommandActions.ts';
 import { CreateTandrivelCommandModalWrapper, EditTandrivelCommandModalWrapper } from './CommandModals.tsx';
@@ -99,18 +99,20 @@ const AICommandsPage = () => {
     <Box>
       <PageHeader
         title={t('nav.aiCommandsScreen')}
-        lead={
+        lead={list.length > 0 && t('aiCommandsScreen.hintSelectText')}
+        actions={
           list.length > 0 && (
             <>
-              {t('aiCommandsScreen.hintSelectText')} ·{' '}
-              <Box component="span" sx={{ whiteSpace: 'nowrap' }}>
-                {total} {t('progressBar.outOf')} {MAX_COMMANDS} {t('aiCommandsScreen.entityCommands')}{' '}
-                {loader && <CircularProgress size={12} aria-label={t('common.loading')} />}
-              </Box>
+              <QuantityProgressBar
+                loader={loader}
+                value={total}
+                max={MAX_COMMANDS}
+                entity={t('aiCommandsScreen.entityCommands')}
+              />
+              {createButton}
             </>
           )
         }
-        actions={list.length > 0 && createButton}
       />
       {content()}
       {deleting && (
