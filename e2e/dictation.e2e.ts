@@ -1,6 +1,8 @@
 /** Hold the key in an editor, speak, release: with the program, its service and a recogniser that really listens. */
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { recogniserOf, type SpeechEndpoint, startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
+import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createMicrophone, type Microphone, SENTENCES } from './harness/microphone.ts';
 import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
@@ -13,6 +15,7 @@ const CHORD = ['ctrl', 'super'];
 let display: Display;
 let program: Program;
 let editor: Target;
+let page: Page;
 let keys: RealKeys;
 let microphone: Microphone;
 let recogniser: SpeechEndpoint;
@@ -31,7 +34,7 @@ beforeAll(async () => {
     }),
   ]);
   keys = openRealKeys(display);
-  const page = await program.page('dashboard');
+  page = await program.page('dashboard');
   await createAccount(page, 'grace@example.org', 'Grace Hopper');
   await switchExpansionOn(page);
   await program.page('dictation');
@@ -42,19 +45,43 @@ afterAll(async () => {
   microphone?.remove();
 });
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const hold = async (ms: number) => {
+  keys.down(...CHORD);
+  await pause(ms);
+  keys.up(...CHORD);
+};
+const overlays = () =>
+  display.tool('xdotool', 'search', '--onlyvisible', '--name', 'Dictation').then(
+    (found) => found.trim().split('\n').length,
+    () => 0,
+  );
 
 test('a spoken sentence stands in the editor, and the clipboard is as it was', async () => {
+  await page.evaluate((text) => window.tandrivel?.api.invoke('writeClipboardText', text), 'copied before');
+  const linkStatus = () => page.evaluate(() => window.tandrivel?.api.invoke('getSpeechLinkStatus'));
+  await expect.poll(linkStatus).toBe('connected');
   microphone.says('office');
   await editor.focus();
   keys.down(...CHORD);
-  await pause(3000);
-  await display.tool('import', '-window', 'root', '/tmp/dictation-shot.png');
-  await pause(5000);
+  await expect.poll(overlays).toBe(1);
+  // Twice the sentence with its pauses: once of it is whole, wherever the recording began.
+  await pause(8000);
   keys.up(...CHORD);
-  await expect.poll(() => recogniser.requests.length).toBe(1);
-  await pause(3000);
-  await display.tool('import', '-window', 'root', '/tmp/dictation-shot2.png');
-  console.log(program.log().slice(-6000));
-  await expect.poll(async () => (await editor.text()).trimEnd()).toContain(SENTENCES.office);
+  await expect.poll(async () => (await editor.text()).trim()).toContain(SENTENCES.office);
+  await expect.poll(overlays).toBe(0);
+  const clipboard = () => display.tool('xclip', '-o', '-selection', 'clipboard');
+  await expect.poll(clipboard).toBe('copied before');
+});
+
+test('a tap writes nothing, and without a recogniser the user reads what is missing', async () => {
+  const before = recogniser.requests.length;
+  await editor.focus();
+  await hold(100);
+  await expect.poll(overlays).toBe(0);
+  await page.evaluate(() => window.tandrivel?.api.send('setWhisperEnabled', { enabled: false }));
+  await pause(500);
+  await hold(1000);
+  await page.bringToFront();
+  await expect.poll(() => page.getByText('currently disabled').count()).toBe(1);
+  expect([recogniser.requests.length, await editor.text()]).toEqual([before, '']);
 });

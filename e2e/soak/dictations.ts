@@ -43,13 +43,18 @@ const start = (port?: number) =>
     outside: recogniser.outside,
     charges: true,
     accessTokenSeconds: 30,
+    pageSecret: 'kept',
     log: () => {},
   });
 let service = await start();
-const { port, url } = service;
+const { port, pagesUrl } = service;
 
 const [here, elsewhere] = [await openTerminal(display), await openTerminal(display)];
-const program = await startProgram({ display, args: microphone.args, env: { ZQ_API_SERVER: url } });
+const program = await startProgram({ display, args: microphone.args, env: { ZQ_API_SERVER: pagesUrl } });
+let isOver = false;
+void program.ended.then(
+  (code) => !isOver && console.log(`the program ended with ${code}:\n${program.log()}`),
+);
 const dashboard = await program.page('dashboard');
 await createAccount(dashboard, 'grace@example.org', 'Grace Hopper');
 await switchExpansionOn(dashboard);
@@ -178,7 +183,7 @@ console.log(`${COUNT} dictations, ${heard.length} transcripts, ${charged} charge
 const shown = (values: number[]) => values.map((value) => Math.round(value)).join(', ');
 console.log(`held but not recorded, in ms: ${shown(startMs)}`);
 console.log(`from the recogniser's answer to the text, in ms: ${shown(landMs)}`);
-if (process.env.SHOW_LOG) console.log(program.log());
+isOver = true;
 
 await Promise.all([program.stop(), here.stop(), elsewhere.stop(), recogniser.stop()]);
 await service.stop();
