@@ -187,17 +187,18 @@ export const folderRoutes: Route[] = [
     ];
     const folder = findFolder(call, pathId(params.id));
     if (folder.destroy_time) throw notFound('This folder is in the trash.');
-    if (ids.length > LIMITS.maxResourceToFolders)
-      throw limitReached(`A folder holds at most ${LIMITS.maxResourceToFolders} snippets.`);
     return db.transaction(() => {
-      for (const id of ids) {
-        const { user_id, team_id } = findSnippet(service, caller.accountId, id);
-        if (user_id !== caller.accountId || team_id) throw invalid('Folders hold only your own snippets.');
-      }
-      const wanted = JSON.stringify(ids);
+      const snippets = ids.map((id) => findSnippet(service, caller.accountId, id));
+      if (snippets.some(({ user_id, team_id }) => user_id !== caller.accountId || team_id))
+        throw invalid('Folders hold only your own snippets.');
+      // Deleted meanwhile: they keep the folder that they will come back to.
+      const live = snippets.filter(({ destroy_time }) => !destroy_time).map(({ id }) => id);
+      if (live.length > LIMITS.maxResourceToFolders)
+        throw limitReached(`A folder holds at most ${LIMITS.maxResourceToFolders} snippets.`);
+      const wanted = JSON.stringify(live);
       const stamp = service.stamp();
       db.change(
-        `UPDATE snippets SET folder_id = NULL, stamp = ? WHERE folder_id = ?
+        `UPDATE snippets SET folder_id = NULL, stamp = ? WHERE folder_id = ? AND destroy_time IS NULL
           AND id NOT IN (SELECT value FROM json_each(?))`,
         stamp,
         folder.id,
@@ -212,7 +213,7 @@ export const folderRoutes: Route[] = [
         wanted,
       );
       announceChange(service, [caller.accountId]);
-      return ids.map((id) => snippetRecord(findSnippet(service, caller.accountId, id)));
+      return live.map((id) => snippetRecord(findSnippet(service, caller.accountId, id)));
     });
   }),
 ];

@@ -50,3 +50,26 @@ test('moving snippets changes their folder and nothing else, and every copy hear
   await ann.delete(`/secured/resource-folders/${two}`);
   expect((await ann.get(`/secured/resources/${loose.id}`)).data).toEqual(loose);
 });
+
+test('a deleted snippet comes back into its folder, unless that is full by then', async () => {
+  const folder = await newFolder('Three');
+  const bodies = Array.from({ length: 201 }, (_, index) =>
+    snippet(`t${index}`, { resource_folders_ids: index ? null : [folder] }),
+  );
+  const rows: { id: number }[] = [];
+  for (const body of bodies) rows.push((await ann.post('/secured/resources', body)).data);
+  const [deleted, ...others] = rows;
+  const move = (snippets: typeof rows) => ann.put(`/secured/bulk-resources-to-folder/${folder}`, snippets);
+  const restore = async () =>
+    (await ann.post(`/secured/resources-restore/${deleted!.id}`)).data.resource_folders_ids;
+
+  await ann.delete(`/secured/resources/${deleted!.id}`);
+  // A window that doesn't know of the deletion sends it along.
+  expect((await move([deleted!, others[0]!])).data).toHaveLength(1);
+  expect(await restore()).toEqual([folder]);
+
+  await ann.delete(`/secured/resources/${deleted!.id}`);
+  expect((await move(rows)).status).toBe(200);
+  expect(await restore()).toBeNull();
+  expect((await move(rows)).status).toBe(403);
+});

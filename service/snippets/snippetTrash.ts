@@ -30,9 +30,19 @@ export const trashSnippet = (service: Service, row: SnippetRow): void => {
   });
 };
 
+/** The folder may have been filled up meanwhile. */
+const hasRoomIn = ({ db }: Service, folderId: number | null) =>
+  folderId !== null &&
+  db.value<number>('SELECT count(*) FROM snippets WHERE folder_id = ? AND destroy_time IS NULL', folderId) <
+    LIMITS.maxResourceToFolders;
+
 export const restoreSnippet = (service: Service, accountId: number, row: SnippetRow): SnippetRow =>
   service.db.transaction(() => {
-    service.db.update('snippets', row.id, { destroy_time: null, stamp: service.stamp() });
+    service.db.update('snippets', row.id, {
+      destroy_time: null,
+      folder_id: hasRoomIn(service, row.folder_id) ? row.folder_id : null,
+      stamp: service.stamp(),
+    });
     announceChange(service, watchersOf(service, row));
     return findSnippet(service, accountId, row.id);
   });

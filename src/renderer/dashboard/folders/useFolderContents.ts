@@ -45,7 +45,8 @@ export const useFolderContents = ({ id, name }: ResourceFolder) => {
       ),
     );
     if (reply) setSaves((count) => count + 1);
-    else await load();
+    // Refused, or without those that were deleted elsewhere.
+    if (reply?.data.data.length !== snippets.length) await load();
   };
 
   return {
