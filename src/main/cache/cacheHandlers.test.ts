@@ -119,7 +119,7 @@ describe('opening', () => {
   });
 });
 
-test('payloads are taken as pages send them', () => {
+test('payloads are taken as pages send them', async () => {
   const many = Array.from({ length: 120 }, (_, at) => ({ id: at + 1, key: `k${at + 1}`, name: 'word' }));
   sync([...many, { id: -1, key: 'demo' }]);
   expect(sync([], { deletedIds: [3, '4', 'x', null], serverTime: undefined }).deleted).toBe(2);
@@ -136,8 +136,9 @@ test('payloads are taken as pages send them', () => {
   expect(handlers.searchCachedResources(undefined as never)).toHaveLength(8);
 
   expect(handlers.getAllCachedResources()).toHaveLength(118);
-  expect(handlers.listCachedTriggerKeys()).toHaveLength(117);
-  expect(handlers.listCachedTriggerKeys()[0]).toEqual({ id: 1, key: 'k1', prefix: null });
+  const triggerKeys = await handlers.listCachedTriggerKeys();
+  expect(triggerKeys).toHaveLength(117);
+  expect(triggerKeys[0]).toEqual({ id: 1, key: 'k1', prefix: null });
   expect(handlers.getCachedResourceByKey({} as never)).toBeNull();
 
   expect(handlers.touchCachedResourceUsage('5')).toEqual({ ok: true });

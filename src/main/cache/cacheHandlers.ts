@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { RequestHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import type { SettingsStore } from '#main/settingsStore.ts';
+import { runInSlices } from '#main/triggers/slices.ts';
 import type { Id } from '#shared/records.ts';
 import { isDamage } from './damage.ts';
 import { executedAnswersIn } from './executedAnswers.ts';
@@ -95,11 +96,9 @@ export const cacheHandlers = ({
 
     getAllCachedResources: () => resourceCache.getAllResources(),
 
-    listCachedTriggerKeys: () =>
-      resourceCache
-        .getAllResources()
-        .filter(({ id }) => id > 0)
-        .map(({ id, key, prefix }) => ({ id, key, prefix })),
+    listCachedTriggerKeys: async () =>
+      (await runInSlices(resourceCache.triggerKeySteps(), { isWanted: () => true, mustWait: () => false })) ??
+      [],
 
     searchCachedResources(payload) {
       const limit = Math.trunc(numberOf(payload?.limit) ?? 0) || DEFAULT_RESULTS;

@@ -16,6 +16,9 @@ export interface LibraryChanges {
   fullSnapshot: boolean;
 }
 
+/** They are read in well under a millisecond. */
+const ROWS_A_PAGE = 100;
+
 type Meta = 'last_sync_time' | 'owner_user_id';
 
 const libraryIn = ({ db, columns }: CacheFile) => {
@@ -27,6 +30,12 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     ),
     deleteIds: db.prepare(`DELETE FROM resources WHERE ${withIds}`),
     all: db.prepare<[], ResourceRow>(`SELECT ${list} FROM resources ORDER BY id`),
+    page: db.prepare<[number], ResourceRow>(
+      `SELECT ${list} FROM resources WHERE id > ? ORDER BY id LIMIT ${ROWS_A_PAGE}`,
+    ),
+    triggerKeys: db.prepare<[number], Pick<Resource, 'id' | 'key' | 'prefix'>>(
+      'SELECT id, key, prefix FROM resources WHERE id > 0 AND id > ? ORDER BY id LIMIT 2000',
+    ),
     withIds: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE ${withIds}`),
     byKey: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE key = ?`),
     sharedIds: db
@@ -134,6 +143,9 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     removeRows,
     removeSharedRows: () => removeRows(statements.sharedIds.all()),
     all: (): Resource[] => statements.all.all().map(rowToResource),
+    /** The next ones by rising id; none at the end. */
+    pageAfter: (id: number): Resource[] => statements.page.all(id).map(rowToResource),
+    triggerKeysAfter: (id: number) => statements.triggerKeys.all(id),
     /** By rising id; sorted here, since SQLite takes four times as long when it is asked to. */
     withKey: (key: string): Resource[] =>
       statements.byKey

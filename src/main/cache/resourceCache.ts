@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { join } from 'node:path';
 import { logger } from '#main/log.ts';
+import type { Steps } from '#main/triggers/slices.ts';
 import type { Id, Resource, ResourceSyncResult } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
@@ -213,6 +214,31 @@ export const resourceCache = {
   getCurrentUserId: (): Id | null => cache?.userId ?? null,
 
   getAllResources: (): Resource[] => onLibrary([], (library) => library.all()),
+
+  /** The same, with a pause after every few rows. A change meanwhile raises "cache-changed", as always. */
+  *resourceSteps(): Steps<Resource[]> {
+    const all: Resource[] = [];
+    for (let last = Number.MIN_SAFE_INTEGER; ; ) {
+      const from = last;
+      const page = onLibrary<Resource[]>([], (library) => library.pageAfter(from));
+      if (page.length === 0) return all;
+      for (const row of page) all.push(row);
+      last = (page.at(-1) as Resource).id;
+      yield;
+    }
+  },
+
+  *triggerKeySteps(): Steps<Pick<Resource, 'id' | 'key' | 'prefix'>[]> {
+    const all: Pick<Resource, 'id' | 'key' | 'prefix'>[] = [];
+    for (let last = 0; ; ) {
+      const from = last;
+      const page = onLibrary<typeof all>([], (library) => library.triggerKeysAfter(from));
+      if (page.length === 0) return all;
+      for (const row of page) all.push(row);
+      last = (page.at(-1) as (typeof all)[number]).id;
+      yield;
+    }
+  },
 
   /** All snippets with exactly this key, the tutorial's demo row apart. */
   getResourcesByKey: (key: string): Resource[] =>

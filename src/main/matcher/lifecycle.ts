@@ -262,8 +262,9 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
       log.info(`setConfig enabled=${enabled} style=${expansionStyle} punctuation=${expandOnPunctuation}`);
       if (styleChanged) clearBuffer(state);
       if (enabled) {
-        rebuildIndex();
         start();
+        if (state.started) parts.rebuildIndexInSlices();
+        else rebuildIndex();
       } else {
         if (state.started) stop();
         offReminder?.considerListening();

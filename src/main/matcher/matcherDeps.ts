@@ -4,6 +4,7 @@ import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
 import type { KeyPresses } from '#main/ports/keyPresses.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
+import type { Steps } from '#main/triggers/slices.ts';
 import type {
   Id,
   InputLanguageCategory,
@@ -66,6 +67,8 @@ export interface StaleModifiers {
 /** The snippets that can fire. */
 export interface MatcherCache {
   getAllResources(): Resource[];
+  /** The same in short steps, for a library so large that a key would have to wait. */
+  resourceSteps?(): Steps<Resource[]>;
   hasAny(): boolean;
   usageCounts(): ReadonlyMap<number, number>;
   touchUsage(id: Id): void;

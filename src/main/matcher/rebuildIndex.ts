@@ -1,7 +1,8 @@
 import { logger } from '#main/log.ts';
 import type { ActivationEngine } from '#main/triggers/activationEngine.ts';
-import { runAtOnce, runInSlices, type Steps } from '#main/triggers/slices.ts';
+import { inPieces, runAtOnce, runInSlices, type Steps } from '#main/triggers/slices.ts';
 import { snippetRow, type TriggerIndex } from '#main/triggers/triggerIndex.ts';
+import type { SnippetRow } from '#main/triggers/triggerPattern.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import type { DemoSlot } from './demoSlot.ts';
@@ -56,7 +57,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
 
   function* rebuild(): Steps<void> {
     const demoRows = demo.liveRows();
-    const saved = cache.getAllResources();
+    const saved = cache.resourceSteps ? yield* cache.resourceSteps() : cache.getAllResources();
     const resources =
       demoRows.length > 0 ? [...saved.filter(({ id }) => id !== DEMO_ID), ...demoRows] : saved;
     yield;
@@ -69,7 +70,8 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
       yield;
     }
 
-    const rows = resources.map(snippetRow);
+    const rows: SnippetRow[] = [];
+    yield* inPieces(resources, (row) => void rows.push(snippetRow(row)));
     try {
       yield* engine.rebuildSteps(rows, { fireMode: state.config.expansionStyle, mode: 'inline' });
       yield* index.learnPunctuation(engine.matchStrings);

@@ -3,9 +3,9 @@ import type { ExpansionStyle } from '#shared/records.ts';
 import { nfc } from '#shared/text.ts';
 import { type Chord, chordSignature } from './chords.ts';
 import { STARTS_WITH_WORD_CHAR } from './delimiters.ts';
-import { inOrder, PrefixSet } from './prefixSet.ts';
+import { PrefixSet } from './prefixSet.ts';
 import { ReverseTrie } from './reverseTrie.ts';
-import { inPieces, type Steps } from './slices.ts';
+import { inOrderSteps, inPieces, type Steps } from './slices.ts';
 import {
   type MatchEntry,
   matchEntry,
@@ -85,10 +85,12 @@ const compileTyped = (
 };
 
 /** Accented triggers once more without their accents, where no other trigger could be meant. */
-const accentFreeTwins = (triggers: CompiledTrigger[]): CompiledTrigger[] => {
-  const accented = triggers
-    .map((trigger) => ({ trigger, bare: stripAccents(trigger.matchString) }))
-    .filter(({ trigger, bare }) => bare !== trigger.matchString);
+function* accentFreeTwins(triggers: CompiledTrigger[]): Steps<CompiledTrigger[]> {
+  const accented: { trigger: CompiledTrigger; bare: string }[] = [];
+  yield* inPieces(triggers, (trigger) => {
+    const bare = stripAccents(trigger.matchString);
+    if (bare !== trigger.matchString) accented.push({ trigger, bare });
+  });
   if (!accented.length) return [];
   const taken = new Set(triggers.map(({ matchString }) => matchString));
   const uses = new Map<string, number>();
@@ -100,7 +102,7 @@ const accentFreeTwins = (triggers: CompiledTrigger[]): CompiledTrigger[] => {
       matchString: bare,
       lookupKey: trigger.caseSensitive ? bare : bare.toLowerCase(),
     }));
-};
+}
 
 /** Triggers that start with a symbol also answer to other accents, where that names one trigger only. */
 function* bareKeys(triggers: CompiledTrigger[]): Steps<Map<string, CompiledTrigger>> {
@@ -116,12 +118,12 @@ function* bareKeys(triggers: CompiledTrigger[]): Steps<Map<string, CompiledTrigg
   });
   const answer = new Map<string, CompiledTrigger>();
   let longer = '';
-  for (const key of inOrder(all).reverse()) {
+  const ordered = yield* inOrderSteps(all);
+  yield* inPieces(ordered.reverse(), (key) => {
     const trigger = members.get(key);
     if (trigger && !longer.startsWith(key)) answer.set(key, trigger);
     longer = key;
-  }
-  yield;
+  });
   return answer;
 }
 
@@ -144,7 +146,7 @@ export function* compilePatterns(patterns: Shortcut[], fireMode: ExpansionStyle)
     const trigger = compileTyped(pattern, resource, fireMode);
     if (trigger) plain.push(trigger);
   });
-  const typed = plain.concat(accentFreeTwins(plain));
+  const typed = plain.concat(yield* accentFreeTwins(plain));
   yield;
 
   const foldedTrie = new ReverseTrie<CompiledTrigger>();
@@ -162,7 +164,10 @@ export function* compilePatterns(patterns: Shortcut[], fireMode: ExpansionStyle)
     if (key !== trigger.lookupKey) bareTrie.insert(key, trigger);
   });
 
-  const prefixes = { folded: new PrefixSet(inOrder(folded)), exact: new PrefixSet(inOrder(exact)) };
+  const prefixes = {
+    folded: new PrefixSet(yield* inOrderSteps(folded)),
+    exact: new PrefixSet(yield* inOrderSteps(exact)),
+  };
   yield;
   return {
     foldedTrie,

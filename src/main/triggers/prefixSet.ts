@@ -1,6 +1,3 @@
-/** Each once, in the order of their UTF-16 units: what starts with a key follows it directly. */
-export const inOrder = (keys: Iterable<string>): string[] => [...new Set(keys)].sort();
-
 /** Tells whether a text is the beginning of a longer key. */
 export class PrefixSet {
   readonly #keys: readonly string[];

@@ -10,15 +10,67 @@ const NOTHING: readonly never[] = Object.freeze([]);
 const ROOT = 0;
 const NONE = -1;
 
+/** Edges in flat, open-addressed arrays: an object for each letter of 100,000 triggers would take hundreds of megabytes. */
+interface Table {
+  /** NONE where there is no edge. */
+  parents: Int32Array;
+  points: Int32Array;
+  children: Int32Array;
+  edges: number;
+}
+
+const newTable = (room: number): Table => ({
+  parents: new Int32Array(room).fill(NONE),
+  points: new Int32Array(room),
+  children: new Int32Array(room),
+  edges: 0,
+});
+
+/** Each grows by itself: to enlarge one table for a great library takes longer than a key may wait. */
+const TABLES = 64;
+const TABLE_BITS = 6;
+
+/** Not all alike, or they would all have to grow at the same key. */
+const fullAt = (table: number) => 0.3 * 2 ** (table / TABLES);
+
+const hashOf = (node: number, point: number): number => {
+  const hash = Math.imul(Math.imul(node, 0x9e3779b1) ^ point, 0x85ebca6b);
+  return hash ^ (hash >>> 15);
+};
+
+/** Where this edge lies, or the free place where it would. */
+const slotOf = ({ parents, points }: Table, hash: number, node: number, point: number): number => {
+  const mask = parents.length - 1;
+  let slot = (hash >>> TABLE_BITS) & mask;
+  while (parents[slot] !== NONE && (parents[slot] !== node || points[slot] !== point)) {
+    slot = (slot + 1) & mask;
+  }
+  return slot;
+};
+
+const put = (table: Table, node: number, point: number, child: number): void => {
+  const slot = slotOf(table, hashOf(node, point), node, point);
+  table.parents[slot] = node;
+  table.points[slot] = point;
+  table.children[slot] = child;
+  table.edges += 1;
+};
+
+const enlarged = (table: Table): Table => {
+  const next = newTable(table.parents.length * 2);
+  for (let slot = 0; slot < table.parents.length; slot += 1) {
+    const parent = table.parents[slot] as number;
+    if (parent !== NONE) put(next, parent, table.points[slot] as number, table.children[slot] as number);
+  }
+  return next;
+};
+
 /**
  * Finds every stored key that a text ends with, at a cost that depends on the keys' length and not on their
- * number. Its edges lie in flat, open-addressed arrays: an object for each letter of 100,000 triggers would
- * take hundreds of megabytes.
+ * number.
  */
 export class ReverseTrie<T> {
-  #parents = new Int32Array(64).fill(NONE);
-  #points = new Int32Array(64);
-  #children = new Int32Array(64);
+  #tables = Array.from({ length: TABLES }, () => newTable(8));
   #leaves: (T[] | undefined)[] = [undefined];
   #size = 0;
 
@@ -63,43 +115,21 @@ export class ReverseTrie<T> {
   }
 
   #child(node: number, point: number): number {
-    const slot = this.#slot(node, point);
-    return this.#parents[slot] === NONE ? NONE : (this.#children[slot] as number);
+    const hash = hashOf(node, point);
+    const table = this.#tables[hash & (TABLES - 1)] as Table;
+    const slot = slotOf(table, hash, node, point);
+    return table.parents[slot] === NONE ? NONE : (table.children[slot] as number);
   }
 
   #addChild(node: number, point: number): number {
-    if (this.#leaves.length * 2 > this.#parents.length) this.#enlarge();
+    const at = hashOf(node, point) & (TABLES - 1);
+    let table = this.#tables[at] as Table;
+    if (table.edges + 1 > table.parents.length * fullAt(at)) {
+      table = enlarged(table);
+      this.#tables[at] = table;
+    }
     const child = this.#leaves.push(undefined) - 1;
-    this.#put(node, point, child);
+    put(table, node, point, child);
     return child;
-  }
-
-  #put(node: number, point: number, child: number): void {
-    const slot = this.#slot(node, point);
-    this.#parents[slot] = node;
-    this.#points[slot] = point;
-    this.#children[slot] = child;
-  }
-
-  /** Where this edge lies, or the free place where it would. */
-  #slot(node: number, point: number): number {
-    const mask = this.#parents.length - 1;
-    const hash = Math.imul(Math.imul(node, 0x9e3779b1) ^ point, 0x85ebca6b);
-    let slot = (hash ^ (hash >>> 15)) & mask;
-    while (this.#parents[slot] !== NONE && (this.#parents[slot] !== node || this.#points[slot] !== point)) {
-      slot = (slot + 1) & mask;
-    }
-    return slot;
-  }
-
-  #enlarge(): void {
-    const [parents, points, children] = [this.#parents, this.#points, this.#children];
-    this.#parents = new Int32Array(parents.length * 4).fill(NONE);
-    this.#points = new Int32Array(parents.length * 4);
-    this.#children = new Int32Array(parents.length * 4);
-    for (let slot = 0; slot < parents.length; slot += 1) {
-      const parent = parents[slot] as number;
-      if (parent !== NONE) this.#put(parent, points[slot] as number, children[slot] as number);
-    }
   }
 }

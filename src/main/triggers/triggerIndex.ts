@@ -43,14 +43,17 @@ export const snippetRow = (row: Resource): SnippetRow => ({
 });
 
 /** Names without accents, as far as they mean one trigger only. */
-const accentFreeNames = (keys: Iterable<string>, isTaken: (name: string) => boolean) => {
+function* accentFreeNames(
+  keys: string[],
+  isTaken: (name: string) => boolean,
+): Steps<Map<string, string | null>> {
   const names = new Map<string, string | null>();
-  for (const key of keys) {
+  yield* inPieces(keys, (key) => {
     const name = bareFold(key);
     if (name !== key && !isTaken(name)) names.set(name, names.has(name) ? null : key);
-  }
+  });
   return names;
-};
+}
 
 export const createTriggerIndex = (): TriggerIndex => {
   let index = new Map<string, MatchEntry[]>();
@@ -91,7 +94,7 @@ export const createTriggerIndex = (): TriggerIndex => {
         if (entries) entries.push(matchEntry(row));
         else next.set(literal, [matchEntry(row)]);
       });
-      const names = accentFreeNames([...next.keys()], (name) => next.has(name));
+      const names = yield* accentFreeNames([...next.keys()], (name) => next.has(name));
       for (const [name, key] of names) if (key !== null) next.set(name, next.get(key) ?? []);
       index = next;
     },
