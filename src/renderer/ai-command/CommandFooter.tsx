@@ -68,7 +68,7 @@ export const CommandFooter = ({ state, balances, controller }: Props) => {
             <AppButton className="main-btn-secondary" onClick={() => void controller.copyAndClose()}>
               {t('aiCommand.copyAndClose')}
             </AppButton>
-            <AppButton className="main-btn-primary" onClick={controller.insert}>
+            <AppButton className="main-btn-primary" onClick={controller.submit}>
               {t('aiCommand.submit')}
             </AppButton>
           </>

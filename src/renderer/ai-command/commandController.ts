@@ -20,6 +20,7 @@ import { requestToken } from '#shared/requestToken.ts';
 import { balancesOf, fetchCredits } from './balances.ts';
 import {
   type Answer,
+  type CommandRecord,
   type CommandWindowState,
   emptyState,
   type Phase,
@@ -31,6 +32,13 @@ import { MAX_TEXT_LENGTH, type Selection, selectionOf } from './selection.ts';
 type Store = WindowStore<SharedState & { creditsReducer: CreditsSliceState }>;
 
 export type CommandController = ReturnType<typeof createCommandController>;
+
+/** What was run on what. */
+interface Ran {
+  command: string;
+  run: CommandRecord;
+  selection: Selection;
+}
 
 const sourceOf = ({ html, text }: Selection): { content: string; segmented: SegmentedHtml | null } => {
   const segmented = extractSegmentsFromHtml(reduceToBody(html));
@@ -77,16 +85,15 @@ export const createCommandController = (store: Store) => {
 
   const balances = () => balancesOf(store.getState().creditsReducer);
 
-  const record = (answer: AIAnswer, { text }: Answer, command: string) => {
-    const { record: run, selection } = state;
-    const isEnhance = run?.isEnhance === true;
+  const record = (answer: AIAnswer, { text }: Answer, { command, run, selection }: Ran) => {
+    const { isEnhance, name } = run;
     void addResultHistoryEntry({
       featureType: 'ai_command',
-      commandName: (!isEnhance && run?.name) || tDirect(isEnhance ? 'usage.aiEnhance' : 'usage.aiCommand'),
+      commandName: (!isEnhance && name) || tDirect(isEnhance ? 'usage.aiEnhance' : 'usage.aiCommand'),
       commandText: command,
       commandSource: isEnhance ? 'enhance' : 'saved',
       model: answer.model ?? '',
-      inputText: selection?.text ?? '',
+      inputText: selection.text,
       outputText: text,
       credits: answer.credits_charged ?? null,
       status: 'completed',
@@ -136,27 +143,31 @@ export const createCommandController = (store: Store) => {
     running = null;
     if (answer.error || !answer.content.trim()) return fail(answer.error ? answer.content : '');
     const written = answerOf(answer, segmented, selection);
-    record(answer, written, command);
+    if (current.isImmediate) insert(written, selection);
+    else {
+      const { credits_charged: used = null, no_changes: noChanges = false } = answer;
+      change({ phase: 'answered', answer: written, cost: { used, noChanges } });
+    }
+    record(answer, written, { command, run: current, selection });
     shareBalance(answer);
-    const { credits_charged: used = null, no_changes: noChanges = false } = answer;
-    change({ phase: 'answered', answer: written, cost: { used, noChanges } });
-    if (current.isImmediate) insert();
   };
 
-  const insert = () => {
-    const { answer, selection } = state;
-    if (!answer || !selection) return;
-    // Before the main process hides the window, which would count as leaving the answer behind.
-    reset();
+  const insert = ({ html, text }: Answer, selection: Selection) => {
     tell('pasteAICommandResult', {
       resource: {
         key: 'ai-command-window',
         type: 'clipboard',
         // Where nothing formatted was copied, a paragraph of its own would tear the words out of their line.
-        value: { html: selection.html ? answer.html : '', text: answer.text, rtf: '' },
+        value: { html: selection.html ? html : '', text, rtf: '' },
       },
       isFromGoogleDocs: selection.isFromGoogleDocs,
     });
+    // The answer is on its way: a window that hides now leaves none behind.
+    reset();
+  };
+  const submit = () => {
+    const { answer, selection } = state;
+    if (answer && selection) insert(answer, selection);
   };
 
   const copy = async (text: string): Promise<void> => {
@@ -223,7 +234,7 @@ export const createCommandController = (store: Store) => {
     },
     load,
     run,
-    insert,
+    submit,
     copyAndClose,
     leave,
     close() {
@@ -235,7 +246,7 @@ export const createCommandController = (store: Store) => {
     setTier: (tier: Tier) => change({ tier }),
     /** Enter outside of every field: the next step of the way from the selection to its replacement. */
     next() {
-      const steps: Partial<Record<Phase, () => unknown>> = { ready: run, failed: run, answered: insert };
+      const steps: Partial<Record<Phase, () => unknown>> = { ready: run, failed: run, answered: submit };
       void steps[state.phase]?.();
     },
   };
