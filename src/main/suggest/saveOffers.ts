@@ -16,7 +16,7 @@ interface OfferNeeds {
   /** Whether offers are wanted and nothing else is seen. */
   isFree(): boolean;
   isInWord(): boolean;
-  show(candidate: PhraseCandidate): void;
+  show(candidate: PhraseCandidate): void | Promise<void>;
 }
 
 export const createSaveOffers = ({ isFree, isInWord, show }: OfferNeeds): SaveOffers => {
@@ -33,7 +33,7 @@ export const createSaveOffers = ({ isFree, isInWord, show }: OfferNeeds): SaveOf
     }
     const candidate = waiting;
     waiting = null;
-    if (isDue()) show(candidate);
+    if (isDue()) void show(candidate);
   };
 
   return {

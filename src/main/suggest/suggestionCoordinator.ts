@@ -9,7 +9,7 @@ import { codePoints, countGraphemes, nfc } from '#shared/text.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { createMinerFeed } from './minerFeed.ts';
 import type { PhraseMiner } from './phraseMiner.ts';
-import type { Popup } from './popup.ts';
+import { createPopupActions, type PopupActionsNeeds } from './popupActions.ts';
 import { type PopupCard, wordOf } from './popupCard.ts';
 import type { PopupKey } from './popupKeys.ts';
 import { createSaveOffers } from './saveOffers.ts';
@@ -21,7 +21,6 @@ export const suggestTimings = {
   keyDebounceMs: 120,
   keyGraceMs: 250,
   pointerHideMs: 150,
-  recallDismissalMs: 600_000,
 } as const;
 
 const MOST_ROWS = 5;
@@ -29,8 +28,7 @@ const MOST_ROWS = 5;
 export type SuggestFeature = 'suggestions' | 'recall' | 'phraseDiscovery';
 export const SUGGEST_FEATURES: readonly SuggestFeature[] = ['suggestions', 'recall', 'phraseDiscovery'];
 
-export interface SuggestionCoordinatorDeps {
-  popup: Popup;
+export interface SuggestionCoordinatorDeps extends Omit<PopupActionsNeeds, 'engine' | 'typed' | 'reset'> {
   miner: PhraseMiner;
   keyboard: { category(): InputLanguageCategory | null; composes(): boolean };
   field: {
@@ -43,12 +41,7 @@ export interface SuggestionCoordinatorDeps {
   /** The matcher watches the keyboard and may fire. */
   isEnabled(): boolean;
   ourWindowHasFocus(): boolean;
-  /** Puts the snippet in place of the typed text. */
-  accept(id: Id, typed: string, insertedChar: string): void;
-  accepted(id: Id, typed: string, valueLength: number): void;
-  savePhrase(candidate: PhraseCandidate): void;
   arrowsAvailable(): boolean;
-  report(event: string, properties: Record<string, unknown>): void;
   /** The features came on for the first time, or went off. */
   activeChanged(active: boolean): void;
   /** While a snippet is on its way nothing else may keep the program busy. */
@@ -98,8 +91,6 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
   let tail = '';
   let evaluated = { word: '', tail: '' };
   let popupKeyAt = Number.NEGATIVE_INFINITY;
-  let dismissedWord = '';
-  let dismissedTail = { text: '', at: 0 };
   let lastDiagnosis = '';
 
   const diagnose = (what: string) => {
@@ -116,8 +107,9 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
   const offers = createSaveOffers({
     isFree: () => isMining() && deps.isEnabled() && popup.card() === null,
     isInWord: () => word !== '',
-    show(candidate) {
-      if (!deps.ourWindowHasFocus()) void popup.show({ kind: 'offer', candidate, rows: [], selected: 0 });
+    async show(candidate) {
+      if (deps.ourWindowHasFocus() || (await field.isPassword())) return;
+      await popup.show({ kind: 'offer', candidate, rows: [], selected: 0 });
     },
   });
 
@@ -135,12 +127,21 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     evaluated = { word: '', tail: '' };
   };
 
+  const actions = createPopupActions({ ...deps, engine, typed: () => ({ word, tail }), reset });
+
   const build = (rows: readonly Resource[], usage: ReadonlyMap<number, number> | undefined) => {
     const isWanted = rebuilding.next();
     indexed = true;
     runInSlices(engine.rebuildSteps(rows, usage), { isWanted, mustWait: deps.mustWait }).catch((error) =>
       log.warn('rebuild failed — popup stays silent:', error),
     );
+  };
+
+  const sleep = () => {
+    deps.activeChanged(false);
+    rebuilding.cancel();
+    engine.clear();
+    indexed = false;
   };
 
   /** What this keyboard types can't be followed letter by letter. */
@@ -152,12 +153,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
   };
 
   const recallCard = (): PopupCard | null => {
-    if (!flags?.recall || !tail) return null;
-    const silenced =
-      dismissedTail.text !== '' &&
-      Date.now() - dismissedTail.at <= suggestTimings.recallDismissalMs &&
-      tail.endsWith(dismissedTail.text);
-    if (silenced) return null;
+    if (!flags?.recall || !tail || actions.isTailRefused(tail)) return null;
     const rows = engine.queryPhrases(tail, word, deps.arrowsAvailable() ? MOST_ROWS : 1);
     if (rows.length === 0) return null;
     const shown = popup.card();
@@ -191,8 +187,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     if (deps.ourWindowHasFocus()) return popup.hide();
     if (isUnreadableKeyboard()) return hideUnlessOffer();
     evaluated = { word, tail };
-    if (dismissedWord && word.startsWith(dismissedWord)) return;
-    dismissedWord = '';
+    if (actions.isWordRefused(word)) return;
     if (!word || !isActive() || !deps.isEnabled()) return hideUnlessOffer();
     let card: PopupCard | null = null;
     try {
@@ -211,77 +206,6 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     const stands = hard || tail.endsWith(ended) || tail.slice(0, -1).endsWith(ended);
     if (ended && word === '' && stands) feed.word(ended);
     if (hard) feed.boundary();
-  };
-
-  const acceptRow = (how: 'tab' | 'click', insertedChar: string) => {
-    const card = popup.card();
-    if (card?.kind !== 'suggest' && card?.kind !== 'recall') return;
-    const row = card.rows[card.selected];
-    const shownFor = Date.now() - popup.shownAt();
-    reset();
-    if (!row) return;
-    // The user may have typed on since the rows were worked out.
-    const typed =
-      card.kind === 'recall'
-        ? tail === card.tail && tail.endsWith(wordOf(card)) && wordOf(card)
-        : word !== '' &&
-          tail.endsWith(word) &&
-          (engine.typedSpanFor(row.id, tail) ?? engine.visibleWordFor(row.id, tail, word));
-    log.debug(`accept row=${card.selected} of=${card.rows.length} after=${shownFor}ms`);
-    if (!typed) {
-      log.info(`${card.kind}: integrity lost between display and Tab — deleting nothing`);
-      if (card.kind === 'recall') report('recall_integrity_failed', {});
-      return;
-    }
-    const deleteLen = countGraphemes(typed);
-    if (card.kind === 'recall') {
-      report('recall_accepted', { deleteLen, rows: card.rows.length, row: card.selected });
-      log.info(`recall accept: deleting ${deleteLen} clusters, id=${row.id}`);
-    } else
-      report('suggest_popup_accepted', {
-        via: how,
-        matchKind: (row as (typeof card.rows)[number]).matchKind,
-      });
-    try {
-      deps.accept(row.id, typed, insertedChar);
-    } catch (error) {
-      log.warn('accept threw:', error);
-    }
-    deps.accepted(row.id, typed, engine.valueLengthOf(row.id));
-  };
-
-  const acceptOffer = (via: 'tab' | 'click') => {
-    const card = popup.card();
-    if (card?.kind !== 'offer') return;
-    popup.hide();
-    report('phrase_offer_accepted', { via, count: card.candidate.count });
-    try {
-      deps.savePhrase(card.candidate);
-    } catch (error) {
-      log.warn('onSavePhrase threw:', error);
-    }
-  };
-
-  const dismiss = () => {
-    const card = popup.card();
-    if (!card) return;
-    popup.hide();
-    if (card.kind === 'offer') {
-      miner.dismiss(card.candidate.hash);
-      report('phrase_offer_dismissed', {});
-    } else if (card.kind === 'recall') {
-      dismissedTail = { text: wordOf(card), at: Date.now() };
-      report('recall_dismissed', {});
-    } else {
-      dismissedWord = card.word;
-      report('suggest_popup_dismissed', {});
-    }
-  };
-
-  const move = (by: 1 | -1) => {
-    const card = popup.card();
-    const count = card?.rows.length ?? 0;
-    if (card && count > 0) popup.select((card.selected + by + count) % count);
   };
 
   const setTuning = (value: unknown) => {
@@ -314,12 +238,12 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     }
     if (!next.suggestions || !next.recall) reset();
     if (isActive() === wasActive) return;
-    deps.activeChanged(isActive());
     if (!isActive()) {
-      rebuilding.cancel();
-      engine.clear();
-      indexed = false;
-    } else if (!indexed) {
+      sleep();
+      return;
+    }
+    deps.activeChanged(true);
+    if (!indexed) {
       const { rows, usage } = deps.readLibrary();
       build(rows, usage);
     }
@@ -338,7 +262,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       flags = null;
       offers.drop();
       reset();
-      if (wasActive) deps.activeChanged(false);
+      if (wasActive) sleep();
     },
     setSuggestionsSuspended(on) {
       suspended = on;
@@ -380,7 +304,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       // The word has ended: there is nothing to wait for.
       timers.stop('evaluate');
       evaluated = { word, tail };
-      dismissedWord = '';
+      actions.endWord();
       hideUnlessOffer();
     },
     onGlobalPointerDown() {
@@ -394,10 +318,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     onPopupKey(key, insertedChar = '') {
       if (!popup.card()) return;
       popupKeyAt = Date.now();
-      if (key === 'up' || key === 'down') move(key === 'down' ? 1 : -1);
-      else if (key === 'esc') dismiss();
-      else if (popup.card()?.kind === 'offer') acceptOffer('tab');
-      else acceptRow('tab', insertedChar);
+      actions.press(key, insertedChar);
     },
     onCandidate: offers.candidate,
     onShown(card) {
@@ -422,22 +343,16 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
 
     acceptFromRenderer(id) {
       timers.stop('pointer');
-      const card = popup.card();
-      if (card?.kind !== 'suggest' && card?.kind !== 'recall') return;
-      const at = card.rows.findIndex((row) => String(row.id) === String(id));
-      // It has just left the list.
-      if (at < 0) return;
-      popup.select(at);
-      acceptRow('click', '');
+      actions.takeRow(id);
     },
     dismissFromRenderer() {
       timers.stop('pointer');
-      dismissedWord = word;
+      actions.refuseWord(word);
       popup.hide();
     },
     acceptSaveOfferFromRenderer() {
       timers.stop('pointer');
-      acceptOffer('click');
+      actions.takeOffer('click');
     },
     turnOffFromRenderer(feature) {
       timers.stop('pointer');
@@ -453,7 +368,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       engine,
       reset() {
         reset();
-        dismissedTail = { text: '', at: 0 };
+        actions.forgetRefusals();
       },
     },
   };

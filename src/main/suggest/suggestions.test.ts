@@ -185,6 +185,15 @@ describe('a phrase typed three times', () => {
     expect(offered()).toBeNull();
   });
 
+  test('is not offered in a password field', async () => {
+    open();
+    await repeat(2);
+    await rig.write('see you tomorrow morning ', 50);
+    rig.field.password = true;
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(offered()).toBeNull();
+  });
+
   test('is not offered while the feature is off', async () => {
     open({ flags: { phraseDiscovery: false } });
     await repeat(4);
@@ -210,6 +219,34 @@ describe('the popup goes, and its keys with it,', () => {
     await vi.advanceTimersByTimeAsync(200);
     expect(rig.seen()).toBeNull();
     expect(rig.shortcuts.bound()).toEqual([]);
+  });
+});
+
+describe('where a helper reads the keyboard', () => {
+  test('it keeps the keys, and gives them back', async () => {
+    open();
+    rig.hooks.setWaylandPopupMode(true);
+    await rig.write('sig');
+    expect([rig.helper.told, rig.shortcuts.bound()]).toEqual([['on true'], []]);
+    expect(rig.hooks.handleWaylandPopupKey('down')).toBe(true);
+    expect(rig.hooks.handleWaylandPopupKey('tab')).toBe(true);
+    expect(rig.helper.told.at(-1)).toBe('off');
+    await rig.rig.settle();
+    expect(rig.rig.field.text).toBe('Please sign here');
+  });
+
+  test('a Tab that reached the application goes with the word, an arrow ends the popup', async () => {
+    open();
+    rig.helper.grabs = false;
+    rig.hooks.setWaylandPopupMode(true);
+    await rig.write('sig');
+    rig.rig.field.text += '\t';
+    expect(rig.hooks.handleWaylandPopupKey('tab')).toBe(true);
+    await rig.rig.settle();
+    expect(rig.rig.field.text).toBe('Best regards, Grace');
+    await rig.write(' sig');
+    expect(rig.hooks.handleWaylandPopupKey('up')).toBe(false);
+    expect(rig.seen()).toBeNull();
   });
 });
 

@@ -36,6 +36,8 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
     switchedOn: 0,
     asked: 0,
   };
+  /** What a helper that reads the keyboard has been told, and whether it keeps the popup's keys to itself. */
+  const helper = { told: [] as string[], grabs: true };
   const reports: string[] = [];
   const saved: PhraseCandidate[] = [];
   const gone: { tell?: () => void } = {};
@@ -47,7 +49,11 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
       layout: { ...rig.deps.layout, activeImeIsAlphanumeric: () => false },
     }),
     hotkeys: createHotkeys({ shortcuts, refused() {} }),
-    wayland: { isActive: () => false, popupGrab: () => false, isPopupGrabActive: () => false },
+    wayland: {
+      isActive: () => true,
+      popupGrab: (on, arrows) => helper.told.push(on ? `on ${arrows}` : 'off') > 0,
+      isPopupGrabActive: () => helper.grabs,
+    },
     field: {
       async isPassword() {
         field.asked += 1;
@@ -96,6 +102,7 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
     rig,
     window,
     field,
+    helper,
     reports,
     saved,
     folder,
