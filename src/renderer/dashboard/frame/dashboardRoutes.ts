@@ -35,6 +35,15 @@ export const dashboardRoutes: RouteEntry[] = [
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
   },
   {
+    path: '/triggers',
+    name: 'Triggers',
+    nameKey: 'nav.triggers',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/triggers/TriggersScreen.tsx')).default,
+    ),
+    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+  },
+  {
     path: '/ai-commands',
     name: 'AI Commands',
     nameKey: 'nav.aiCommandsScreen',

@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import confetti from 'canvas-confetti';
 import { useEffect, useRef, useState } from 'react';
-import { clearLinuxHotkeyUnsupportedFlags } from '#renderer/dashboard/frame/reportHotkeyFailure.ts';
+import { clearLinuxHotkeyUnsupportedFlags } from '#renderer/dashboard/triggers/hotkeyHazards.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { ask, windowBridge } from '#renderer/foundation/bridge.ts';

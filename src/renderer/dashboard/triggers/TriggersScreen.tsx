@@ -1,0 +1,153 @@
+/** "Activation": how snippets fire, and which hotkeys act. Each change is saved at once. */
+import AutoFixHigh from '@mui/icons-material/AutoFixHigh';
+import Bolt from '@mui/icons-material/Bolt';
+import MicNone from '@mui/icons-material/MicNone';
+import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
+import Box from '@mui/material/Box';
+import { useState } from 'react';
+import { useExpansionReadiness } from '#renderer/dashboard/health/useExpansionReadiness.ts';
+import { realExpansionSeen } from '#renderer/dashboard/notices/realExpansionSeen.ts';
+import { useInputAccess } from '#renderer/dashboard/permissions/useInputAccess.ts';
+import { readTriggerSettings } from '#renderer/dashboard/switch/triggerSettings.ts';
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { appUtils } from '#renderer/ui/appUtils.ts';
+import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import type { ActivationMode } from '#shared/records.ts';
+import { ActivationModeSwitch } from './ActivationModeSwitch.tsx';
+import { isWaylandDisplayServer, useDisplayServer } from './hotkeyHazards.ts';
+import { keyboardOf } from './keyboardOf.ts';
+import { SuggestionSettings } from './SuggestionSettings.tsx';
+import {
+  type Activation,
+  saveActivationConfig,
+  saveTriggerSwitch,
+  type TriggerSwitch,
+} from './saveTriggers.ts';
+import { TriggerBadge, TriggerCard } from './TriggerCard.tsx';
+
+const SnippetHotkeyPicker = lazyComponent(
+  async () => (await import('./HotkeyPicker.tsx')).SnippetHotkeyPicker,
+);
+const PreviewHotkeyPicker = lazyComponent(
+  async () => (await import('./HotkeyPicker.tsx')).PreviewHotkeyPicker,
+);
+
+const ACCESS_LOOK_MS = 5000;
+
+const TriggersScreen = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const user = useShared((state) => state.usersReducer.user);
+  const stored = readTriggerSettings(user?.triggersState);
+  const [switches, setSwitches] = useState<Record<TriggerSwitch, boolean>>(stored);
+  const [activation, setActivation] = useState<Activation>(() => {
+    const { activationMode, inlineExpansionStyle, inlineExpandOnPunctuation } = stored;
+    return { activationMode, inlineExpansionStyle, inlineExpandOnPunctuation };
+  });
+  const [hasInputAccess, setInputAccess] = useState(false);
+  const keyboard = keyboardOf(useExpansionReadiness());
+  const onWayland = isWaylandDisplayServer(useDisplayServer());
+  useInputAccess(ACCESS_LOOK_MS, (status) => setInputAccess(status?.ok === true));
+
+  const change = (next: Partial<Activation>) => {
+    const changed = { ...activation, ...next };
+    if (next.inlineExpandOnPunctuation !== undefined)
+      track('inline_punctuation_toggled', { on: next.inlineExpandOnPunctuation });
+    setActivation(changed);
+    void dispatch(saveActivationConfig(changed));
+  };
+
+  const hotkey = appUtils.replaceCtrlWithCommandOnMacOs(user?.hotkey ?? '');
+  const changeMode = (mode: ActivationMode) => {
+    if (mode === activation.activationMode) return;
+    track('activation_mode_changed', { from: activation.activationMode, to: mode, source: 'dashboard' });
+    change({ activationMode: mode });
+    if (realExpansionSeen()) return;
+    const text = mode === 'hotkey' ? 'triggers.modeSwitchHowToHotkey' : 'triggers.modeSwitchHowToInline';
+    dispatch(setSnackbarMessage(t(text, { hotkey }), 'info'));
+  };
+
+  const row = (name: TriggerSwitch) => ({
+    active: switches[name],
+    changeLabel: t('triggers.change'),
+    onToggle: ({ target }: { target: { checked: boolean } }) => {
+      setSwitches((before) => ({ ...before, [name]: target.checked }));
+      void dispatch(saveTriggerSwitch(name, target.checked, hasInputAccess));
+    },
+  });
+  const pick = (component: typeof SnippetHotkeyPicker) => () =>
+    void dispatch(toggleGlobalModal({ opened: true, component }));
+
+  const inline = activation.activationMode === 'inline' && !keyboard.inlineUnavailable;
+  // While triggers fire as they are typed these two keys are left to other programs.
+  const modeBadge = inline && {
+    badge: <TriggerBadge label={t('triggers.hotkeyModeOnly')} severity="info" />,
+  };
+  const title = (key: string) => t(`triggers.${key}`).replace(/:$/, '');
+  return (
+    <>
+      <PageHeader title={t('nav.triggers')} />
+      <Box sx={{ display: 'grid', gap: 3, maxWidth: 860, pb: 4 }}>
+        <SettingsSection title={t('triggers.activationMode.title')}>
+          <ActivationModeSwitch
+            activation={activation}
+            keyboard={keyboard}
+            hotkeyParts={hotkey.split('+').filter(Boolean)}
+            onMode={changeMode}
+            onChange={change}
+          />
+        </SettingsSection>
+        <SettingsSection title={t('triggers.shortcutsSectionTitle')}>
+          <TriggerCard
+            {...row('resourceTrigger')}
+            icon={<Bolt />}
+            title={title('executeResource')}
+            description={t('triggers.tooltipExecuteResource')}
+            hotkey={user?.hotkey ?? ''}
+            onChangeHotkey={pick(SnippetHotkeyPicker)}
+            {...modeBadge}
+          />
+          <TriggerCard
+            {...row('previewResourceTrigger')}
+            icon={<VisibilityOutlined />}
+            iconTone="success"
+            title={title('previewResource')}
+            description={t('triggers.tooltipPreviewResource')}
+            hotkey={user?.previewHotkey ?? ''}
+            onChangeHotkey={pick(PreviewHotkeyPicker)}
+            {...modeBadge}
+          />
+          <TriggerCard
+            {...row('aiEnhanceTrigger')}
+            icon={<AutoFixHigh />}
+            iconTone="purple"
+            title={title('aiEnhance')}
+            description={t('triggers.tooltipAiEnhance')}
+            hotkey={appUtils.getEffectiveAiEnhanceHotkey(user?.aiEnhanceHotkey) ?? ''}
+          />
+          <TriggerCard
+            {...row('aiSpeechTrigger')}
+            icon={<MicNone />}
+            iconTone="warning"
+            title={title('aiSpeech')}
+            description={t('triggers.tooltipAiSpeech')}
+            hotkey={user?.whisperHotkey ?? ''}
+            {...(onWayland && !hasInputAccess && { hint: t('triggers.aiSpeechWaylandHint') })}
+          />
+        </SettingsSection>
+        <SuggestionSettings
+          source="triggers"
+          note={keyboard.inputMethod ? 'steeredNote' : inline ? null : 'hotkeyModeNote'}
+        />
+      </Box>
+    </>
+  );
+};
+
+export default TriggersScreen;
