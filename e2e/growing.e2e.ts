@@ -118,3 +118,16 @@ test('an abbreviation and Enter make an example one’s own', async () => {
     { prefix: ';', key: 'refund', value: expect.stringContaining('[#amount#]') },
   ]);
 });
+
+test('an emptied library leads to what was deleted', async () => {
+  const bob = await dashboard.service.signUp('bob');
+  for (const { id } of (await bob.get('/secured/resources')).data)
+    await bob.delete(`/secured/resources/${id}`);
+  const own = await dashboard.open(bob, '/manage-resources');
+  await own.getByRole('button', { name: 'Restore deleted snippets (2)' }).press('Enter');
+  await own.getByRole('button', { name: 'Restore: Greeting' }).press('Enter');
+  await own.getByRole('button', { name: 'Yes', exact: true }).press('Enter');
+  await own.getByText('1 of 500 Deleted Resources').waitFor();
+  await own.keyboard.press('Escape');
+  await own.getByRole('gridcell', { name: 'Greeting', exact: true }).waitFor();
+});

@@ -4,15 +4,13 @@ import { useState } from 'react';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { EmptyState } from '#renderer/ui/EmptyState.tsx';
-import Loader from '#renderer/ui/Loader.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { ExampleList } from './ExampleList.tsx';
 import { deleteResourceExample } from './exampleActions.ts';
 import type { ExampleStatus, ResourceExample } from './exampleRecords.ts';
 import { InlineChoice, type Order, OrderChoice } from './InlineChoice.tsx';
 import { ResourceExampleStatusWrapper } from './ResourceExampleStatusWrapper.tsx';
-import { cardGrid } from './ResourceExamplesListWrapper.tsx';
 import { useExampleList } from './useExampleList.ts';
 
 const SEARCH_DELAY_MS = 1000;
@@ -26,7 +24,7 @@ export const PendingResourceExamplesWrapper = () => {
   const [q, setQ] = useState('');
   const [orderDirection, setOrder] = useState<Order>('desc');
   const [status, setStatus] = useState<ExampleStatus>('pending');
-  const { rows, loading, isReady, hasNextPage, markerRef, reload } = useExampleList(
+  const list = useExampleList(
     { q, orderDirection, status, pageSize: PAGE_SIZE, ...(userId != null && { userId }) },
     '500px',
   );
@@ -37,7 +35,7 @@ export const PendingResourceExamplesWrapper = () => {
       title: `\u26d4\ufe0f ${t('resourceCenter.deleteExampleConfirmPending')}`,
       run: () => dispatch(deleteResourceExample(id)),
       after: () => {
-        void reload();
+        void list.reload();
         dispatch(setSnackbarMessage(t('resourceCenter.exampleDeleted'), 'success'));
       },
     });
@@ -67,24 +65,16 @@ export const PendingResourceExamplesWrapper = () => {
         />
         <OrderChoice value={orderDirection} onChange={setOrder} />
       </Box>
-      <Box component="ul" sx={cardGrid}>
-        {rows.map((example) => (
+      <ExampleList list={list}>
+        {(example) => (
           <ResourceExampleStatusWrapper
             key={example.id}
             example={example}
             onDelete={() => remove(example)}
-            onSaved={() => void reload()}
+            onSaved={() => void list.reload()}
           />
-        ))}
-      </Box>
-      {isReady && !loading && !rows.length && (
-        <EmptyState title={t('resourceCenter.noResourceExamplesAvailable')} />
-      )}
-      {(loading || hasNextPage) && (
-        <div ref={markerRef}>
-          <Loader />
-        </div>
-      )}
+        )}
+      </ExampleList>
       {dialog}
     </div>
   );

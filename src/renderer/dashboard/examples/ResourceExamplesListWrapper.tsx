@@ -8,10 +8,9 @@ import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { EmptyState } from '#renderer/ui/EmptyState.tsx';
-import Loader from '#renderer/ui/Loader.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { ExampleList } from './ExampleList.tsx';
 import { ExampleTagPicker } from './ExampleTagPicker.tsx';
 import { deleteResourceExample, getResourceExampleCategoryDetails } from './exampleActions.ts';
 import type { ResourceExample } from './exampleRecords.ts';
@@ -21,15 +20,6 @@ import { useExampleList } from './useExampleList.ts';
 
 const SEARCH_DELAY_MS = 1000;
 const PAGE_SIZE = 20;
-
-export const cardGrid = {
-  display: 'grid',
-  gridTemplateColumns: 'repeat(auto-fill, minmax(280px, 1fr))',
-  gap: 2,
-  m: 0,
-  p: 0,
-  listStyle: 'none',
-};
 
 /** The accepted examples of one category. */
 export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string }) => {
@@ -41,7 +31,7 @@ export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string
   const [q, setQ] = useState('');
   const [orderDirection, setOrder] = useState<Order>('desc');
   const [tags, setTags] = useState<string[]>([]);
-  const { rows, loading, isReady, hasNextPage, markerRef, reload, reset } = useExampleList(
+  const list = useExampleList(
     { q, categoryId, orderDirection, tags: tags.join(','), status: 'active', pageSize: PAGE_SIZE },
     '0px 0px 400px 0px',
   );
@@ -52,11 +42,11 @@ export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string
     ask({
       title: `\u26d4\ufe0f ${t('resourceCenter.deleteExampleConfirm')}`,
       run: () => {
-        reset();
+        list.reset();
         return dispatch(deleteResourceExample(id));
       },
       after: () => {
-        void reload();
+        void list.reload();
         dispatch(setSnackbarMessage(t('resourceCenter.exampleDeleted'), 'success'));
       },
     });
@@ -88,19 +78,11 @@ export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string
         <ExampleTagPicker variant="filter" tags={tags} onChange={setTags} sx={{ flex: '1 1 220px' }} />
         <OrderChoice value={orderDirection} onChange={setOrder} />
       </Box>
-      <Box component="ul" sx={cardGrid}>
-        {rows.map((example) => (
+      <ExampleList list={list}>
+        {(example) => (
           <ResourceExampleWrapper key={example.id} example={example} onDelete={() => remove(example)} />
-        ))}
-      </Box>
-      {isReady && !loading && !rows.length && (
-        <EmptyState title={t('resourceCenter.noResourceExamplesAvailable')} />
-      )}
-      {(loading || hasNextPage) && (
-        <div ref={markerRef}>
-          <Loader />
-        </div>
-      )}
+        )}
+      </ExampleList>
       {dialog}
     </div>
   );

@@ -14,8 +14,8 @@ import { deleteResourceFolder, exportResourceFolders } from '#renderer/snippets/
 import type { ResourceFolder } from '#renderer/snippets/snippetRecords.ts';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
-import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import { LimitBar } from '#renderer/ui/QuantityProgressBar.tsx';
+import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
@@ -96,12 +96,7 @@ export const FoldersManagementTable = () => {
         </Box>
       ),
     },
-    {
-      field: 'createdAt',
-      headerName: t('manageResources.creationDate'),
-      flex: 1,
-      valueFormatter: (time: string) => formatDateTime(time),
-    },
+    dateColumn('createdAt', t('manageResources.creationDate')),
     {
       field: 'actions',
       headerName: t('manageResources.actions'),

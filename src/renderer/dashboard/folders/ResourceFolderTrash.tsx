@@ -14,11 +14,12 @@ import {
 } from '#renderer/snippets/resourceFolderActions.ts';
 import type { ResourceFolder } from '#renderer/snippets/snippetRecords.ts';
 import AppButton from '#renderer/ui/AppButton.tsx';
-import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import { LimitBar } from '#renderer/ui/QuantityProgressBar.tsx';
+import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { TrashButtons } from '#renderer/ui/table/TrashButtons.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { useLimit } from './folderLimits.ts';
 import { useFolderTable } from './useFolderTable.ts';
@@ -66,18 +67,8 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
 
   const columns: GridColDef<ResourceFolder>[] = [
     { field: 'name', headerName: t('manageResources.columnName'), flex: 2 },
-    {
-      field: 'createdAt',
-      headerName: t('manageResources.creationDate'),
-      flex: 1,
-      valueFormatter: (time: string) => formatDateTime(time),
-    },
-    {
-      field: 'updatedAt',
-      headerName: t('manageResources.updatedAt'),
-      flex: 1,
-      valueFormatter: (time: string) => formatDateTime(time),
-    },
+    dateColumn('createdAt', t('manageResources.creationDate')),
+    dateColumn('updatedAt', t('manageResources.updatedAt')),
     {
       field: 'actions',
       headerName: t('manageResources.columnActions'),
@@ -122,26 +113,17 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
           delayMs={SEARCH_DELAY_MS}
           sx={{ flex: '1 1 240px' }}
         />
-        {selected.size > 0 && (
-          <AppButton
-            className="main-btn-error"
-            onClick={() =>
-              removeMany(t('manageResources.folderDeleteMultipleConfirm', { count: selected.size }), [
-                ...selected,
-              ])
-            }
-          >
-            {t('manageResources.deleteSelectedFolders', { count: selected.size })}
-          </AppButton>
-        )}
-        {total > 0 && (
-          <AppButton
-            className="main-btn-error"
-            onClick={() => removeMany(t('manageResources.folderDeleteAllConfirm'), null)}
-          >
-            {t('manageResources.clearTrash')}
-          </AppButton>
-        )}
+        <TrashButtons
+          selected={selected.size}
+          selectedText={t('manageResources.deleteSelectedFolders', { count: selected.size })}
+          onDeleteSelected={() =>
+            removeMany(t('manageResources.folderDeleteMultipleConfirm', { count: selected.size }), [
+              ...selected,
+            ])
+          }
+          canClear={total > 0}
+          onClear={() => removeMany(t('manageResources.folderDeleteAllConfirm'), null)}
+        />
       </Box>
       <PagedTable
         label={t('manageResources.trash')}

@@ -34,6 +34,7 @@ import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { LibraryToolbar } from './LibraryToolbar.tsx';
 import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
 import { PhraseOffers } from './PhraseOffers.tsx';
+import { RestoreDeleted } from './RestoreDeleted.tsx';
 import { SnippetList } from './SnippetList.tsx';
 import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
 
@@ -144,9 +145,12 @@ const ManageResourcesPage = () => {
         icon={<ArticleOutlined />}
         title={t('manageResources.noResourcesYet')}
         action={
-          <AppButton className="main-btn-primary" onClick={() => create()}>
-            {t('manageResources.createFirstResource')}
-          </AppButton>
+          <>
+            <AppButton className="main-btn-primary" onClick={() => create()}>
+              {t('manageResources.createFirstResource')}
+            </AppButton>
+            <RestoreDeleted onOpen={showTrash} />
+          </>
         }
       >
         {t('manageResources.emptyNothingExpands')}

@@ -76,7 +76,8 @@ const isBlank = (value: string): boolean => !regexHtmlToPlainText(value).trim() 
 
 const asType = (value: string, from: SnippetType, to: SnippetType): string => {
   if (to === 'text') return paragraphOf(value);
-  if (from !== 'text') return value;
+  // A text without formatting is stored as it is.
+  if (from !== 'text' || !/^\s*</.test(value)) return value;
   // Each paragraph is a line, as it is when the snippet is typed.
   return regexHtmlToPlainText(value.replace(/<\/p>\s*<p[^>]*>/gi, '<br>')).trimEnd();
 };

@@ -18,13 +18,13 @@ import {
 } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
 import { TYPE_LOOKS, TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
-import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
-import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
+import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { rowsOfReply } from '#renderer/ui/table/rowsOfReply.ts';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { TrashButtons } from '#renderer/ui/table/TrashButtons.tsx';
 import { useTableQuery } from '#renderer/ui/table/tableQuery.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
@@ -139,12 +139,7 @@ export const DeletedResourcesModal = () => {
       width: 140,
       valueFormatter: (type: Snippet['type']) => (TYPE_LOOKS[type] ? t(TYPE_LOOKS[type].text) : ''),
     },
-    {
-      field: 'destroyTime',
-      headerName: t('manageResources.deletedDate'),
-      width: 210,
-      valueFormatter: (time: string | null) => formatDateTime(time),
-    },
+    dateColumn('destroyTime', t('manageResources.deletedDate')),
   ];
 
   return (
@@ -166,29 +161,19 @@ export const DeletedResourcesModal = () => {
             sx={{ flex: '1 1 240px' }}
           />
           <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => setQuery({ type })} />
-          {selected.size > 0 && (
-            <AppButton
-              className="main-btn-error"
-              busy={deleteButtonsLoader}
-              onClick={() =>
-                removeMany(
-                  `${STOP} ${t('manageResources.permanentDeleteMultipleConfirm', { count: selected.size })}`,
-                  [...selected],
-                )
-              }
-            >
-              {t('manageResources.deleteSelectedResourcesButton', { count: selected.size })}
-            </AppButton>
-          )}
-          {isPersonal && deletedResourcesCount > 0 && (
-            <AppButton
-              className="main-btn-error"
-              busy={deleteButtonsLoader}
-              onClick={() => removeMany(t('manageResources.permanentDeleteAllConfirm'), null)}
-            >
-              {t('manageResources.clearTrash')}
-            </AppButton>
-          )}
+          <TrashButtons
+            selected={selected.size}
+            selectedText={t('manageResources.deleteSelectedResourcesButton', { count: selected.size })}
+            onDeleteSelected={() =>
+              removeMany(
+                `${STOP} ${t('manageResources.permanentDeleteMultipleConfirm', { count: selected.size })}`,
+                [...selected],
+              )
+            }
+            canClear={isPersonal && deletedResourcesCount > 0}
+            onClear={() => removeMany(t('manageResources.permanentDeleteAllConfirm'), null)}
+            busy={deleteButtonsLoader}
+          />
         </Box>
         <PagedTable
           label={t('manageResources.deletedResourcesTitle')}

@@ -1,0 +1,43 @@
+import Box from '@mui/material/Box';
+import type { ReactNode } from 'react';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { EmptyState } from '#renderer/ui/EmptyState.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import type { ResourceExample } from './exampleRecords.ts';
+import type { useExampleList } from './useExampleList.ts';
+
+interface Props {
+  list: ReturnType<typeof useExampleList>;
+  children(example: ResourceExample): ReactNode;
+}
+
+/** The cards that are loaded, and what makes more of them come. */
+export const ExampleList = ({ list, children }: Props) => {
+  const t = useTranslate();
+  const { rows, loading, isReady, hasNextPage, markerRef } = list;
+  return (
+    <>
+      <Box
+        component="ul"
+        sx={{
+          display: 'grid',
+          gridTemplateColumns: 'repeat(auto-fill, minmax(280px, 1fr))',
+          gap: 2,
+          m: 0,
+          p: 0,
+          listStyle: 'none',
+        }}
+      >
+        {rows.map(children)}
+      </Box>
+      {isReady && !loading && !rows.length && (
+        <EmptyState title={t('resourceCenter.noResourceExamplesAvailable')} />
+      )}
+      {(loading || hasNextPage) && (
+        <div ref={markerRef}>
+          <Loader />
+        </div>
+      )}
+    </>
+  );
+};
