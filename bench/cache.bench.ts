@@ -56,6 +56,10 @@ const measure = async (size: number, searchGoal: number): Promise<Figure[]> => {
       if (resourceCache.searchLibrary(queries[round]!).length === 0)
         throw new Error('a search found nothing');
     });
+    /** One letter, the words that most snippets have, and what shows before anything is typed. */
+    const broad = await repeat(200, (round) => {
+      resourceCache.searchLibrary(['k', 'ro', 'min', 'ka', ''][round % 5]!);
+    });
     const keys = queries.map(() => String(rows[Math.floor(writer.random() * size)]!.key));
     const lookingUp = await repeat(keys.length, (round) => resourceCache.getResourceByKey(keys[round]!));
 
@@ -74,6 +78,12 @@ const measure = async (size: number, searchGoal: number): Promise<Figure[]> => {
 
     return [
       atMost(named('search, 95 of 100 within'), percentile(searching, 0.95), 'ms', searchGoal),
+      atMost(
+        named('search for one letter, a common word or nothing, 95 of 100 within'),
+        percentile(broad, 0.95),
+        'ms',
+        8,
+      ),
       atMost(named('look-up by key, 95 of 100 within'), percentile(lookingUp, 0.95), 'ms', 0.1),
       atMost(named('first full snapshot'), filling, 'ms', 1500),
       noted(named('until all of it can be searched'), filling + indexing, 'ms'),

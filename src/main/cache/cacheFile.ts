@@ -29,19 +29,24 @@ const SCHEMA = `
   );
   CREATE INDEX IF NOT EXISTS idx_resources_key ON resources (key);
   CREATE INDEX IF NOT EXISTS idx_resources_team_id ON resources (team_id);
+  CREATE INDEX IF NOT EXISTS idx_resources_updated_at ON resources (updated_at);
   CREATE TABLE IF NOT EXISTS meta (key TEXT PRIMARY KEY, value TEXT);
   CREATE VIRTUAL TABLE IF NOT EXISTS resources_fts USING fts5(
     key, name, value,
     content = 'resources', content_rowid = 'id',
     tokenize = 'unicode61 remove_diacritics 2',
-    prefix = '2'
+    prefix = '2 3'
   );
   CREATE TABLE IF NOT EXISTS resource_usage (
     resource_id INTEGER PRIMARY KEY,
     use_count INTEGER NOT NULL DEFAULT 0,
     last_used_at INTEGER NOT NULL DEFAULT 0
   );
+  CREATE INDEX IF NOT EXISTS idx_resource_usage_last ON resource_usage (last_used_at);
 `;
+
+/** Names the rules by which texts become words. */
+const SEARCH_WORDS = 'folded, prefixes of 2 and 3';
 
 export interface CacheFile {
   db: Database.Database;
@@ -90,11 +95,23 @@ const ensureColumn = (db: Database.Database, column: ResourceColumn): boolean =>
   }
 };
 
+/** An index by other rules is made anew, in short steps while the program runs. */
+const dropOldIndex = (db: Database.Database): void => {
+  const isThere = db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'resources_fts'").get();
+  if (!isThere) return;
+  const rules = db.prepare("SELECT value FROM meta WHERE key = 'search_words'").pluck().get();
+  if (rules !== SEARCH_WORDS) db.exec('DROP TABLE resources_fts');
+};
+
 const prepareFile = (db: Database.Database): ResourceColumn[] => {
   for (const pragma of ['journal_mode=WAL', 'synchronous=NORMAL', 'secure_delete=ON']) {
     softly(`pragma ${pragma}`, () => db.pragma(pragma));
   }
+  softly('search index', () => dropOldIndex(db));
   softly('schema', () => db.exec(SCHEMA));
+  softly('search index', () =>
+    db.exec(`INSERT OR REPLACE INTO meta (key, value) VALUES ('search_words', '${SEARCH_WORDS}')`),
+  );
   ensureColumn(db, 'prefix');
   ensureColumn(db, 'aliases');
   // Rows that came without their choices must come once more.

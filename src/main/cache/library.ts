@@ -21,8 +21,15 @@ const ROWS_A_PAGE = 100;
 
 type Meta = 'last_sync_time' | 'owner_user_id';
 
+/** From so many snippets on a search needn't weigh each one. */
+const BROAD = 500;
+const CANDIDATES = 300;
+
+const byId = (rows: ResourceRow[]) => new Map(rows.map((row) => [row.id as number, row]));
+
 const libraryIn = ({ db, columns }: CacheFile) => {
   const list = columns.join(', ');
+  const columnsOfRow = columns.map((column) => `r.${column}`).join(', ');
   const withIds = 'id IN (SELECT value FROM json_each(?))';
   const statements = {
     write: db.prepare(
@@ -50,16 +57,31 @@ const libraryIn = ({ db, columns }: CacheFile) => {
        ON CONFLICT (resource_id) DO UPDATE SET use_count = use_count + 1, last_used_at = excluded.last_used_at`,
     ),
     usage: db.prepare<[], [number, unknown]>('SELECT resource_id, use_count FROM resource_usage').raw(),
-    recent: db.prepare<[number], ResourceRow>(
-      `SELECT ${columns.map((column) => `r.${column}`).join(', ')}
-       FROM resources r LEFT JOIN resource_usage u ON u.resource_id = r.id
-       WHERE r.id <> ${DEMO_ID}
-       ORDER BY coalesce(u.last_used_at, 0) DESC, coalesce(u.use_count, 0) DESC, r.updated_at DESC
+    lastUsed: db.prepare<[number], ResourceRow>(
+      `SELECT ${columnsOfRow} FROM resource_usage u JOIN resources r ON r.id = u.resource_id
+       WHERE u.last_used_at > 0 AND r.id <> ${DEMO_ID}
+       ORDER BY u.last_used_at DESC, u.use_count DESC, r.updated_at DESC
        LIMIT ?`,
     ),
+    lastChanged: db.prepare<[number], ResourceRow>(
+      `SELECT ${columnsOfRow} FROM resources r
+       WHERE r.id <> ${DEMO_ID} AND r.id NOT IN (SELECT resource_id FROM resource_usage WHERE last_used_at > 0)
+       ORDER BY r.updated_at DESC
+       LIMIT ?`,
+    ),
+    usesOf: db
+      .prepare<[string], [number, number]>(
+        'SELECT resource_id, use_count FROM resource_usage WHERE resource_id IN (SELECT value FROM json_each(?))',
+      )
+      .raw(),
+    someMatches: db
+      .prepare<[string, number], number>(
+        `SELECT rowid FROM resources_fts WHERE resources_fts MATCH ? AND rowid <> ${DEMO_ID} LIMIT ?`,
+      )
+      .pluck(),
     // The best ones are found by id alone; only they are read whole.
     search: db.prepare<[string, number], ResourceRow>(
-      `SELECT ${columns.map((column) => `r.${column}`).join(', ')}
+      `SELECT ${columnsOfRow}
        FROM (
          SELECT f.rowid AS id, bm25(resources_fts, 10.0, 4.0, 1.0) AS score, coalesce(u.use_count, 0) AS uses
          FROM resources_fts f LEFT JOIN resource_usage u ON u.resource_id = f.rowid
@@ -71,6 +93,24 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     ),
   };
   const index = searchIndexOf(db);
+
+  /** Too many to weigh each: those with the words in their trigger first, then in their name, the most used first. */
+  const broadSearch = (query: string, limit: number): ResourceRow[] => {
+    const places = new Map<number, number>();
+    for (const [place, scope] of ['{key} : ', '{name} : ', ''].entries()) {
+      if (places.size >= limit) break;
+      for (const id of statements.someMatches.all(`${scope}(${query})`, Math.max(CANDIDATES, limit))) {
+        if (!places.has(id)) places.set(id, place);
+      }
+    }
+    const uses = new Map(statements.usesOf.all(JSON.stringify([...places.keys()])));
+    const best = [...places].sort(
+      ([a, placeA], [b, placeB]) => placeA - placeB || (uses.get(b) ?? 0) - (uses.get(a) ?? 0) || a - b,
+    );
+    const ids = best.slice(0, limit).map(([id]) => id);
+    const rows = byId(statements.withIds.all(JSON.stringify(ids)));
+    return ids.flatMap((id) => rows.get(id) ?? []);
+  };
 
   const checkpoint = () => {
     try {
@@ -108,8 +148,6 @@ const libraryIn = ({ db, columns }: CacheFile) => {
       for (const row of changed) statements.write.run(columns.map((column) => row[column]));
     });
   };
-
-  const byId = (rows: ResourceRow[]) => new Map(rows.map((row) => [row.id as number, row]));
 
   const removeRows = (ids: number[]): number => {
     const stored = byId(statements.withIds.all(JSON.stringify(ids)));
@@ -155,9 +193,15 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     count: () => statements.count.get()!,
     hasAny: () => statements.any.get() !== undefined,
     search(typed: string, limit: number): Resource[] {
-      if (!typed.trim()) return statements.recent.all(limit).map(rowToResource);
+      if (!typed.trim()) {
+        const used = statements.lastUsed.all(limit);
+        const others = used.length < limit ? statements.lastChanged.all(limit - used.length) : [];
+        return [...used, ...others].map(rowToResource);
+      }
       const query = fullTextQuery(typed);
-      return query ? statements.search.all(query, limit).map(rowToResource) : [];
+      if (!query) return [];
+      const isBroad = statements.someMatches.all(query, BROAD).length === BROAD;
+      return (isBroad ? broadSearch(query, limit) : statements.search.all(query, limit)).map(rowToResource);
     },
     /** One short step; answers whether there is more to do. */
     catchUpIndex(): boolean {
@@ -171,7 +215,11 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     writeMeta: (key: Meta, value: string) => void statements.writeMeta.run(key, value),
     /** Rows, usage and notes go together, or stay together. The space on disk is given back if possible. */
     wipe(): void {
-      db.transaction(() => db.exec('DELETE FROM resources; DELETE FROM meta; DELETE FROM resource_usage;'))();
+      db.transaction(() =>
+        db.exec(
+          `DELETE FROM resources; DELETE FROM resource_usage; DELETE FROM meta WHERE key <> 'search_words';`,
+        ),
+      )();
       try {
         index.restart();
         db.exec('VACUUM');

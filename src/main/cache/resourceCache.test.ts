@@ -138,6 +138,28 @@ describe('applying a sync', () => {
 
 describe('searching', () => {
   test.each([
+    ['елка', 'Новогодняя ёлка'],
+    ['ёлка', 'елка'],
+    ['lodz', 'Łódź'],
+    ['ŁÓDŹ', 'lodz'],
+    ['文档', '新文档模板'],
+    ['東京', '私は東京に住む'],
+    ['grus', 'Viele Grüsse'],
+  ])('%s finds %s', (typed, text) => {
+    sync([
+      { id: 1, key: 'a', value: text },
+      { id: 2, key: 'b', value: '档文 docs 京東' },
+    ]);
+    expect(found(typed)).toEqual([1]);
+  });
+
+  test('a word that hundreds of snippets have finds triggers first, then names, then texts', () => {
+    const many = Array.from({ length: 700 }, (_, at) => ({ id: at + 10, key: `x${at}`, value: 'mail' }));
+    sync([...many, { id: 800, key: 'y', name: 'mail', value: 'z' }, { id: 801, key: 'mails', value: 'z' }]);
+    expect(found('mail', 3)).toEqual([801, 800, 10]);
+  });
+
+  test.each([
     ['Late ret', [1]],
     ['ret late', []],
     ['cafe', [2]],

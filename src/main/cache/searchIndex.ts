@@ -1,4 +1,5 @@
 import type Database from 'better-sqlite3';
+import { searchText } from './searchText.ts';
 
 /** So many rows are indexed at once; with more the keyboard would have to wait, so they follow bit by bit. */
 const AT_ONCE = 2000;
@@ -18,7 +19,9 @@ export interface SearchIndex {
 }
 
 export const searchIndexOf = (db: Database.Database): SearchIndex => {
-  const texts = 'id, key, name, value FROM resources WHERE id IN (SELECT value FROM json_each(?)) AND id';
+  db.function('search_text', { deterministic: true }, (text) => searchText(text as string | null));
+  const texts =
+    'id, search_text(key), search_text(name), search_text(value) FROM resources WHERE id IN (SELECT value FROM json_each(?)) AND id';
   const indexed = 'IN (SELECT id FROM resources_fts_docsize)';
   const add = db.prepare(
     `INSERT INTO resources_fts (rowid, key, name, value) SELECT ${texts} NOT ${indexed}`,

@@ -1,0 +1,8 @@
+import { accentFold, isAscii } from '#shared/accentFolding.ts';
+
+/** Scripts without blanks between words: each character counts as a word, and words as neighbours. */
+const WITHOUT_BLANKS = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/gu;
+
+/** What the search compares: "ё" is found by "е", "ł" by "l", and a Chinese word inside a longer one. */
+export const searchText = (text: string | null): string =>
+  text === null || isAscii(text) ? (text ?? '') : accentFold(text).replace(WITHOUT_BLANKS, ' $& ');
