@@ -82,7 +82,7 @@ test('a password field is known as one, at once after the keyboard has moved the
 
   // It still says that it has the focus.
   front.pid = 6;
-  expect(await reader.linuxFieldIsPassword()).toBe(false);
+  expect(await reader.linuxFieldIsPassword()).toBeNull();
 });
 
 test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {
@@ -114,7 +114,7 @@ test('switched off, it asks nothing', async () => {
   const { reader, calls } = readerOf({ '/field': FIELD }, { isEnabled: false });
   await reader.ensureLinuxA11yEnabled();
   const answers = [reader.readLinuxCaretRect(), reader.readLinuxContext(), reader.linuxFieldIsPassword()];
-  expect(await Promise.all(answers)).toEqual([null, null, false]);
+  expect(await Promise.all(answers)).toEqual([null, null, null]);
   expect(calls).toEqual([]);
 });
 

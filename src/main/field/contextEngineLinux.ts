@@ -29,8 +29,8 @@ export interface LinuxFieldReader {
   /** The last caret was there, but where it is said to stand isn't believed. */
   lastLinuxCaretNullByPolicy(): boolean;
   linuxCaretElementKey(): string | null;
-  /** False also where there is no telling. */
-  linuxFieldIsPassword(): Promise<boolean>;
+  /** Null where there is no telling, as in every terminal. */
+  linuxFieldIsPassword(): Promise<boolean | null>;
   readLinuxTextBeforeCaret(characters?: number): Promise<string | null>;
   readLinuxContext(): Promise<LinuxFieldContext | null>;
   ensureLinuxA11yEnabled(): Promise<void>;
@@ -195,15 +195,16 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     lastLinuxCaretNullByPolicy: () => nullByPolicy,
     linuxCaretElementKey: () => cached && keyOf(cached),
     async linuxFieldIsPassword() {
-      if (!isEnabled || isResting()) return false;
+      if (!isEnabled || isResting()) return null;
       try {
         const element = await focusedElement();
-        if (element) return isPasswordRole(await roleOf(element));
+        const role = element && (await roleOf(element));
+        if (role) return role === 'terminal' ? null : isPasswordRole(role);
         restLonger();
       } catch (error) {
         log.warn('role read failed:', error);
       }
-      return false;
+      return null;
     },
     async readLinuxTextBeforeCaret(characters = 24) {
       if (!isEnabled || !cached) return null;

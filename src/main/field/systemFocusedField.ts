@@ -13,7 +13,8 @@ import { createLinuxFieldReader } from './contextEngineLinux.ts';
 import { createMacFieldReader } from './contextEngineMac.ts';
 
 export interface FocusedField {
-  isPassword(): boolean | Promise<boolean>;
+  /** Null where there is no telling. */
+  isPassword(): boolean | null | Promise<boolean | null>;
   /** In the system's pixels. "refused": the application tells, but not the truth. */
   readCaret(): ScreenRect | null | 'refused' | Promise<ScreenRect | null | 'refused'>;
   /** The user clicked or pressed Tab. */
@@ -55,20 +56,22 @@ export const systemFocusedField = (
   const script = import.meta.dirname;
   const application = dirname(dirname(script));
   const { resourcesPath: resources = application, defaultApp = false } = process as ShellProcess;
+  const mac = createMacFieldReader({
+    accessibility: macAccessibility,
+    foregroundPid: windows.getForegroundWindowPidMac,
+    ownPid: process.pid,
+  });
   const engine = createContextEngine({
     platform: process.platform,
     loadAddon: () =>
       loadUiaAddon(
         uiaAddonFiles({ script, application, resources, working: process.cwd(), isPackaged: !defaultApp }),
       ),
-    mac: createMacFieldReader({
-      accessibility: macAccessibility,
-      foregroundPid: windows.getForegroundWindowPidMac,
-      ownPid: process.pid,
-    }),
+    mac,
   });
   return {
-    isPassword: engine.focusedFieldIsPassword,
+    isPassword: () =>
+      engine.isUiaAvailable() || mac.isMacAxAvailable() ? engine.focusedFieldIsPassword() : null,
     readCaret: engine.getCaretRectPhysical,
     noteFocusMoved() {},
     switchOn() {},

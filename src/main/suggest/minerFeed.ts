@@ -8,7 +8,7 @@ export interface MinerFeed {
 
 interface FeedNeeds {
   miner: Pick<PhraseMiner, 'feed' | 'boundary'>;
-  isPassword(): boolean | Promise<boolean>;
+  isPassword(): boolean | null | Promise<boolean | null>;
   isOn(): boolean;
 }
 
@@ -27,7 +27,7 @@ export const createMinerFeed = ({ miner, isPassword, isOn }: FeedNeeds): MinerFe
       next(async () => {
         // The key that ended the word is done first.
         await new Promise((resolve) => setImmediate(resolve));
-        if (await isPassword()) miner.boundary();
+        if ((await isPassword()) !== false) miner.boundary();
         else if (isOn()) miner.feed(word, at);
       });
     },

@@ -32,7 +32,8 @@ export interface SuggestionCoordinatorDeps extends Omit<PopupActionsNeeds, 'engi
   miner: PhraseMiner;
   keyboard: { category(): InputLanguageCategory | null; composes(): boolean };
   field: {
-    isPassword(): boolean | Promise<boolean>;
+    /** Null where there is no telling: there suggestions show, and nothing is learnt. */
+    isPassword(): boolean | null | Promise<boolean | null>;
     /** The first letters of a word: whoever needs a moment to find the caret begins now. */
     prepare(): void;
     noteFocusMoved(): void;

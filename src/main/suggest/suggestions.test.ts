@@ -185,6 +185,15 @@ describe('a phrase typed three times', () => {
     expect(offered()).toBeNull();
   });
 
+  test('is not learnt where nobody can tell a password field', async () => {
+    open();
+    rig.field.password = null;
+    await repeat(4);
+    expect(offered()).toBeNull();
+    await rig.write('sig');
+    expect(rig.seen()).toHaveLength(2);
+  });
+
   test('is not offered in a password field', async () => {
     open();
     await repeat(2);

@@ -32,7 +32,7 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
   };
   const field = {
     caret: { x: 300, y: 400, height: 16 } as Caret | null | 'refused',
-    password: false,
+    password: false as boolean | null,
     switchedOn: 0,
     asked: 0,
   };
