@@ -97,6 +97,8 @@ test('a command that runs at once replaces the text by itself, in a browser and 
       '<table><tbody><tr><td>a</td><td><i>b</i></td></tr></tbody></table>',
       '<table><tbody><tr><td>A</td><td><i>B</i></td></tr></tbody></table>',
     ],
+    // The browser adds some 600 characters of style to each paragraph.
+    ['<p>word</p>'.repeat(150), '<p>WORD</p>'.repeat(150)],
   ] as const) {
     await fillEditable(before);
     await press('ctrl+shift+k');

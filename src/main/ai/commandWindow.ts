@@ -12,6 +12,8 @@ import { cleanPastedHtml, withFragmentMarks } from './pastedHtml.ts';
 const log = logger('aiCommandWindow');
 
 const MAX_LENGTH = 60_000;
+/** Markup of browsers is many times as long as its text. */
+const MAX_HTML_LENGTH = 2_000_000;
 
 const KIND = 'AICommandWindow';
 
@@ -22,6 +24,8 @@ interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
 }
 
 const cut = (text: unknown) => (typeof text === 'string' ? text.slice(0, MAX_LENGTH) : '');
+/** Whole or not at all: the answer to its beginning would take the place of everything that is marked. */
+const whole = (html: unknown) => (typeof html === 'string' && html.length <= MAX_HTML_LENGTH ? html : '');
 
 export const createCommandWindow = ({
   platform,
@@ -42,7 +46,7 @@ export const createCommandWindow = ({
         payload: {
           ...data,
           selectedText: cut(data.selectedText),
-          selectedHtml: cut(data.selectedHtml),
+          selectedHtml: whole(data.selectedHtml),
           selectedRtf: cut(data.selectedRtf),
           timestamp: Date.now(),
         },

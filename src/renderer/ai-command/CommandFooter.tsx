@@ -13,8 +13,10 @@ import type { CommandWindowState } from './commandWindowState.ts';
 /** How the last run ended, or why none can begin. */
 export const RunOutcome = ({ state, balances }: { state: CommandWindowState; balances: Balances }) => {
   const t = useTranslate();
-  const { phase, cost, error } = state;
+  const { phase, cost, isPartial, error } = state;
   if (phase === 'failed') return <Alert severity="error">{error || t('aiChat.errorMessage')}</Alert>;
+  if (phase === 'answered' && isPartial)
+    return <Alert severity="warning">{t('aiCommand.partialAnswer')}</Alert>;
   // A server that charges nothing need not say so each time.
   if (phase === 'answered')
     return cost?.used ? (

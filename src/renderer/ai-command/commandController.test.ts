@@ -92,6 +92,16 @@ test('a command that runs at once pastes by itself, also where nothing is format
   expect(pasted()[0]!.resource.value).toEqual({ html: '', text: 'the fox', rtf: '' });
 });
 
+test.each([
+  ['an answer that stops before the end', { ...DATA }, { content: 'the', truncated: true }],
+  ['an answer to the beginning alone', { ...DATA, selectedText: 'x'.repeat(60_000) }, { content: 'y' }],
+])('%s does not replace the whole text by itself', async (_, data, answer) => {
+  run = () => answer;
+  await controller.load({ ...data, invokingImediately: true });
+  expect(controller.state()).toMatchObject({ phase: 'answered', isPartial: true });
+  expect(pasted()).toEqual([]);
+});
+
 test('an answer that nobody has used is left on the clipboard', async () => {
   await controller.load(DATA);
   await controller.run();

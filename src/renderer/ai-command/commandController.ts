@@ -143,10 +143,12 @@ export const createCommandController = (store: Store) => {
     running = null;
     if (answer.error || !answer.content.trim()) return fail(answer.error ? answer.content : '');
     const written = answerOf(answer, segmented, selection);
-    if (current.isImmediate) insert(written, selection);
+    const isPartial = selection.isCut || answer.truncated === true;
+    // Half an answer never takes the place of the whole text without being asked.
+    if (current.isImmediate && !isPartial) insert(written, selection);
     else {
       const { credits_charged: used = null, no_changes: noChanges = false } = answer;
-      change({ phase: 'answered', answer: written, cost: { used, noChanges } });
+      change({ phase: 'answered', answer: written, cost: { used, noChanges }, isPartial });
     }
     record(answer, written, { command, run: current, selection });
     shareBalance(answer);

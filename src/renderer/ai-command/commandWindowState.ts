@@ -31,6 +31,8 @@ export interface CommandWindowState {
   selection: Selection | null;
   answer: Answer | null;
   cost: RunCost | null;
+  /** The answer covers only the beginning of the marked text. */
+  isPartial: boolean;
   /** Why the last run failed; may be empty. */
   error: string;
   /** Typed by the user, or put there by a quick action. */
@@ -47,6 +49,7 @@ export const emptyState: CommandWindowState = {
   selection: null,
   answer: null,
   cost: null,
+  isPartial: false,
   error: '',
   enhanceText: '',
   hasRun: false,

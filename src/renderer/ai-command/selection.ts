@@ -9,7 +9,8 @@ export const MAX_TEXT_LENGTH = 60_000;
 export interface Selection {
   text: string;
   html: string;
-  rtf: string;
+  /** There was more than can be sent. */
+  isCut: boolean;
   isFromGoogleDocs: boolean;
   /** For the eye only. */
   preview: string;
@@ -33,17 +34,17 @@ const previewOf = (text: string, html: string): string =>
     : `<p>${escapeHtml(text).replaceAll('\n', '<br>')}</p>`;
 
 /** Null when nothing was marked. */
-export const selectionOf = ({
-  selectedText,
-  selectedHtml: html,
-  selectedRtf: rtf,
-}: AICommandWindowData): Selection | null => {
-  const text = (selectedText || textFromHtml(html)).slice(0, MAX_TEXT_LENGTH);
+export const selectionOf = ({ selectedText, selectedHtml }: AICommandWindowData): Selection | null => {
+  const whole = selectedText || textFromHtml(selectedHtml);
+  const text = whole.slice(0, MAX_TEXT_LENGTH);
   if (!text.trim()) return null;
+  // The main process has cut the text to the same length.
+  const isCut = whole.length >= MAX_TEXT_LENGTH;
+  const html = isCut ? '' : selectedHtml;
   return {
     text,
     html,
-    rtf,
+    isCut,
     isFromGoogleDocs: /<meta charset/i.test(html) && html.includes('docs-internal-guid'),
     preview: previewOf(text, html),
     font: fontOf(html),
