@@ -81,7 +81,7 @@ test('a tap writes nothing, and without a recogniser the user reads what is miss
   await page.evaluate(() => window.tandrivel?.api.send('setWhisperEnabled', { enabled: false }));
   await pause(500);
   await hold(1000);
+  expect([await editor.text(), recogniser.requests.length]).toEqual(['', before]);
   await page.bringToFront();
   await expect.poll(() => page.getByText('currently disabled').count()).toBe(1);
-  expect([recogniser.requests.length, await editor.text()]).toEqual([before, '']);
 });

@@ -65,7 +65,7 @@ const Timer = ({ credits, time, countdown, isApproachingLimit }: TimerRow) => (
   </Row>
 );
 
-const Spinner = () => <CircularProgress size={18} aria-hidden="true" />;
+const Spinner = () => <CircularProgress size={18} aria-hidden="true" sx={{ flexShrink: 0 }} />;
 
 interface Props {
   state: OverlayState;
