@@ -2,9 +2,11 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
+import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 
 declare const tandrivel: WindowBridge;
@@ -181,4 +183,27 @@ test('sets damaged settings aside and starts', async () => {
   expect(readdirSync(folder).filter((name) => name.startsWith('config'))).toContainEqual(
     expect.stringMatching(/^config\.corrupt\./),
   );
+});
+
+test('with the server away the snippets of the last run expand from the start on', async () => {
+  const first = await start();
+  const page = await first.page('dashboard');
+  await createAccount(page, 'ada@example.org', 'Ada Lovelace');
+  await switchExpansionOn(page);
+  const readMatcher = (dashboard: Page) =>
+    dashboard.evaluate(async () => {
+      const { enabled, indexSize } = await tandrivel.api.invoke('readMatcherDiagnostics');
+      return { enabled, hasTriggers: Number(indexSize) > 0 };
+    });
+  const armed = { enabled: true, hasTriggers: true };
+  await expect.poll(() => readMatcher(page), { timeout: 10_000 }).toEqual(armed);
+  await first.stop();
+
+  const second = await startProgram({
+    display,
+    userDataDir: folder,
+    env: { ZQ_API_SERVER: 'http://127.0.0.1:9' },
+  });
+  started.push(second);
+  expect(await readMatcher(await second.page('dashboard'))).toEqual(armed);
 });
