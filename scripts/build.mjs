@@ -18,10 +18,10 @@ const dist = join(root, 'dist');
 
 /**
  * Makes a script a program: the shell hands it to the Node that the program itself runs on. The command line then
- * ends with the script's name.
+ * ends with the script's name. It runs all day: the switches keep it small.
  */
 const RUNS_ITSELF = `#!/bin/sh
-':' //; exec "\${TANDRIVEL_NODE:-node}" --lite-mode "$0" "$@"
+':' //; exec "\${TANDRIVEL_NODE:-node}" --lite-mode --single-threaded --max-old-space-size=10 "$0" "$@"
 `;
 
 /** Loaded from node_modules: they bring binaries of their own. */
