@@ -68,6 +68,12 @@ test.each([
   }
 });
 
+test('the text of a browser, which lags behind, is no proof of what stands there', async () => {
+  const { reader } = readerOf({ '/field': FIELD }, { toolkit: 'Chromium' });
+  await reader.readLinuxCaretRect();
+  expect(await reader.readLinuxTextBeforeCaret()).toBeNull();
+});
+
 test('a password field is known as one, at once after the keyboard has moved there', async () => {
   const name: FakeElement = { ...FIELD };
   const password: FakeElement = { ...FIELD, focused: false, role: 'password text' };

@@ -214,7 +214,8 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
         return null;
       }
       if (!isInFront(element)) return null;
-      if (!isSafeRole(await roleOf(element))) return null;
+      // Browsers tell of a change some time later: whoever checks a deletion would delete once more.
+      if (!isSafeRole(await roleOf(element)) || !(await isToolkitTrusted(element))) return null;
       const offset = await tree.caretOffset(element);
       if (offset === null || offset < 0) return null;
       if (offset === 0) return '';
