@@ -108,3 +108,10 @@ test('the mouse selection and the clipboard hold texts of their own', async () =
   expect(await clipboard.read()).toEqual([]);
   expect(await clipboard.selection.readText()).toBe('selection');
 });
+
+test('a text copied right after the clipboard was emptied stays', async () => {
+  await clipboard.writeText('before');
+  clipboard.clear();
+  await clipboard.writeText('after');
+  expect((await paste()).toString()).toBe('after');
+});

@@ -150,7 +150,8 @@ export const selectionOwner = async (display: XDisplay, name: string): Promise<S
       takenAt = x.seq_num;
       // Only for the event, which tells the time.
       x.ChangeProperty(REPLACE, window, selection, INTEGER, 32, []);
-      if ((await ownerNow()) !== window) current = undefined;
+      // A later offer may have taken it meanwhile.
+      if ((await ownerNow()) !== window && current === next) current = undefined;
     },
     async handOver() {
       if (!current) return;
