@@ -23,6 +23,12 @@ afterAll(async () => {
 });
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' });
+/** The question is gone when this returns: it would take the next Escape for itself. */
+const sayYes = async (of = page) => {
+  const yes = of.getByRole('button', { name: 'Yes', exact: true });
+  await yes.press('Enter');
+  await yes.waitFor({ state: 'detached' });
+};
 const rows = async (query = '') => (await ada.get(`/secured/resources${query}`)).data;
 
 test('a file in an old encoding comes in: what it shows first is what there is afterwards', async () => {
@@ -96,10 +102,10 @@ test('a deleted snippet comes back, and the rest goes for good', async () => {
   await button('Trash').press('Enter');
   await page.getByText('2 of 500 Deleted Resources').waitFor();
   await button(`Restore: ${first!.name}`).press('Enter');
-  await button('Yes').press('Enter');
+  await sayYes();
   await page.getByText('1 of 500 Deleted Resources').waitFor();
   await button('Clear Trash').press('Enter');
-  await button('Yes').press('Enter');
+  await sayYes();
   await page.getByText('0 of 500 Deleted Resources').waitFor();
   expect(await rows('-count')).toBe(before + 1);
   expect(await rows('?destroy_time=true')).toEqual([]);
@@ -126,7 +132,7 @@ test('an emptied library leads to what was deleted', async () => {
   const own = await dashboard.open(bob, '/manage-resources');
   await own.getByRole('button', { name: 'Restore deleted snippets (2)' }).press('Enter');
   await own.getByRole('button', { name: 'Restore: Greeting' }).press('Enter');
-  await own.getByRole('button', { name: 'Yes', exact: true }).press('Enter');
+  await sayYes(own);
   await own.getByText('1 of 500 Deleted Resources').waitFor();
   await own.keyboard.press('Escape');
   await own.getByRole('gridcell', { name: 'Greeting', exact: true }).waitFor();
