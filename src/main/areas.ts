@@ -22,6 +22,8 @@ export const joinAreas = (program: Program) => {
   const suggest = joinSuggest(program, () => expansion);
   const expansion: Expansion = joinExpansion(program, {
     suggestions: suggest.hooks,
+    openPicker: (request) => openers.openPicker(request),
+    openReplacement: (request) => openers.openReplacement(request),
     ...(suggest.textBeforeCaret && { textBeforeCaret: suggest.textBeforeCaret }),
   });
   const paste = joinPaste(program, expansion);

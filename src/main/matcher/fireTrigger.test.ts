@@ -37,15 +37,12 @@ describe('a trigger that needs a window', () => {
   const fields = { snippets: [snippet(';sig', { value: 'Dear [#name#], [#name.2#] [#no field#]' })] };
 
   test.each([
-    ['several snippets', several, /share this trigger/],
-    ['fields to fill in', fields, /fields to fill in/],
-  ])('does nothing but say why while there is none: %s', async (_what, options, message) => {
+    ['several snippets', several],
+    ['fields to fill in', fields],
+  ])('deletes nothing where there is none: %s', async (_what, options) => {
     const rig = await typed(matcherRig(options));
     expect(rig.field.text).toBe(';sig');
     expect(rig.keys.sent).toEqual([]);
-    expect(rig.named('SnackbarRequest')).toEqual([
-      expect.objectContaining({ message: expect.stringMatching(message) }),
-    ]);
     expect(rig.named('ExpansionSuccessNotice')).toEqual([]);
     expect(rig.matcher.getDiagnostics()).toMatchObject({ matches: 0, pasteInFlight: false });
   });

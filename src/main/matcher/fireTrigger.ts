@@ -1,10 +1,9 @@
 import { logger } from '#main/log.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
-import { broadcast } from '#main/pages.ts';
 import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { MatchEntry } from '#main/triggers/triggerPattern.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
-import type { InputLanguageCategory, PickedRow, SnackbarRequest } from '#shared/records.ts';
+import type { InputLanguageCategory, PickedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { fillInFields } from '#shared/snippet/fillInFields.ts';
 import { countGraphemes } from '#shared/text.ts';
@@ -23,16 +22,6 @@ const log = logger('inlineMatcher');
 const ECHO_WITHIN_MS = 300;
 const HEARD_WITHIN_MS = 200;
 const TAB_UP_WITHIN_MS = 500;
-
-const CANNOT_CHOOSE: SnackbarRequest = {
-  type: 'warning',
-  message:
-    'Several snippets share this trigger, and choosing between them while you type isn’t possible yet. Give each its own trigger.',
-};
-const CANNOT_FILL_IN: SnackbarRequest = {
-  type: 'warning',
-  message: 'This snippet has fields to fill in, which isn’t possible yet while you type.',
-};
 
 interface FireTriggerParts {
   deps: MatcherDeps;
@@ -94,8 +83,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     const opener = snippets.length > 1 ? deps.openPicker : deps.openReplacement;
     const opensWindow = snippets.length > 1 || fields.length > 0;
     if (opensWindow && !opener) {
-      broadcast('SnackbarRequest', snippets.length > 1 ? CANNOT_CHOOSE : CANNOT_FILL_IN);
-      log.info(`fire skipped: no window for count=${snippets.length} fields=${fields.length} yet`);
+      log.info(`fire skipped: no window for count=${snippets.length} fields=${fields.length}`);
       return null;
     }
     if (foreground.foregroundIsExactWindow(state.typedIn) === false) {

@@ -151,7 +151,7 @@ export interface MatcherDeps {
   output: MatcherOutput;
   /** On X11 the shell gets every key, the program's own too, until the user lets go of a global shortcut. */
   keepsGrabbedKeyboard?: boolean;
-  /** Absent as long as the window is: such a trigger then does nothing but say so. */
+  /** Where there is no such window, a trigger that needs it does nothing. */
   openPicker?: (request: PickerWindowRequest) => void | Promise<void>;
   openReplacement?: (request: ReplacementWindowRequest) => void | Promise<void>;
   textBeforeCaret?: TextBeforeCaret;

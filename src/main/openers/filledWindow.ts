@@ -9,7 +9,6 @@ type Filled = {
   MultipleResourcesWindow: 'PickerWindowRequest';
 };
 
-/** A page that has only just been made may have missed the first one. */
 const SEND_AGAIN_MS = 350;
 
 export const filledWindow = <Kind extends keyof Filled>(
@@ -31,12 +30,17 @@ export const filledWindow = <Kind extends keyof Filled>(
       session += 1;
       const payload = { ...content, __session: session } as NoticePayload<Filled[Kind]>;
       const isDrawn = new Promise<void>((resolve) => {
-        drawn = resolve;
+        drawn = () => {
+          timers.stop('again');
+          resolve();
+        };
       });
-      timers.after('again', SEND_AGAIN_MS, () => {
-        if (windows.live(kind)?.isVisible()) notify(kind, notice, ...([payload] as never));
-      });
-      return windows.reveal(kind, { display, notice, payload, drawn: isDrawn });
+      // On a busy computer the page may not have been listening yet.
+      timers.every('again', SEND_AGAIN_MS, () => notify(kind, notice, ...([payload] as never)));
+      const isShown = await windows.reveal(kind, { display, notice, payload, drawn: isDrawn });
+      if (!isShown || !windows.live(kind)) timers.stop('again');
+      else windows.live(kind)?.once('hide', () => timers.stop('again'));
+      return isShown;
     },
   };
 };

@@ -11,7 +11,7 @@ import { createFillInWindow } from './fillInWindow.ts';
 
 interface Pastes {
   door: Pick<PasteDoor, 'capturePasteTarget'>;
-  openQuickAccess?(): Promise<void>;
+  openQuickAccess(): Promise<void>;
 }
 
 export const joinOpeners = (
@@ -65,7 +65,7 @@ export const joinOpeners = (
     confirmPickerRendered: picker.drawn,
     hidePickerWindow: () => windows.hide('MultipleResourcesWindow'),
     toggleResourcePreview: ({ state }) => void (state ? openPreview() : hidePreview()),
-    toggleQuickAccessWindow: ({ state }) => void (state ? openQuickAccess?.() : hideQuickAccess()),
+    toggleQuickAccessWindow: ({ state }) => void (state ? openQuickAccess() : hideQuickAccess()),
     forceHideQuickAccessWindow: hideQuickAccess,
     hideQuickAccessWindow: hideQuickAccess,
     forceHidePreviewWindow: hidePreview,

@@ -89,11 +89,11 @@ test('a target that does not come politely is forced, once', async () => {
 });
 
 test.each([
-  [{ ours: true, ownMainInFront: false, fresh: true, chain: true }, 'keep'],
-  [{ ours: true, ownMainInFront: false, fresh: true, chain: false }, 'clear'],
-  [{ ours: true, ownMainInFront: true, fresh: false, chain: false }, 'capture'],
-  [{ ours: true, ownMainInFront: true, fresh: false, chain: true }, 'clear'],
-  [{ ours: null, ownMainInFront: null, fresh: true, chain: false }, 'capture'],
+  [{ ours: true, ownMainInFront: false, held: true, chain: true }, 'keep'],
+  [{ ours: true, ownMainInFront: false, held: true, chain: false }, 'clear'],
+  [{ ours: true, ownMainInFront: true, held: false, chain: false }, 'capture'],
+  [{ ours: true, ownMainInFront: true, held: false, chain: true }, 'clear'],
+  [{ ours: null, ownMainInFront: null, held: true, chain: false }, 'capture'],
 ])('%o: %s', (situation, decision) => {
   expect(decidePasteFocusCapture(situation)).toBe(decision);
 });

@@ -2,8 +2,6 @@
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 
-const FRESH_MS = 15_000;
-
 /** What the shell tells of the program's own windows. */
 export interface OwnWindows {
   /** The X11 ids of those that can have the keyboard; empty on other systems. */
@@ -20,18 +18,19 @@ export type PasteCaptureDecision = 'keep' | 'capture' | 'clear';
 export const decidePasteFocusCapture = (situation: {
   ours: boolean | null;
   ownMainInFront: boolean | null;
-  fresh: boolean;
+  /** An application is remembered from before. */
+  held: boolean;
   chain: boolean;
 }): PasteCaptureDecision => {
-  const { ours, ownMainInFront, fresh, chain } = situation;
-  if (fresh && chain) return 'keep';
+  const { ours, ownMainInFront, held, chain } = situation;
+  // However long the user has looked around in the window that asks.
+  if (held && chain) return 'keep';
   if (ours !== true || (ownMainInFront === true && !chain)) return 'capture';
   return 'clear';
 };
 
 interface PasteTargetSlot {
   target: ForegroundWindowRef | null;
-  capturedAt: number;
 }
 
 export interface PasteTargets {
@@ -43,12 +42,8 @@ export interface PasteTargets {
   isOwnMainWindowTarget(target: ForegroundWindowRef | null): boolean;
 }
 
-export const createPasteTargets = (
-  windows: ForegroundWindow,
-  own: OwnWindows,
-  now: () => number = Date.now,
-): PasteTargets => {
-  const empty = (): PasteTargetSlot => ({ target: null, capturedAt: 0 });
+export const createPasteTargets = (windows: ForegroundWindow, own: OwnWindows): PasteTargets => {
+  const empty = (): PasteTargetSlot => ({ target: null });
   const slots = { window: empty(), ai_command: empty() };
   const nameOf = (origin: PasteOrigin) => (origin === 'ai_command' ? origin : 'window');
 
@@ -61,18 +56,18 @@ export const createPasteTargets = (
   return {
     capturePasteTarget({ origin = 'window', chained = false } = {}) {
       const slot = nameOf(origin);
-      const { target: earlier, capturedAt } = slots[slot];
+      const { target: earlier } = slots[slot];
       try {
         const target = windows.captureForegroundWindow();
         const ours = windows.foregroundIsOurProcess(own.x11Ids());
         const decision = decidePasteFocusCapture({
           ours,
           ownMainInFront: ours && target !== null ? isOwnMainWindowTarget(target) : null,
-          fresh: earlier !== null && now() - capturedAt < FRESH_MS,
+          held: earlier !== null,
           chain: chained,
         });
         if (decision === 'keep') return;
-        slots[slot] = decision === 'capture' && target !== null ? { target, capturedAt: now() } : empty();
+        slots[slot] = decision === 'capture' && target !== null ? { target } : empty();
       } catch {
         slots[slot] = empty();
       }
