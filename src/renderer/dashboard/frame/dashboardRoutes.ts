@@ -17,6 +17,15 @@ export interface RouteEntry {
 
 export const dashboardRoutes: RouteEntry[] = [
   {
+    path: '/triggers',
+    name: 'Triggers',
+    nameKey: 'nav.triggers',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/triggers/TriggersScreen.tsx')).default,
+    ),
+    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+  },
+  {
     path: '/manage-resources',
     name: 'My Snippets',
     nameKey: 'nav.myResources',
@@ -35,15 +44,6 @@ export const dashboardRoutes: RouteEntry[] = [
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
   },
   {
-    path: '/triggers',
-    name: 'Triggers',
-    nameKey: 'nav.triggers',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/triggers/TriggersScreen.tsx')).default,
-    ),
-    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
-  },
-  {
     path: '/ai-commands',
     name: 'AI Commands',
     nameKey: 'nav.aiCommandsScreen',
@@ -51,6 +51,25 @@ export const dashboardRoutes: RouteEntry[] = [
       async () => (await import('#renderer/dashboard/ai-commands/AICommandsPage.tsx')).default,
     ),
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+  },
+  {
+    path: '/profile',
+    name: 'Settings',
+    nameKey: 'nav.settings',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/settings/SettingsScreen.tsx')).default,
+    ),
+    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+  },
+  {
+    path: '/change-password',
+    name: 'Change Password',
+    nameKey: 'profile.changeYourPassword',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/settings/ChangePasswordWrapper.tsx')).default,
+    ),
+    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+    hide: true,
   },
 ];
 

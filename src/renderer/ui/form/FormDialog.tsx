@@ -11,6 +11,7 @@ interface Props {
   lead?: ReactNode;
   children: ReactNode;
   submitLabel: string;
+  cancelLabel?: string;
   /** Name of the field that has the keyboard at first. */
   firstField: string;
   /** True when all is done: the dialog closes. Else it stays, with what was typed. */
@@ -24,7 +25,7 @@ interface Props {
 
 /** A dialog with a few fields: Enter sends, the keyboard stays in the form, and nothing is sent twice. */
 export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...props }: Props) => {
-  const { onSubmit, disabled = false, dangerous = false, width = 480 } = props;
+  const { cancelLabel, onSubmit, disabled = false, dangerous = false, width = 480 } = props;
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const form = useRef<HTMLFormElement>(null);
@@ -58,7 +59,7 @@ export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...
         actions={
           <>
             <AppButton className="main-btn-secondary" onClick={close}>
-              {t('common.cancel')}
+              {cancelLabel ?? t('common.cancel')}
             </AppButton>
             <AppButton
               type="submit"

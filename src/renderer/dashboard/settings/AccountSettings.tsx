@@ -1,0 +1,105 @@
+import Box from '@mui/material/Box';
+import TextField from '@mui/material/TextField';
+import Typography from '@mui/material/Typography';
+import { type FormEvent, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { authService } from '#renderer/foundation/authService.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { SettingsRow, SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
+import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { useSaveSetting } from './useSaveSetting.ts';
+
+const CodeEditorSettingsModal = lazyComponent(
+  async () => (await import('./CodeEditorSettingsModal.tsx')).default,
+);
+const DeleteUserModalWrapper = lazyComponent(
+  async () => (await import('./DeleteUserModalWrapper.tsx')).default,
+);
+
+const NameForm = () => {
+  const t = useTranslate();
+  const save = useSaveSetting();
+  const stored = useShared((state) => state.usersReducer.user?.fullName ?? '');
+  const [name, setName] = useState(stored);
+  const [saving, setSaving] = useState(false);
+  const changed = name.trim() !== stored && name.trim() !== '';
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!changed || saving) return;
+    setSaving(true);
+    const fullName = name.trim();
+    if (await save({ fullName }, 'profile.userProfileUpdated'))
+      authService.setLocalStorageItem('fullName', fullName);
+    setSaving(false);
+  };
+  return (
+    <Box component="form" onSubmit={(event) => void submit(event)} sx={{ py: 1.5 }}>
+      <TextField
+        id="full-name"
+        label={t('profile.fullName')}
+        value={name}
+        onChange={({ target }) => setName(target.value)}
+        fullWidth
+        slotProps={{ htmlInput: { maxLength: 1000, autoComplete: 'name', dir: 'auto' } }}
+      />
+      {changed && (
+        <Box sx={{ display: 'flex', alignItems: 'center', gap: 2, mt: 1.5 }}>
+          <Typography role="status" color="textSecondary" sx={{ flex: 1 }}>
+            {t('profile.unsavedChanges')}
+          </Typography>
+          <AppButton type="submit" className="main-btn-primary" busy={saving}>
+            {t('profile.saveSettings')}
+          </AppButton>
+        </Box>
+      )}
+    </Box>
+  );
+};
+
+export const AccountSettings = () => {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const dispatch = useAppDispatch();
+  const save = useSaveSetting();
+  const user = useShared((state) => state.usersReducer.user);
+  const open = (component: typeof CodeEditorSettingsModal) => () =>
+    void dispatch(toggleGlobalModal({ opened: true, component }));
+  const button = (label: string, onClick: () => void, look = 'main-btn-secondary') => (
+    <AppButton className={look} onClick={onClick}>
+      {label}
+    </AppButton>
+  );
+  return (
+    <>
+      <SettingsSection
+        title={t('profile.aboutYou')}
+        lead={t('profile.yourEmailIs', { email: user?.email ?? '' })}
+      >
+        <NameForm />
+        <Box sx={{ py: 1.5 }}>
+          {button(t('profile.changeYourPassword'), () => void navigate('/change-password'))}
+        </Box>
+      </SettingsSection>
+      <SettingsSection title={t('profile.editorSettings')}>
+        <SettingsRow label={t('profile.codeEditorSettings')}>
+          {() => button(t('profile.changeEditorSettings'), open(CodeEditorSettingsModal))}
+        </SettingsRow>
+        <SwitchRow
+          label={t('profile.tutorialCompleted')}
+          help={t('profile.tutorialUncheckTooltip')}
+          checked={user?.resourcesTutorial === true}
+          onChange={(resourcesTutorial) => void save({ resourcesTutorial })}
+        />
+      </SettingsSection>
+      <SettingsSection title={t('profile.deleteAccount')} lead={t('profile.deleteAccountWarning')}>
+        <Box sx={{ py: 1.5 }}>
+          {button(t('profile.deleteAccountButton'), open(DeleteUserModalWrapper), 'main-btn-error')}
+        </Box>
+      </SettingsSection>
+    </>
+  );
+};

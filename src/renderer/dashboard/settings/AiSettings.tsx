@@ -1,0 +1,64 @@
+import MenuItem from '@mui/material/MenuItem';
+import TextField from '@mui/material/TextField';
+import { useEffect, useState } from 'react';
+import {
+  getResultHistoryRetention,
+  RESULT_HISTORY_RETENTION_OPTIONS,
+  setResultHistoryRetention,
+} from '#renderer/ai/resultHistory.ts';
+import { SpeechSettings } from '#renderer/dashboard/speech/SpeechSettings.tsx';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { SettingsRow } from '#renderer/ui/form/SettingsRow.tsx';
+import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import type { ResultRetention } from '#shared/records.ts';
+
+const ResultRetentionField = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const [kept, setKept] = useState<ResultRetention>('off');
+  useEffect(() => void getResultHistoryRetention().then(setKept), []);
+  const choose = async (retention: ResultRetention) => {
+    try {
+      setKept(await setResultHistoryRetention(retention));
+      dispatch(setSnackbarMessage(t('profile.autosaveSaved'), 'success'));
+    } catch {
+      dispatch(setSnackbarMessage(t('profile.autosaveFailed'), 'error'));
+    }
+  };
+  return (
+    <SettingsRow
+      label={t('profile.resultHistoryRetention')}
+      help={t('profile.resultHistoryRetentionTooltip')}
+    >
+      {({ labelId }) => (
+        <TextField
+          select
+          value={kept}
+          onChange={({ target }) => void choose(target.value as ResultRetention)}
+          sx={{ width: 200 }}
+          slotProps={{ select: { labelId } }}
+        >
+          {RESULT_HISTORY_RETENTION_OPTIONS.map((option) => (
+            <MenuItem key={option} value={option}>
+              {t(`usage.retention.${option}`)}
+            </MenuItem>
+          ))}
+        </TextField>
+      )}
+    </SettingsRow>
+  );
+};
+
+export const AiSettings = () => {
+  const t = useTranslate();
+  return (
+    <>
+      <SpeechSettings />
+      <SettingsSection title={t('profile.groups.aiResults')}>
+        <ResultRetentionField />
+      </SettingsSection>
+    </>
+  );
+};

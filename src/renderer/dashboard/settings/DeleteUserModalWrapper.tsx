@@ -1,0 +1,161 @@
+import Alert from '@mui/material/Alert';
+import AlertTitle from '@mui/material/AlertTitle';
+import Box from '@mui/material/Box';
+import FormControlLabel from '@mui/material/FormControlLabel';
+import FormLabel from '@mui/material/FormLabel';
+import Radio from '@mui/material/Radio';
+import RadioGroup from '@mui/material/RadioGroup';
+import TextField from '@mui/material/TextField';
+import { useState } from 'react';
+import { isEmailAddress } from '#renderer/dashboard/sign-in/emailAddress.ts';
+import { deleteOwnUser } from '#renderer/foundation/actions/authActions.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { authService } from '#renderer/foundation/authService.ts';
+import { windowBridge } from '#renderer/foundation/bridge.ts';
+import { teardownSession } from '#renderer/foundation/rules/dashboardSession.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { productTelemetry } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
+import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { type FieldErrors, firstBrokenOf, onlyBroken } from '#renderer/ui/form/fieldError.ts';
+import { PASSWORD_MIN_LENGTH } from '#renderer/ui/form/passwordRules.ts';
+import { CHURN_REASONS, mayDelete } from './churnReasons.ts';
+
+const EMPTY = { password: '', confirmPassword: '', email: '' };
+type Values = typeof EMPTY;
+
+const LEAVE_AFTER_MS = 1500;
+const broken = firstBrokenOf('auth');
+const min = PASSWORD_MIN_LENGTH;
+
+const errorsOf = (
+  { password, confirmPassword, email }: Values,
+  isGoogle: boolean,
+): FieldErrors<keyof Values> =>
+  onlyBroken({
+    email: broken([!email, 'emailRequired'], [!isEmailAddress(email), 'enterValidEmail']),
+    ...(!isGoogle && {
+      password: broken(
+        [!password, 'passwordRequired'],
+        [password.length < min, 'passwordMinLengthMsg', { min }],
+      ),
+      confirmPassword: broken(
+        [!confirmPassword, 'confirmPasswordRequired'],
+        [confirmPassword.length < min, 'confirmPasswordMinLengthMsg', { min }],
+      ),
+    }),
+  } as Record<keyof Values, undefined>);
+
+/** Nothing of the account stays on this computer, and nothing of it goes on expanding. */
+const leaveForGood = async () => {
+  await teardownSession().catch(() => undefined);
+  productTelemetry.resetTelemetry();
+  authService.signOut();
+  for (const key of ['google_refresh_token', 'google_account_email']) authService.removeLocalStorageItem(key);
+  window.location.hash = '#/auth';
+  window.location.reload();
+};
+
+const DeleteUserModalWrapper = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const user = useShared((state) => state.usersReducer.user);
+  const isGoogle = Boolean(user?.googleId);
+  const [values, setValues] = useState(EMPTY);
+  const [reason, setReason] = useState('');
+  const [details, setDetails] = useState('');
+  const [tried, setTried] = useState(false);
+  const errors = errorsOf(values, isGoogle);
+  const asked = CHURN_REASONS[reason]?.details;
+
+  const remove = async () => {
+    setTried(true);
+    if (!user?.id || Object.keys(errors).length > 0) return false;
+    const { email, password, confirmPassword } = values;
+    const { platform, appVersion } = windowBridge() ?? {};
+    const reply = await dispatch(
+      deleteOwnUser({
+        id: user.id,
+        email,
+        ...(!isGoogle && { password, confirmPassword }),
+        reason_code: reason,
+        ...(details.trim() && { reason_text: details.trim() }),
+        os_platform: platform || 'unknown',
+        app_version: appVersion || 'unknown',
+      }),
+    );
+    if (!reply) return false;
+    authService.markSigningOut();
+    dispatch(setSnackbarMessage(t('profile.userDeletedSuccess'), 'success'));
+    setTimeout(() => void leaveForGood(), LEAVE_AFTER_MS);
+    return true;
+  };
+
+  const field = (name: keyof Values, label: string) => ({
+    name,
+    label: t(`profile.${label}`),
+    value: values[name],
+    required: true,
+    error: tried ? errors[name] : undefined,
+    onChange: ({ target }: { target: { value: string } }) =>
+      setValues((before) => ({ ...before, [name]: target.value })),
+  });
+
+  return (
+    <FormDialog
+      title={t('profile.accountDeletionConfirmTitle')}
+      lead={t(`profile.accountDeletion${isGoogle ? 'Confirm' : 'Password'}Instruction`)}
+      submitLabel={t('profile.awareDeleteAccount')}
+      cancelLabel={t('profile.keepAccountDontDelete')}
+      firstField={isGoogle ? 'email' : 'password'}
+      disabled={!mayDelete(reason, details)}
+      dangerous
+      width={560}
+      onSubmit={remove}
+    >
+      <Box sx={{ display: 'grid', gap: 2 }}>
+        {!isGoogle && (
+          <>
+            <FormField {...field('password', 'currentPasswordLabel')} type="password" />
+            <FormField {...field('confirmPassword', 'confirmPasswordLabel')} type="password" />
+          </>
+        )}
+        <FormField {...field('email', 'confirmEmail')} type="email" />
+        <div>
+          <FormLabel id="churn-reason">{t('profile.churnSurveyTitle')}</FormLabel>
+          <RadioGroup
+            aria-labelledby="churn-reason"
+            value={reason}
+            onChange={(_event, code) => {
+              setReason(code);
+              setDetails('');
+            }}
+          >
+            {Object.entries(CHURN_REASONS).map(([code, { text }]) => (
+              <FormControlLabel key={code} value={code} control={<Radio />} label={t(`profile.${text}`)} />
+            ))}
+          </RadioGroup>
+        </div>
+        {asked && (
+          <TextField
+            id="churn-details"
+            label={t(`profile.${asked.label}`)}
+            placeholder={t(`profile.${asked.placeholder}`)}
+            value={details}
+            onChange={({ target }) => setDetails(target.value)}
+            multiline
+            minRows={2}
+            fullWidth
+          />
+        )}
+        <Alert severity="error">
+          <AlertTitle>{t('profile.crucialAlertTitle')}</AlertTitle>
+          {t('profile.accountDeletionCrucialAlert')}
+        </Alert>
+      </Box>
+    </FormDialog>
+  );
+};
+
+export default DeleteUserModalWrapper;

@@ -1,0 +1,110 @@
+import Box from '@mui/material/Box';
+import ButtonBase from '@mui/material/ButtonBase';
+import Typography from '@mui/material/Typography';
+import type { KeyboardEvent } from 'react';
+import { settingsActions } from '#renderer/foundation/actions/settingsActions.ts';
+import { authService } from '#renderer/foundation/authService.ts';
+import { ask, tell } from '#renderer/foundation/bridge.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useSaveSetting } from './useSaveSetting.ts';
+
+type Choice = 'dark' | 'light' | 'system';
+const CHOICES: readonly { value: Choice; text: string }[] = [
+  { value: 'dark', text: 'themeDark' },
+  { value: 'light', text: 'themeLight' },
+  { value: 'system', text: 'themeSystem' },
+];
+
+const SKETCHES = {
+  dark: { page: '#1c1e22', line: '#5b6570' },
+  light: { page: '#ffffff', line: '#b9c1c9' },
+};
+
+/** A page in small. */
+const Sketch = ({ theme }: { theme: keyof typeof SKETCHES }) => {
+  const { page, line } = SKETCHES[theme];
+  return (
+    <Box sx={{ flex: 1, display: 'grid', alignContent: 'start', gap: '6px', p: 1.25, bgcolor: page }}>
+      {['40%', '80%', '65%'].map((width) => (
+        <Box key={width} sx={{ width, height: 5, borderRadius: 1, bgcolor: line }} />
+      ))}
+      <Box sx={{ height: 22, borderRadius: 0.5, bgcolor: line, opacity: 0.5 }} />
+    </Box>
+  );
+};
+
+export const ThemeTiles = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const save = useSaveSetting();
+  const active = useShared((state) => state.settings.activeTheme);
+  const followsSystem = useShared((state) => state.usersReducer.user?.isSystemTheme === true);
+  const chosen: Choice = followsSystem ? 'system' : active;
+
+  const choose = async (value: Choice) => {
+    if (value === chosen) return;
+    const theme = value === 'system' ? ((await ask('getSystemTheme')) ?? 'dark') : value;
+    dispatch(settingsActions.setTheme(theme));
+    authService.setLocalStorageItem('theme', theme);
+    tell('forwardThemeChange', theme);
+    // The account keeps "system", which means something else on another day.
+    await save({ theme: value as typeof theme });
+  };
+  const moveWithArrows = (event: KeyboardEvent<HTMLElement>) => {
+    const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const at = CHOICES.findIndex(({ value }) => value === chosen);
+    const next = (at + step + CHOICES.length) % CHOICES.length;
+    event.currentTarget.querySelectorAll<HTMLElement>('[role="radio"]')[next]?.focus();
+    void choose(CHOICES[next]!.value);
+  };
+
+  return (
+    <Box sx={{ py: 1.5 }}>
+      <Typography id="theme-tiles">{t('profile.appearance')}</Typography>
+      <Box
+        role="radiogroup"
+        aria-labelledby="theme-tiles"
+        onKeyDown={moveWithArrows}
+        sx={{ display: 'flex', flexWrap: 'wrap', gap: 2, mt: 1 }}
+      >
+        {CHOICES.map(({ value, text }) => {
+          const isChosen = value === chosen;
+          return (
+            <ButtonBase
+              key={value}
+              role="radio"
+              aria-checked={isChosen}
+              tabIndex={isChosen ? 0 : -1}
+              onClick={() => void choose(value)}
+              sx={{ display: 'grid', gap: 0.75, borderRadius: '12px' }}
+            >
+              <Box
+                aria-hidden
+                sx={{
+                  display: 'flex',
+                  width: 120,
+                  overflow: 'hidden',
+                  border: 2,
+                  borderColor: isChosen ? 'primary.main' : 'divider',
+                  borderRadius: '12px',
+                }}
+              >
+                {value !== 'light' && <Sketch theme="dark" />}
+                {value !== 'dark' && <Sketch theme="light" />}
+              </Box>
+              <Box
+                component="span"
+                sx={isChosen ? { color: 'primary.main', fontWeight: 700 } : { color: 'text.secondary' }}
+              >
+                {t(`profile.${text}`)}
+              </Box>
+            </ButtonBase>
+          );
+        })}
+      </Box>
+    </Box>
+  );
+};
