@@ -16,6 +16,7 @@ export type ExpanderOrder =
   | { do: 'expand'; value: string; typed: number; type: string }
   | ({ do: 'copy' } & Copy)
   | { do: 'minimum'; typed: number }
+  | { do: 'hotkeyMinimum'; text: string }
   | { do: 'aim' }
   | { do: 'read' };
 
@@ -31,6 +32,7 @@ export interface Expander {
   copy(copy: Partial<Copy>): Promise<void>;
   read(): Promise<Copy>;
   minimum(typed: number): Promise<{ startedAt: number }>;
+  hotkeyMinimum(text: string): Promise<{ startedAt: number }>;
   stop(): Promise<void>;
 }
 
@@ -49,6 +51,7 @@ export const startExpander = async (display: Display): Promise<Expander> => {
     },
     read: async () => (await order({ do: 'read' })).answer as Copy,
     minimum: (typed) => order({ do: 'minimum', typed }),
+    hotkeyMinimum: (text) => order({ do: 'hotkeyMinimum', text }),
     stop,
   };
 };

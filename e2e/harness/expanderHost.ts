@@ -7,6 +7,7 @@ import { systemClipboard } from '#main/ports/systemClipboard.ts';
 import { systemForegroundWindow } from '#main/ports/systemForegroundWindow.ts';
 import { systemKeySender } from '#main/ports/systemKeySender.ts';
 import { getForegroundLinuxClass } from '#main/ports/x11Windows.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import type { ExpanderOrder } from './expander.ts';
 
 const keys = systemKeySender();
@@ -61,6 +62,18 @@ const minimum = (typed: number) => {
   keys.tap('leftControl', 'v');
 };
 
+/** The least for a word and a hotkey: select the word, have it copied, read it, put the text there, paste. */
+const hotkeyMinimum = async (text: string) => {
+  const before = await systemClipboard.readText();
+  keys.tap('leftControl', 'left');
+  keys.tap('leftShift', 'leftControl', 'right');
+  keys.tap('leftControl', 'c');
+  const hasCopied = async () => (await systemClipboard.readText()) !== before;
+  await waitUntil(hasCopied, 2, 2000);
+  await systemClipboard.write({ text });
+  keys.tap('leftControl', 'v');
+};
+
 const run = (order: ExpanderOrder): unknown => {
   if (order.do === 'expand') return expand(order);
   if (order.do === 'aim') {
@@ -69,6 +82,7 @@ const run = (order: ExpanderOrder): unknown => {
   }
   if (order.do === 'copy') return copy(order);
   if (order.do === 'minimum') return minimum(order.typed);
+  if (order.do === 'hotkeyMinimum') return hotkeyMinimum(order.text);
   return read();
 };
 
