@@ -5,6 +5,7 @@ import { startDisplay } from '../e2e/harness/display.ts';
 import { startExpander } from '../e2e/harness/expander.ts';
 import { becomeHotkeyUser } from '../e2e/harness/hotkeyUser.ts';
 import { startProgram } from '../e2e/harness/program.ts';
+import { openRealKeys } from '../e2e/harness/realKeys.ts';
 import { openBrowserPage } from '../e2e/harness/targets.ts';
 import { typeText } from '../e2e/harness/typist.ts';
 import { atMost, type Bench, noted, percentile } from './figure.ts';
@@ -12,8 +13,8 @@ import { atMost, type Bench, noted, percentile } from './figure.ts';
 const ROUNDS = 25;
 const WINDOW_ROUNDS = 15;
 const SNIPPET = 'Best regards, Ada. '.repeat(11).slice(0, 200);
-/** Until the copy has settled, and between the clipboard and the paste keys. */
-const SET_WAITS_MS = 20 + 50;
+/** Until the copy has settled. */
+const SET_WAIT_MS = 20;
 /** Between two presses of the hotkey. */
 const PAUSE_MS = 1100;
 
@@ -33,19 +34,29 @@ const arrival = (page: Page) =>
     SNIPPET.length,
   );
 
-/** Resolves when the search field has the keyboard and the page has painted. */
+/** Resolves when the window is there, the search field has the keyboard and the page has painted. */
 const fieldReady = (page: Page) =>
   page.evaluate(
     () =>
       new Promise<number>((resolve) => {
-        const look = () => {
-          const isReady = document.hasFocus() && document.activeElement?.matches('input');
-          if (isReady) requestAnimationFrame(() => resolve(performance.timeOrigin + performance.now()));
-          else window.setTimeout(look, 2);
-        };
-        look();
+        const end = window.tandrivel!.api.receive('QuickAccessSignals', (signal) => {
+          if (signal !== 'focus') return;
+          end();
+          requestAnimationFrame(() => {
+            const hasKeyboard = document.hasFocus() && document.activeElement?.matches('input');
+            resolve(hasKeyboard ? performance.timeOrigin + performance.now() : Number.POSITIVE_INFINITY);
+          });
+        });
       }),
   );
+
+/** How long the service took for its latest answer. */
+const serviceTime = (page: Page) =>
+  page.evaluate(() => {
+    const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    const latest = answers.findLast(({ name }) => name.includes('execute-resource'));
+    return latest ? latest.responseEnd - latest.startTime : 0;
+  });
 
 export const bench: Bench = async () => {
   const display = await startDisplay();
@@ -56,11 +67,12 @@ export const bench: Bench = async () => {
     hotkey: 'CommandOrControl+Shift+E',
     previewHotkey: 'CommandOrControl+Shift+Y',
   });
-  const press = (chord: string) => display.tool('xdotool', 'key', chord);
+  const press = openRealKeys(display);
 
   await browser.textarea.focus();
   const minimum: number[] = [];
   const expansion: number[] = [];
+  const service: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     await least.copy({ text: `copied ${round}` });
     await typeText(display, 'sig', 300);
@@ -73,8 +85,9 @@ export const bench: Bench = async () => {
     const expanded = arrival(browser.page);
     await setTimeout(PAUSE_MS);
     const pressedAt = now();
-    await press('ctrl+shift+e');
+    press('ctrl+shift+e');
     expansion.push((await expanded) - pressedAt);
+    service.push(await serviceTime(dashboard));
     await setTimeout(100);
   }
 
@@ -89,7 +102,7 @@ export const bench: Bench = async () => {
     });
     windows.push((await ready) - askedAt);
     await setTimeout(300);
-    await press('Escape');
+    press('escape');
     await setTimeout(400);
   }
 
@@ -97,16 +110,16 @@ export const bench: Bench = async () => {
   await Promise.all([least, browser].map((it) => it.stop()));
   await display.stop();
 
-  const [lowest, ours] = [percentile(minimum, 0.5), percentile(expansion, 0.5)];
+  const [lowest, ours, answer] = [minimum, expansion, service].map((values) => percentile(values, 0.5)) as [
+    number,
+    number,
+    number,
+  ];
   return [
     noted('bare minimum: select the word, copy, read, paste', lowest, 'ms'),
     noted('from the hotkey to the last of 200 characters, median', ours, 'ms'),
-    atMost('the same without set waits, against the minimum', (ours - SET_WAITS_MS) / lowest, 'times', 1.3),
-    atMost(
-      'quick access, from the wish to the keyboard in its field, median',
-      percentile(windows, 0.5),
-      'ms',
-      100,
-    ),
+    noted('of which the service needs for its answer', answer, 'ms'),
+    atMost('the program itself, against the minimum', (ours - answer - SET_WAIT_MS) / lowest, 'times', 1.3),
+    atMost('quick access, from the wish to the keyboard in its field', percentile(windows, 0.5), 'ms', 100),
   ];
 };

@@ -6,6 +6,7 @@ import type { Display } from './display.ts';
 const KEYCODES = new Map([
   ...TYPING_KEYS.map(({ label, x11 }) => [label === ' ' ? 'space' : label, x11] as const),
   ['escape', 9],
+  ['ctrl', 37],
   ['shift', 50],
   ['caps', 66],
   ['altgr', 108],

@@ -2,7 +2,7 @@ import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 
-const POLL_MS = 15;
+const POLL_MS = 5;
 const SETTLES_MS = 20;
 
 const INVISIBLE = ['\u200b', '\u200c', '\u200d', '\ufeff'];

@@ -76,6 +76,7 @@ export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
 
 export interface PasteDoorNeeds {
   platform: NodeJS.Platform;
+  isWayland: boolean;
   output: Pick<
     Output,
     'borrow' | 'flushPendingClipboardRestore' | 'strokes' | 'primaryMirror' | 'waylandInject'
@@ -109,6 +110,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const { platform, output, clipboard, keys, windows, targets, focus } = needs;
   const { strokes, primaryMirror } = output;
   const { kernel } = mainConfig;
+  const onX11 = platform === 'linux' && !needs.isWayland;
 
   const takeLock = async ({ pieces, whenBusy }: PasteRequest) => {
     const limitMs = Math.min(LOCK.mostMs, LOCK.baseMs + LOCK.pieceMs * pieces.length);
@@ -175,7 +177,8 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const pasteText = async (run: Run, content: PasteContent, isFirst: boolean) => {
     const { request, loan, check, held } = run;
     await write(loan, content);
-    await sleep(BEFORE_CHORD_MS);
+    // An X server shows at once what was put there.
+    if (!onX11) await sleep(BEFORE_CHORD_MS);
     await check?.(isFirst);
     request.signal?.throwIfAborted();
     if (isFirst) await request.clearWay?.(run.target);

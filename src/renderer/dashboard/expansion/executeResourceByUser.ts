@@ -143,7 +143,8 @@ const askServer = async (
   );
   const answer = parsed(reply.data);
   const result = (parsed(answer?.data) ?? answer ?? undefined) as ResourceExecutionResult | undefined;
-  if (result) await remember(body.userId, reply as unknown as Reply, result);
+  // The user doesn't wait for it.
+  if (result) void remember(body.userId, reply as unknown as Reply, result);
   return result;
 };
 

@@ -119,13 +119,14 @@ export const createHotkeyExpansion = (store: WindowStore) => {
     const status = isSignInFailure(result.code) ? 'error' : result.status;
     const date = new Date().toISOString();
     const resources = (result.resources ?? []).map((row) => ({ ...row, status, date }));
+    const routed = { ...result, status, resources };
+    if (status === 'success') await succeed(routed, captured);
+    else await fail(routed, captured);
+    // The screens draw it anew: not before the snippet is on its way.
     const [first, ...others] = resources;
     if (first && (others.length === 0 || status !== 'success')) {
       store.dispatch(addResourceToHistory(first as unknown as Parameters<typeof addResourceToHistory>[0]));
     }
-    const routed = { ...result, status, resources };
-    if (status === 'success') await succeed(routed, captured);
-    else await fail(routed, captured);
   };
 
   return {
