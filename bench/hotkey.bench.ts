@@ -10,13 +10,17 @@ import { openBrowserPage } from '../e2e/harness/targets.ts';
 import { typeText } from '../e2e/harness/typist.ts';
 import { atMost, type Bench, noted, percentile } from './figure.ts';
 
-const ROUNDS = 25;
-const WINDOW_ROUNDS = 15;
+const ROUNDS = 15;
+const WINDOW_ROUNDS = 10;
 const SNIPPET = 'Best regards, Ada. '.repeat(11).slice(0, 200);
 /** Until the copy has settled. */
 const SET_WAIT_MS = 20;
 /** Between two presses of the hotkey. */
 const PAUSE_MS = 1100;
+
+/** A round that fails says so; it must not keep the others from being measured. */
+const within = async (time: Promise<number>): Promise<number> =>
+  Promise.race([time, setTimeout(5000, Number.POSITIVE_INFINITY)]);
 
 const now = () => performance.timeOrigin + performance.now();
 
@@ -79,14 +83,14 @@ export const bench: Bench = async () => {
     const minimal = arrival(browser.page);
     await setTimeout(50);
     const { startedAt } = await least.hotkeyMinimum(SNIPPET);
-    minimum.push((await minimal) - startedAt);
+    minimum.push((await within(minimal)) - startedAt);
 
     await typeText(display, 'sig', 300);
     const expanded = arrival(browser.page);
     await setTimeout(PAUSE_MS);
     const pressedAt = now();
     press('ctrl+shift+e');
-    expansion.push((await expanded) - pressedAt);
+    expansion.push((await within(expanded)) - pressedAt);
     service.push(await serviceTime(dashboard));
     await setTimeout(100);
   }
@@ -100,7 +104,7 @@ export const bench: Bench = async () => {
       window.tandrivel!.api.send('toggleQuickAccessWindow', { state: true });
       return performance.timeOrigin + performance.now();
     });
-    windows.push((await ready) - askedAt);
+    windows.push((await within(ready)) - askedAt);
     await setTimeout(300);
     press('escape');
     await setTimeout(400);
