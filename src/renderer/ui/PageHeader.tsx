@@ -14,7 +14,15 @@ interface Props {
 export const PageHeader = ({ title, lead, actions }: Props) => (
   <Box
     component="header"
-    sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, minHeight: 40, mb: 3 }}
+    sx={{
+      display: 'flex',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      flex: 'none',
+      gap: 2,
+      minHeight: 40,
+      mb: 3,
+    }}
   >
     <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
       <Typography variant="h4" component="h1">
@@ -26,6 +34,6 @@ export const PageHeader = ({ title, lead, actions }: Props) => (
         </Typography>
       )}
     </Box>
-    {actions && <Box sx={{ display: 'flex', gap: 1.5 }}>{actions}</Box>}
+    {actions && <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5 }}>{actions}</Box>}
   </Box>
 );

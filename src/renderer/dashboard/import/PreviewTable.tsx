@@ -33,7 +33,7 @@ export const PreviewTable = ({ rows, importable, selected, disabled, onToggle, o
       <Table size="small" sx={{ tableLayout: 'fixed', '& td, & th': { pl: 0, pr: 2, fontSize: '1.4rem' } }}>
         <TableHead>
           <TableRow>
-            <TableCell padding="checkbox" sx={{ width: 48 }}>
+            <TableCell padding="none" sx={{ width: 56 }}>
               <Checkbox
                 checked={selected > 0 && selected === importable}
                 indeterminate={selected > 0 && selected < importable}
@@ -52,7 +52,7 @@ export const PreviewTable = ({ rows, importable, selected, disabled, onToggle, o
           {shown.map(({ item, key, status }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a file have no other name, and stay
             <TableRow key={index} hover>
-              <TableCell padding="checkbox">
+              <TableCell padding="none">
                 {(status === 'ok' || status === 'unpicked') && (
                   <Checkbox
                     checked={status === 'ok'}

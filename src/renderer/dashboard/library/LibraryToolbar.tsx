@@ -44,7 +44,7 @@ export const LibraryToolbar = ({ query, onChange, folders, onFolders, onRefresh,
         onSearch={(q) => onChange({ q })}
         label={t('manageResources.searchByNameOrKey')}
         inputRef={searchRef}
-        sx={{ flex: '1 1 240px' }}
+        sx={{ flex: '1 1 180px' }}
       />
       <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onChange({ type })} />
       {folders.length > 0 && (
