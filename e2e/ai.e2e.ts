@@ -1,12 +1,9 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Client } from '#service/testing/client.ts';
 import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEndpoint.ts';
 import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from './harness/display.ts';
-import { createAccount, PASSWORD, switchExpansionOn } from './harness/newcomer.ts';
+import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { type BrowserPage, openBrowserPage, openEditor, type Target } from './harness/targets.ts';
 
@@ -69,17 +66,15 @@ test('a marked paragraph in a browser form is rewritten in its formatting, and t
 });
 
 test('a command that runs at once replaces the text by itself, in a browser and in an editor', async () => {
-  const { url } = JSON.parse(readFileSync(join(program.userDataDir, 'service', 'service.json'), 'utf8'));
-  const ann = await new Client(url).signIn('ann@example.org', PASSWORD);
-  await ann.post('/secured/ai/commands', {
-    name: 'Shout',
-    command: 'Write it in capitals',
-    keybind: 'CommandOrControl+Shift+K',
-    invokingImediately: true,
-  });
-  await dashboard.reload();
-  await dashboard.getByRole('switch', { name: 'Activate Tandrivel Raradi' }).waitFor();
-  await pause(1500);
+  await dashboard.getByRole('link', { name: 'AI Commands' }).click();
+  await dashboard.getByRole('button', { name: 'Create Command' }).click();
+  await dashboard.getByRole('textbox', { name: 'Name' }).fill('Shout');
+  await dashboard.getByRole('textbox', { name: 'Command (Prompt)' }).fill('Write it in capitals');
+  await dashboard.getByRole('combobox', { name: /choose a key/ }).fill('k');
+  await dashboard.getByRole('option', { name: 'K', exact: true }).click();
+  await dashboard.getByRole('checkbox', { name: /Invoke immediately/ }).check();
+  await dashboard.getByRole('button', { name: 'Create', exact: true }).click();
+  await dashboard.getByRole('img', { name: 'Hotkey Ctrl plus Shift plus K' }).waitFor();
 
   model.answer = (text) => {
     return text.replace(/\[\/?S\d+\]|\w+/g, (word) => (word.startsWith('[') ? word : word.toUpperCase()));
@@ -130,7 +125,7 @@ test('an answer whose document has gone meanwhile is left on the clipboard', asy
 });
 
 test('the chat beside the snippet changes it, shows what it changed, and takes it back', async () => {
-  await dashboard.bringToFront();
+  await dashboard.getByRole('link', { name: 'My Snippets' }).click();
   await dashboard.getByRole('button', { name: 'Create Snippet' }).click();
   const text = dashboard.locator('.editor-content .ProseMirror').first();
   await text.click();

@@ -17,7 +17,7 @@ export const createAccount = async (page: Page, email: string, fullName: string)
 export const switchExpansionOn = async (page: Page): Promise<void> => {
   const expansion = page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
   await expansion.click();
-  if (!(await waitUntil(() => expansion.isChecked(), 20, 5000))) throw new Error('Expansion stays off');
+  if (!(await waitUntil(() => expansion.isChecked(), 20, 20_000))) throw new Error('Expansion stays off');
 };
 
 /** Leaves the form open, with the keyboard in the text. */

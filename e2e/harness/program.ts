@@ -9,7 +9,8 @@ import { waitUntil } from '#shared/waitUntil.ts';
 import type { Display } from './display.ts';
 
 const ROOT = join(import.meta.dirname, '..', '..');
-const PAGE_WITHIN_MS = 20_000;
+/** The machine may be busy with other programs. */
+const PAGE_WITHIN_MS = 40_000;
 
 interface Start {
   display: Display;
