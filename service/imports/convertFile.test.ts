@@ -91,6 +91,8 @@ test.each([
   [csv('%filltext:name=last name:default=x%%key:tab%%fill:city%'), '[#last_name#]‹tab›[#city#]'],
   [csv('<%snippet:;y%>'), '<‹clipboard-contents›>'],
   [';x,100%discount\n', '100%discount'],
+  [';x,%date:~4% {time: 10} {user: name}\n', '%date:~4% {time: 10} {user: name}'],
+  [';x,{time: YYYY-MM-DD}\n', '‹today iso›'],
 ])('turns the placeholders of %j into its own', (content, text) => {
   expect(Object.values(typed(content))[0]).toBe(text);
 });

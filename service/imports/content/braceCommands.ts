@@ -39,15 +39,17 @@ export const braceCommands =
           if (named.get('multiple') === 'yes') throw new NoCounterpart(all);
           return options.length ? choicePart(named.get('name'), options, around) : null;
         case 'time':
-          return loose[0] ? letterDate(loose[0], daysOf(named.get('shift'))) : null;
+          return loose[0] && (strict || /yy/i.test(loose[0]))
+            ? letterDate(loose[0], daysOf(named.get('shift')))
+            : null;
         case 'key': {
           const key = keyPart(loose[0] ?? '');
           if (!key && strict) throw new NoCounterpart(all);
           return key;
         }
         case 'user':
-          if (loose[0] === 'email') return { token: 'email' };
-          if (loose[0] === 'name') return { token: 'full-name' };
+          if (strict && loose[0] === 'email') return { token: 'email' };
+          if (strict && loose[0] === 'name') return { token: 'full-name' };
           break;
         case 'snippet':
         case 'import':

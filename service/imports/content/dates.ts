@@ -107,7 +107,7 @@ const dateToken = (pieces: readonly Piece[], pattern: string, days: number): Par
 /** What stands before and after the date itself stays text. */
 const dateParts = (pieces: Piece[], pattern: string, days: number): Part[] => {
   const start = pieces.findIndex((piece) => !isText(piece));
-  if (start < 0) return [shapeOf(pieces)];
+  if (start < 0) throw new NoCounterpart(pattern);
   const end = pieces.findLastIndex((piece) => !isText(piece)) + 1;
   return [
     shapeOf(pieces.slice(0, start)),

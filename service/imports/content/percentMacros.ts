@@ -56,7 +56,8 @@ export const percentMacros =
         case 'snippet':
           return around.snippet(setting);
         case 'date':
-          return letterDate(setting);
+          // Batch files cut their date out like this: "%date:~4%".
+          return strict || /yy/i.test(setting) ? letterDate(setting) : null;
         case 'fillpart':
           throw new NoCounterpart('fillpart');
         default:
