@@ -71,6 +71,8 @@ await overlay.evaluate(() => {
   };
 });
 const keys = openRealKeys(display);
+// Nobody speaks in the very second of the start.
+await pause(3000);
 
 const cutLines = () => {
   // The service runs in this process: its ends of all connections are among its handles.

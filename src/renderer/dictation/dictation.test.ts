@@ -98,7 +98,9 @@ test('hold, speak, release: the text is handed over once, from the first word on
     'Content-Type': 'application/octet-stream',
   });
 
-  // The microphone is still there: the next press is heard at once, and waits for nothing.
+  // The microphone is still there: the next press is heard at once, also after a long rest.
+  await after(60_000);
+  sound.speak(1);
   press();
   await speak(1);
   release(1000);

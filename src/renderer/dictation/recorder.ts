@@ -14,6 +14,7 @@ export const createRecorder = (audio: AudioGraph) => {
   const end = () => {
     recording = null;
     audio.command('stop');
+    audio.sleepSoon();
   };
 
   return {

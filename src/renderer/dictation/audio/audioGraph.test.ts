@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createSpeechSessions } from '../speechSessions.ts';
 import { fakeMedia } from '../testing/fakeMedia.ts';
 import { createAudioGraph } from './audioGraph.ts';
@@ -18,6 +18,20 @@ test('callers at the same time share one graph', async () => {
   const { graph, sound } = open(() => ({}));
   await Promise.all([graph.prepareAudioGraph(), graph.prepareAudioGraph()]);
   expect(sound.contexts()).toBe(1);
+});
+
+test('the graph sleeps while nobody speaks, and never while somebody does', async () => {
+  vi.useFakeTimers();
+  const { graph, sound, sessions } = open(() => ({}));
+  await graph.connectMicrophone(sessions.begin());
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(sound.isRunning()).toBe(true);
+  graph.sleepSoon();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(sound.isRunning()).toBe(false);
+  await graph.connectMicrophone(sessions.begin());
+  expect([sound.isRunning(), sound.microphones.length]).toEqual([true, 1]);
+  vi.useRealTimers();
 });
 
 test('a context that does not wake up is replaced', async () => {

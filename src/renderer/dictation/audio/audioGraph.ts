@@ -3,12 +3,15 @@
  * press and kept; the microphone joins at the first recording and stays, so that the next one begins at once.
  */
 import { singleFlight } from '#shared/singleFlight.ts';
+import { timerBag } from '#shared/timerBag.ts';
 import { buildAudioConstraints, readMicDevicePref } from '../../speech/micDevice.ts';
-import type { SpeechSessions } from '../speechSessions.ts';
+import { isStaleSessionError, type SpeechSessions } from '../speechSessions.ts';
 import type { CaptureCommand, CaptureReport } from './captureMessages.ts';
 import type { Media } from './media.ts';
 
 const FLUSH_MS = 250;
+/** A running graph plays silence: that keeps headphones and whole computers awake. */
+const SLEEP_AFTER_MS = 10_000;
 
 interface Graph {
   context: AudioContext;
@@ -48,10 +51,22 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
   let source: MediaStreamAudioSourceNode | null = null;
   let lastError: string | null = null;
   let flushed: (() => void) | null = null;
+  let asleep = false;
+  const timers = timerBag();
+
+  const releaseMicrophone = () => {
+    quietly(() => source?.disconnect());
+    source = null;
+    if (micStream) stopTracks(micStream);
+    micStream = null;
+  };
 
   const dropGraph = () => {
     const old = graph;
     graph = null;
+    asleep = false;
+    // It was connected to the old one.
+    releaseMicrophone();
     onAnalyser(null);
     if (!old) return;
     quietly(() => old.silence.disconnect());
@@ -96,18 +111,18 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
       lastError = null;
       onAnalyser(graph.analyser);
       media.findDevices().catch(() => {});
+      sleepSoon();
     } catch (error) {
       lastError = error instanceof Error ? error.message : String(error);
       log(`audio graph: ${lastError}`);
     }
   });
 
-  const releaseMicrophone = () => {
-    quietly(() => source?.disconnect());
-    source = null;
-    if (micStream) stopTracks(micStream);
-    micStream = null;
-  };
+  const sleepSoon = () =>
+    timers.after('sleep', SLEEP_AFTER_MS, () => {
+      asleep = true;
+      graph?.context.suspend().catch(() => {});
+    });
 
   const isMicrophoneLive = (): boolean => {
     const tracks = micStream?.getAudioTracks() ?? [];
@@ -117,10 +132,12 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
   /** The graph, awake; a context that won't wake up is replaced. */
   const readyGraph = async (generation: number): Promise<Graph> => {
     await sessions.forSession(generation, prepareAudioGraph());
-    if (graph?.context.state === 'suspended') {
+    if (graph && (asleep || graph.context.state === 'suspended')) {
       try {
         await sessions.forSession(generation, graph.context.resume());
+        asleep = false;
       } catch (error) {
+        if (isStaleSessionError(error)) throw error;
         log(`the audio context stays asleep: ${error}`);
         dropGraph();
         await sessions.forSession(generation, prepareAudioGraph());
@@ -154,9 +171,13 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
 
     /** Fails when there is no sound to be had, or when the press was replaced meanwhile. */
     async connectMicrophone(generation: number): Promise<void> {
-      if (isMicrophoneLive() && graph?.context.state === 'running') return;
-      releaseMicrophone();
+      timers.stop('sleep');
+      if (isMicrophoneLive() && !asleep && graph?.context.state === 'running') return;
       const { context, captureNode } = await readyGraph(generation);
+      // A graph that was built just now thinks that nobody speaks.
+      timers.stop('sleep');
+      if (isMicrophoneLive()) return;
+      releaseMicrophone();
       const stream = await sessions.forSession(
         generation,
         media.openMicrophone(buildAudioConstraints(readMicDevicePref())),
@@ -184,8 +205,11 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
       flushed = null;
     },
 
+    /** Nobody is speaking. */
+    sleepSoon,
+
     stop() {
-      releaseMicrophone();
+      timers.stopAll();
       dropGraph();
     },
   };

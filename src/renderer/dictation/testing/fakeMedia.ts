@@ -11,20 +11,29 @@ export const fakeMedia = () => {
   const microphones: { live: boolean; unplug(): void }[] = [];
   let failure: Error | null = null;
   let contexts = 0;
+  let running = () => false;
 
   const node = () => ({ connect() {}, disconnect() {} });
 
   const media: Media = {
     createContext() {
       contexts += 1;
-      return {
+      const context = {
         state: 'running',
         createAnalyser: () => ({ ...node(), frequencyBinCount: 1024 }),
         createGain: () => ({ ...node(), gain: { value: 1 } }),
         createMediaStreamSource: node,
         destination: {},
         close: async () => {},
-      } as unknown as AudioContext;
+        async suspend() {
+          context.state = 'suspended';
+        },
+        async resume() {
+          context.state = 'running';
+        },
+      };
+      running = () => context.state === 'running';
+      return context as unknown as AudioContext;
     },
     async createCaptureNode() {
       const port = {
@@ -70,13 +79,14 @@ export const fakeMedia = () => {
     commands,
     microphones,
     contexts: () => contexts,
+    isRunning: () => running(),
     isOpen: () => microphones.some(({ live }) => live),
     fail(name: string | null) {
       failure = name ? Object.assign(new Error(name), { name }) : null;
     },
     /** What the microphone hears goes to the page only while the processor is on. */
     speak(seconds: number) {
-      if (!active || !microphones.some(({ live }) => live)) return;
+      if (!active || !running() || !microphones.some(({ live }) => live)) return;
       const frames = Math.round((seconds * 24_000) / SAMPLES_A_FRAME);
       const pcm16 = new Int16Array(frames * SAMPLES_A_FRAME).fill(1000).buffer;
       report({ data: { type: 'audiodata24k', pcm16 } });
