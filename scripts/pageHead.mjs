@@ -18,11 +18,11 @@ const POLICY = [
 const HEAD = `
     <meta charset="utf-8" />
     <meta http-equiv="Content-Security-Policy" content="${POLICY}" />
+    <script src="../theme.js"></script>
     <style>
-      /* Shown before any script has run. */
-      html { background: #fff; }
-      html.dark { background: #1c1e22; }
-      @media (prefers-color-scheme: dark) { html:not(.light) { background: #1c1e22; } }
+      /* Shown before the application has come. */
+      html { background: #1c1e22; }
+      html.light { background: #fff; }
       body { margin: 0; }
       .fallback-spinner { display: grid; place-items: center; height: 100vh; }
       .component-loader { position: relative; width: 48px; height: 48px; }

@@ -31,6 +31,7 @@ import { returnClipboard } from './shell/life/returnClipboard.ts';
 import { answerSecondStarts } from './shell/life/secondStarts.ts';
 import { setShellSwitches } from './shell/life/setShellSwitches.ts';
 import { mainWindowWith } from './shell/main-window/mainWindow.ts';
+import { rememberTheme } from './shell/main-window/windowBackground.ts';
 import { createTray } from './shell/menus/tray.ts';
 import { besides } from './shell/messages/besides.ts';
 import { laterRequests, laterSends } from './shell/messages/laterAnswers.ts';
@@ -98,6 +99,7 @@ const handlers: AllHandlers = {
     ...notificationRequests,
     ...windowRequests(settings),
     ...sessionRequests((profile) => {
+      rememberTheme(settings, profile);
       areas.profileChanged(profile);
       ready.profileChanged(profile);
     }),

@@ -1,5 +1,5 @@
 /** The dashboard: the one ordinary window, which lives on hidden when it is closed. */
-import { app, BrowserWindow, nativeTheme, screen } from 'electron';
+import { app, BrowserWindow, screen } from 'electron';
 import { logger } from '#main/log.ts';
 import type { SettingsStore } from '#main/settingsStore.ts';
 import { isSignedIn } from '#main/shell/heldProfile.ts';
@@ -17,6 +17,7 @@ import { dropWindow, putWindow } from '#main/shell/windows/windowSlots.ts';
 import { mainText } from '#main/translate.ts';
 import { askCloseNotice } from './askCloseNotice.ts';
 import { closeAction } from './closeRule.ts';
+import { windowBackground } from './windowBackground.ts';
 
 const log = logger('MAIN');
 
@@ -37,7 +38,7 @@ const address = () => {
   return withRoute;
 };
 
-const open = () => {
+const open = (settings: SettingsStore) => {
   const { width, height } = screen.getPrimaryDisplay().workAreaSize;
   return new BrowserWindow({
     title: mainText('mainProcess.windowTitleMain'),
@@ -48,7 +49,7 @@ const open = () => {
     minHeight: Math.round(0.5 * height),
     show: !startsHidden(),
     // What shows until the page has painted.
-    backgroundColor: nativeTheme.shouldUseDarkColors ? '#1C1E22' : '#FFFFFF',
+    backgroundColor: windowBackground(settings),
     webPreferences: {
       preload: builtFile('bridge', 'preload.cjs'),
       contextIsolation: true,
@@ -169,7 +170,7 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
 
   /** Call it only while there is no main window. */
   const createWindow = async (): Promise<void> => {
-    const window = open();
+    const window = open(settings);
     putWindow('MainWindow', window);
     follow(window);
     rebuildAppMenu();

@@ -24,7 +24,10 @@ const SignedInFrame = () => {
       <Navigation routes={routes.filter(({ hide }) => !hide)} />
       <Box sx={{ display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0 }}>
         <Header />
-        <Box component="main" sx={{ flex: 1, minHeight: 0, overflow: 'auto', p: 4 }}>
+        <Box
+          component="main"
+          sx={{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable', p: 4 }}
+        >
           <Suspense fallback={<Loader />}>
             <Routes>
               {routes.map(({ path, component: Screen }) => (

@@ -30,6 +30,7 @@ import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
+import { SlowLoadLine } from '#renderer/ui/SlowLoadLine.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { LibraryToolbar } from './LibraryToolbar.tsx';
 import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
@@ -44,8 +45,13 @@ const ManageResourcesPage = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
-  const { resourcesCount, resourcesCountLoader, exportResourcesLoader, generalResourceFolders } =
-    useDashboard((state) => state.resourcesReducer);
+  const {
+    resourcesCount,
+    resourcesCountLoader,
+    resourcesLoading,
+    exportResourcesLoader,
+    generalResourceFolders,
+  } = useDashboard((state) => state.resourcesReducer);
   const [query, setQuery] = useState(START);
   const [deleting, setDeleting] = useState<Snippet | null>(null);
   const [address, setAddress] = useSearchParams();
@@ -61,7 +67,7 @@ const ManageResourcesPage = () => {
           prefill,
           updateResourcesTable: () => {
             setStarts((count) => count + 1);
-            reload();
+            return reload();
           },
         }),
       ),
@@ -183,6 +189,7 @@ const ManageResourcesPage = () => {
         onRefresh={reload}
         searchRef={search}
       />
+      <SlowLoadLine loading={resourcesLoading && total !== null} />
       {content()}
       <ConfirmDialog
         open={deleting !== null}

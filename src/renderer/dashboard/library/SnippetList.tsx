@@ -124,7 +124,11 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
           overflow: 'hidden',
           // The row's own mark shows where one is; the ring would only double it.
           '&:focus-visible': { outline: 'none' },
-          '& .headings': { flex: 'none', height: 40, typography: 'caption', color: 'text.secondary' },
+          // With the same room for a scrollbar as the rows, so that each stands over its column.
+          '& .headings': {
+            ...{ flex: 'none', height: 40, typography: 'caption', color: 'text.secondary' },
+            ...{ overflow: 'hidden', scrollbarGutter: 'stable', scrollbarWidth: 'thin' },
+          },
           '& .headings > :last-of-type': { textAlign: 'end' },
         },
       ]}
@@ -140,7 +144,7 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
         ref={scroller}
         role="rowgroup"
         onScroll={measure}
-        sx={{ flex: '0 1 auto', overflowY: 'auto', scrollbarWidth: 'thin' }}
+        sx={{ flex: '0 1 auto', overflowY: 'auto', scrollbarGutter: 'stable', scrollbarWidth: 'thin' }}
       >
         <Box
           role="presentation"

@@ -74,7 +74,7 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
   /** As much as was there, so that nobody loses the place in the list. */
   const refresh = useCallback(() => {
     void dispatch(getResourcesCount({ userId, noLoader: true }));
-    void reload(Math.min(load.current.loaded, MOST_AT_ONCE) || FIRST_ROWS);
+    return reload(Math.min(load.current.loaded, MOST_AT_ONCE) || FIRST_ROWS);
   }, [dispatch, userId, reload]);
 
   useEffect(() => void reload(), [reload]);

@@ -79,7 +79,7 @@ export const ThemeTiles = () => {
               aria-checked={isChosen}
               tabIndex={isChosen ? 0 : -1}
               onClick={() => void choose(value)}
-              sx={{ display: 'grid', gap: 0.75, borderRadius: '12px' }}
+              sx={{ display: 'grid', gap: 0.75, borderRadius: '12px', typography: 'body2' }}
             >
               <Box
                 aria-hidden

@@ -47,8 +47,9 @@ const CreateResourceModal = () => {
       track('phrase_snippetized', { via: 'modal', count: prefill.count ?? 0 });
       void ask('removeMinedPhrase', { hash: prefill.minerHash }).then(announcePhraseChange);
     }
-    return () => {
-      updateResourcesTable?.(reply.data.data);
+    return async () => {
+      // The message speaks of a row that can be seen.
+      await updateResourcesTable?.(reply.data.data);
       onCreated?.(reply.data.data);
       dispatch(setSnackbarMessage(t('manageResources.resourceAdded'), 'success'));
     };

@@ -3,7 +3,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import type { Editor } from '@tiptap/core';
 import type { Ace } from 'ace-builds';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { BesideAiChat } from '#renderer/dashboard/ai-chat/BesideAiChat.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { listen, tell, windowBridge } from '#renderer/foundation/bridge.ts';
@@ -81,6 +81,7 @@ export const SnippetForm = ({
   const richText = useRef<HTMLTextAreaElement & EditorHandle<Editor>>(null);
   const plainText = useRef<EditorHandle<Ace.Editor>>(null);
   const isShown = useRef(false);
+  const frame = useRef<HTMLDivElement>(null);
   const { type, values, key, prefix } = draft;
 
   const hint = useTypeableHintPrefix(inline);
@@ -146,10 +147,8 @@ export const SnippetForm = ({
   const askToClose = () => (edited ? setClosing(true) : close());
 
   const saveWithKeys = (event: KeyboardEvent) => {
-    // A dialog over the form has keys of its own.
-    if (!event.currentTarget.contains(event.target as Node)) return;
     const mainKey = windowBridge()?.isMacOs ? event.metaKey : event.ctrlKey;
-    const isEnter = event.key === 'Enter' && !event.nativeEvent.isComposing;
+    const isEnter = event.key === 'Enter' && !event.isComposing;
     const endsKey = isTaken && isEnter && event.target === keyField.current;
     if (!endsKey && (!mainKey || (event.key !== 'Enter' && event.key !== 's'))) return;
     // Before the editor takes it for a line break.
@@ -159,8 +158,25 @@ export const SnippetForm = ({
   };
   const closeWithEscape = (event: KeyboardEvent) => {
     // Menus and lists that Escape closes keep it to themselves; an input method drops what it composes.
-    if (event.key === 'Escape' && !event.nativeEvent.isComposing) askToClose();
+    if (event.key === 'Escape' && !event.isComposing) askToClose();
   };
+
+  /** A click on a blank spot, or a field that is gone, leaves the keyboard with what lies around the form. */
+  const isAround = ({ target }: KeyboardEvent) =>
+    target instanceof Node &&
+    frame.current !== null &&
+    !frame.current.contains(target) &&
+    target.contains(frame.current);
+  const onKeyAround = useEffectEvent((event: KeyboardEvent) => {
+    if (!isAround(event)) return;
+    saveWithKeys(event);
+    closeWithEscape(event);
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => onKeyAround(event);
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
   const goToText = () =>
     keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input')?.focus();
 
@@ -202,7 +218,14 @@ export const SnippetForm = ({
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: keys for the whole form; its fields have their own
-    <div onKeyDownCapture={saveWithKeys} onKeyDown={closeWithEscape}>
+    <div
+      ref={frame}
+      onKeyDownCapture={({ currentTarget, target, nativeEvent }) => {
+        // A dialog over the form has keys of its own.
+        if (currentTarget.contains(target as Node)) saveWithKeys(nativeEvent);
+      }}
+      onKeyDown={({ nativeEvent }) => closeWithEscape(nativeEvent)}
+    >
       <BesideAiChat draft={draft} onChange={change}>
         {(aiChatToggle) => (
           <DialogFrame

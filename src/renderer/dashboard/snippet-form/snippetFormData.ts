@@ -18,7 +18,7 @@ export interface ResourcePrefill {
 export interface CreateResourceModalData {
   prefill?: ResourcePrefill | null;
   /** After a creation: the opener's list is out of date. */
-  updateResourcesTable?(created: Snippet): void;
+  updateResourcesTable?(created: Snippet): unknown;
   onCreated?(created: Snippet): void;
 }
 

@@ -15,7 +15,7 @@ import type { ChainedCommands, Editor } from '@tiptap/core';
 import { useEditorState } from '@tiptap/react';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { DEFAULT_FONT, DEFAULT_SIZE, FONT_SIZES, FONTS, fontFamilyOf, fontOf } from './fonts.ts';
+import { DEFAULT_SIZE, FONT_SIZES, FONTS, fontFamilyOf, fontOf } from './fonts.ts';
 import { hexColor } from './hexColor.ts';
 import { linkAddress } from './linkAddress.ts';
 import { useOneTabStop } from './useOneTabStop.ts';
@@ -146,17 +146,6 @@ export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
   const tabStop = useOneTabStop(bar);
   const state = useEditorState({ editor, selector: ({ editor }) => stateOf(editor) });
 
-  useEffect(() => {
-    const startInDefaults = () =>
-      void editor.chain().setFontFamily(fontFamilyOf(DEFAULT_FONT)).setFontSize(DEFAULT_SIZE).run();
-    /** Every move of the cursor drops them, also the one that a click into an empty text makes. */
-    const startAgain = () => {
-      if (editor.isEmpty && !editor.state.storedMarks) startInDefaults();
-    };
-    startInDefaults();
-    editor.on('transaction', startAgain);
-    return () => void editor.off('transaction', startAgain);
-  }, [editor]);
   useEffect(() => {
     if (takesFocus) editor.commands.focus();
   }, [editor, takesFocus]);

@@ -9,9 +9,23 @@ const BLOCKS = new Set(
   ).split(' '),
 );
 
-/** Black on white is what text has that nobody coloured; in the dark theme it would be a stain. */
-const BLACK = /^(?:black|windowtext|rgb\(0, 0, 0\))$/i;
-const PAPER = /^(?:white|window|transparent|rgb\(255, 255, 255\)|rgba\(0, 0, 0, 0\))$/i;
+const INK_OR_PAPER = /^(?:black|white|windowtext|window|transparent|rgba\(0, 0, 0, 0\))$/i;
+/** Grey to the eye. */
+const MOST_COLOUR = 24;
+
+/**
+ * Nearly black, or nearly white, is what text and page have that nobody coloured. Kept, it would be dark on dark in
+ * the other theme, and white on white in somebody's mail.
+ */
+const isUncoloured = (colour: string): boolean => {
+  if (INK_OR_PAPER.test(colour)) return true;
+  const hex = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(colour)?.slice(1);
+  const parts = hex?.map((part) => Number.parseInt(part, 16)) ?? colour.match(/[\d.]+/g)?.map(Number) ?? [];
+  const [red = Number.NaN, green = 0, blue = 0] = parts;
+  const most = Math.max(red, green, blue);
+  const least = Math.min(red, green, blue);
+  return most - least <= MOST_COLOUR && (most < 100 || least > 200);
+};
 
 const FONT_SIZES = ['10px', '13px', '16px', '18px', '24px', '32px', '48px'];
 
@@ -76,8 +90,9 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   for (const comment of nodesOf<Comment>(body, NodeFilter.SHOW_COMMENT)) comment.remove();
   for (const font of body.querySelectorAll('font')) fontToSpan(font);
   for (const element of body.querySelectorAll<HTMLElement>('[style]')) {
-    if (BLACK.test(element.style.color)) element.style.color = '';
-    if (PAPER.test(element.style.backgroundColor)) element.style.backgroundColor = '';
+    for (const part of ['color', 'backgroundColor'] as const) {
+      if (isUncoloured(element.style[part])) element.style[part] = '';
+    }
   }
   for (const text of nodesOf<Text>(body, NodeFilter.SHOW_TEXT)) joinSourceLines(text);
   return body;
