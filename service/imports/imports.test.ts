@@ -45,6 +45,7 @@ test('brings an export back as it was, whatever its snippets hold', async () => 
     }),
     snippet('rich', { value: '<p>a second one on this trigger</p>', name: 'n'.repeat(70) }),
     snippet('mail', { value: email }),
+    snippet('run', { type: 'terminal', value: 'ls -la | grep "x"' }),
     snippet('field', { value: '{{name}}' }),
     snippet('blank', { value: '<p>&nbsp;</p>' }),
     snippet('picture', { value: '<p><img src="data:image/png;base64,AA=="></p>' }),
@@ -53,8 +54,8 @@ test('brings an export back as it was, whatever its snippets hold', async () => 
   const content = (await ann.post('/secured/resources/export')).body;
 
   const preview = (await bob.post(`${IMPORT}/preview`, { content })).data;
-  expect(preview).toMatchObject({ total: 9, replacesSamples: [';hello', ';email'], unconvertible: 0 });
-  expect((await bob.post(`${IMPORT}/commit`, { content })).data).toMatchObject({ imported: 9, failed: 0 });
+  expect(preview).toMatchObject({ total: 10, replacesSamples: [';hello', ';email'], unconvertible: 0 });
+  expect((await bob.post(`${IMPORT}/commit`, { content })).data).toMatchObject({ imported: 10, failed: 0 });
   expect(await library(bob)).toEqual(await library(ann));
 });
 
