@@ -76,6 +76,9 @@ export const app = Object.assign(events, {
   getSystemLocale: () => Intl.DateTimeFormat().resolvedOptions().locale,
   getPreferredSystemLanguages: () => [Intl.DateTimeFormat().resolvedOptions().locale],
 
+  /** Only macOS hides whole programs. */
+  hide() {},
+
   isReady: () => isReady,
   whenReady: () => {
     ready ??= becomeReady();

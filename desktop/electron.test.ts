@@ -22,7 +22,7 @@ test('offers everything that the main process calls', () => {
   for (const source of sources) {
     for (const name of imported(source)) {
       if (!offered[name]) missing.add(name);
-      for (const [, member] of source.matchAll(new RegExp(`\\b${name}\\??\\.(\\w+)\\b(?!')`, 'g'))) {
+      for (const [, member] of source.matchAll(new RegExp(`(?<!')\\b${name}\\??\\.(\\w+)\\b(?!')`, 'g'))) {
         if (offered[name] && !(member! in offered[name])) missing.add(`${name}.${member}`);
       }
     }

@@ -111,13 +111,16 @@ export const readScreens = async (display: XDisplay): Promise<void> => {
 /** Between the program's units and the screen's pixels. */
 export const scaleFactor = (): number => displays[0]?.scaleFactor ?? 1;
 
+const screenToDipPoint = ({ x, y }: Point): Point => ({
+  x: Math.round(x / scaleFactor()),
+  y: Math.round(y / scaleFactor()),
+});
+
 export const screen = Object.assign(events, {
   getPrimaryDisplay: () => displays[0]!,
   getAllDisplays: () => displays,
-  getCursorScreenPoint() {
-    const { x, y } = pointerPosition();
-    return { x: Math.round(x / scaleFactor()), y: Math.round(y / scaleFactor()) };
-  },
+  getCursorScreenPoint: () => screenToDipPoint(pointerPosition()),
+  screenToDipPoint,
   getDisplayNearestPoint: (point: Point) => bestBy(({ bounds }) => -distance(bounds, point)),
   getDisplayMatching: (rect: Rectangle) => bestBy(({ bounds }) => area(overlap(bounds, rect))),
 } satisfies Partial<Record<keyof Screen, unknown>>);
