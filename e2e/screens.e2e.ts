@@ -43,6 +43,48 @@ const SCREENS: Screen[] = [
       await page.getByRole('dialog').getByRole('textbox').first().waitFor();
     },
   },
+  {
+    name: 'preview of an import',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Import Snippets' }).click();
+      const file = {
+        name: 'a.csv',
+        mimeType: 'text/csv',
+        buffer: Buffer.from(';a,x\n:b:,y\n;a,z\n;c d,x\n'),
+      };
+      await page.locator('input[type=file]').setInputFiles(file);
+      await page.getByText('Snippets found in a.csv').waitFor();
+    },
+  },
+  {
+    name: 'folders',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Folders', exact: true }).click();
+      await page.getByRole('gridcell', { name: 'Letters', exact: true }).waitFor();
+    },
+  },
+  {
+    name: 'a folder',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Folders', exact: true }).click();
+      await page.getByRole('button', { name: 'Edit: Letters' }).click();
+      await page.getByText('0 out of 200 snippets').waitFor();
+    },
+  },
+  {
+    name: 'trash',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Trash' }).click();
+      await page.getByText('0 of 500 Deleted Resources').waitFor();
+    },
+  },
+  { name: 'example categories', path: '/resource-center' },
+  { name: 'examples', path: '/resource-center/4' },
+  { name: 'suggesting an example', path: '/resource-center?tabNumber=1' },
   { name: 'AI commands', path: '/ai-commands' },
   {
     name: 'new AI command',
@@ -105,6 +147,7 @@ beforeAll(async () => {
   execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
   dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
   ada = await dashboard.service.signUp('ada');
+  await ada.post('/secured/resource-folders', { name: 'Letters' });
   await ada.post('/secured/ai/commands', { name: 'Correct', command: 'Correct it', keybind: 'F8' });
 });
 afterAll(() => dashboard.stop());

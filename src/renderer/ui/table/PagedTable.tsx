@@ -7,6 +7,10 @@ import { type ClearedSort, sortAfter, type TableQuery, type TableSort } from './
 
 const PAGE_SIZES = [10, 20, 50];
 
+/** A grid holds nothing but these, also where it says that it is empty. */
+const ROW = { role: 'row' };
+const CELL = { role: 'gridcell' };
+
 interface Props<Row extends GridValidRowModel> {
   /** What the rows are, for screen readers. */
   label: string;
@@ -54,7 +58,13 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
   const { page, pageSize, orderBy, orderDirection } = query;
   // The grid mounts a new component anew.
   const NoRows = useMemo(
-    () => () => <EmptyState title={emptyTitle}>{empty}</EmptyState>,
+    () => () => (
+      <div {...ROW}>
+        <div {...CELL}>
+          <EmptyState title={emptyTitle}>{empty}</EmptyState>
+        </div>
+      </div>
+    ),
     [emptyTitle, empty],
   );
   if (onRetry && rows.length === 0) return <ErrorState onRetry={onRetry} />;
