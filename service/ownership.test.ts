@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { poolFor, settleRun } from './ai/credits.ts';
 import { routes } from './routes.ts';
 import { type Client, snippet } from './testing/client.ts';
 import { PASSWORD, startTestService, type TestService } from './testing/startTestService.ts';
@@ -81,6 +82,14 @@ const resources: Record<string, Resource> = {
       ['PUT /secured/ai/commands/:id', () => ({ name: 'Stolen', command: 'Lengthen', ...theft })],
       ['DELETE /secured/ai/commands/:id'],
     ],
+  },
+  'AI runs': {
+    make: async () => {
+      const pool = poolFor(service.service, ann.id, 'user');
+      const run = { featureType: 'ai_chat', status: 'completed' } as const;
+      return settleRun(service.service, pool, 'ai', run).usageId;
+    },
+    tries: [['DELETE /secured/ai-usage/my-usage/:id']],
   },
   'suggested examples': {
     make: () =>

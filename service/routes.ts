@@ -6,6 +6,7 @@ import { adminAccountRoutes } from './admin/adminAccountRoutes.ts';
 import { reportRoutes } from './admin/reportRoutes.ts';
 import { commandRoutes } from './ai/commandRoutes.ts';
 import { runRoutes } from './ai/runRoutes.ts';
+import { usageRoutes } from './ai/usageRoutes.ts';
 import { adminCompanyRoutes } from './companies/adminCompanyRoutes.ts';
 import { companyRoutes } from './companies/companyRoutes.ts';
 import { invitationRoutes } from './companies/invitationRoutes.ts';
@@ -47,6 +48,7 @@ export const routes: readonly Route[] = [
   ...guideRoutes,
   ...commandRoutes,
   ...runRoutes,
+  ...usageRoutes,
   ...speechRoutes,
   ...ticketRoutes,
   ...referralRoutes,
