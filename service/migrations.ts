@@ -324,4 +324,28 @@ export const migrations: readonly string[] = [
   CREATE INDEX creations_by_age ON creations (created_at);
   CREATE INDEX losses_by_time ON losses (account_id, stamp);
   `,
+  `
+  -- Who signs in with Google, by Google's own id.
+  ALTER TABLE accounts ADD COLUMN google_id TEXT;
+  CREATE UNIQUE INDEX accounts_by_google_id ON accounts (google_id);
+
+  -- Links in mails. Each works once, and only its hash is kept.
+  CREATE TABLE mail_links (
+    token_hash TEXT PRIMARY KEY,
+    purpose TEXT NOT NULL,
+    account_id INTEGER REFERENCES accounts ON DELETE CASCADE,
+    invitation_id INTEGER REFERENCES invitations ON DELETE CASCADE,
+    created_at INTEGER NOT NULL
+  ) WITHOUT ROWID;
+  CREATE INDEX mail_links_of_account ON mail_links (account_id);
+
+  CREATE TABLE referrals (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    friend_email TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL,
+    UNIQUE (user_id, friend_email)
+  );
+  `,
 ];

@@ -158,6 +158,16 @@ const resources: Record<string, Resource> = {
       ['DELETE /secured/invitations/:id'],
     ],
   },
+  referrals: {
+    make: async () =>
+      service.service.db.insert('referrals', {
+        user_id: ann.id,
+        friend_email: 'friend@example.org',
+        created_at: '',
+        updated_at: '',
+      }),
+    tries: [['DELETE /secured/referrals/:id']],
+  },
   companies: {
     make: async () => (await ann.get(`/secured/users/${ann.id}`)).data.companyId,
     tries: [
@@ -210,7 +220,6 @@ test('every address with an id is tried above, or needs no owner', () => {
     'GET /secured/changelogs/:id',
     'GET /secured/resource-categories/:id',
     // There are none.
-    'DELETE /secured/referrals/:id',
   ];
   const addresses = routes
     .filter(({ path, access }) => path.includes(':') && access === 'user')

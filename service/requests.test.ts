@@ -45,7 +45,10 @@ test.each(nonsense)('%s in any request is refused in plain words, never with a f
       const seen = `${method} ${address} answered ${reply.status} ${JSON.stringify(reply.body).slice(0, 200)}`;
       expect(reply.status === 501 || reply.status < 500, seen).toBe(true);
       if (path.startsWith('/secured/users/')) expect(reply.status, seen).not.toBe(404);
-      if (reply.status >= 400)
+      // What the links in mails open is read in a browser.
+      if (path.startsWith('/account/') && typeof reply.body === 'string')
+        expect(reply.body, seen).toContain('<h1>');
+      else if (reply.status >= 400)
         expect(reply.body, seen).toEqual({
           code: expect.any(String),
           message: expect.stringMatching(/^[A-Z"].+\.$/),

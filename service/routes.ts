@@ -13,8 +13,10 @@ import { invitationRoutes } from './companies/invitationRoutes.ts';
 import { eventRoutes } from './events/eventRoutes.ts';
 import { exampleRoutes } from './examples/exampleRoutes.ts';
 import { folderRoutes } from './folders/folderRoutes.ts';
+import { googleRoutes } from './google/googleRoutes.ts';
 import type { Route } from './http/route.ts';
 import { importRoutes } from './imports/importRoutes.ts';
+import { linkRoutes } from './mail/linkRoutes.ts';
 import { appVersionRoutes } from './notices/appVersionRoutes.ts';
 import { changelogRoutes } from './notices/changelogRoutes.ts';
 import { errorMessageRoutes } from './notices/errorMessageRoutes.ts';
@@ -31,6 +33,8 @@ import { teamRoutes } from './teams/teamRoutes.ts';
 /** Everything that the service answers, under "/api/v1". */
 export const routes: readonly Route[] = [
   ...signInRoutes,
+  ...googleRoutes,
+  ...linkRoutes,
   ...accountRoutes,
   ...hotkeyRoutes,
   ...statisticsRoutes,

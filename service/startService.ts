@@ -20,13 +20,15 @@ import { routes } from './routes.ts';
 import type { Service } from './service.ts';
 import { openSpeechSocket } from './speech/speechSocket.ts';
 
+type FirstAccount = NewAccount & { password: string };
+
 export interface ServiceOptions extends Partial<ServerOptions> {
   /** Holds the database, the secret and, while the service runs, its address in "service.json". */
   dataDir: string;
   /** Without one the service keeps the port of its last run, if that is still free. */
   port?: number | undefined;
   /** Accounts that exist from the start, such as the first administrator. */
-  accounts?: readonly NewAccount[];
+  accounts?: readonly FirstAccount[];
   accessTokenSeconds?: number;
   /** Takes credits for AI runs and dictation. */
   charges?: boolean;
@@ -64,7 +66,7 @@ const readSecret = (file: string): Uint8Array => {
   return readFileSync(file);
 };
 
-const provideAccount = async (service: Service, account: NewAccount) => {
+const provideAccount = async (service: Service, account: FirstAccount) => {
   // In the spelling that signing in looks for.
   const email = emailAddress.parse(account.email);
   const row = service.db.one<AccountRow>('SELECT * FROM accounts WHERE email = ?', email);

@@ -11,6 +11,7 @@ export interface AccountRow {
   id: number;
   email: string;
   password_hash: string | null;
+  google_id: string | null;
   full_name: string;
   roles: string;
   is_active: number;
@@ -68,7 +69,7 @@ export const accountRecord = (service: Service, row: AccountRow) => {
     fullName: row.full_name,
     isActive: Boolean(row.is_active),
     roles: rolesOf(row),
-    googleId: null,
+    googleId: row.google_id,
     triggersState: triggersStateOf(row),
     aiCommands: commandsOf(service, row.id),
     companyId: company?.id ?? null,

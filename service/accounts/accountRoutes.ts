@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { Answer } from '../http/answer.ts';
 import { emailAddress, readBody } from '../http/readBody.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
+import { forgetLinks } from '../mail/mailLinks.ts';
 import { forbidden, invalid, Problem } from '../problem.ts';
 import { accountRecord, accountRow } from './accountRecord.ts';
 import { accountChange } from './accountSettings.ts';
@@ -32,8 +33,9 @@ const passwordChange = z.object({
 
 const deletion = z.object({
   email: emailAddress,
-  password: z.string({ error: 'Enter your password.' }).max(1000),
-  confirmPassword: z.string({ error: 'Enter your password a second time.' }).max(1000),
+  // The program asks those who come from Google for none.
+  password: z.string().max(1000).default(''),
+  confirmPassword: z.string().max(1000).default(''),
   reason_code: z.string().max(50),
   reason_text: z.string().max(5000).nullish(),
   os_platform: z.string().max(50).nullish(),
@@ -70,6 +72,7 @@ export const accountRoutes: Route[] = [
     const hash = await hashPassword(newPassword, service.passwordCost);
     return service.db.transaction(() => {
       service.db.update('accounts', caller.accountId, { password_hash: hash });
+      forgetLinks(service, 'reset-password', caller.accountId);
       return { otherSessionsRevoked: revokeSignIns(service, caller.accountId, { except: caller.signInId }) };
     });
   }),
@@ -80,7 +83,7 @@ export const accountRoutes: Route[] = [
     const row = accountRow(call.service, id);
     if (email !== row.email) throw invalid('This is not the e-mail address of your account.');
     if (password !== confirmPassword) throw invalid('The two passwords differ.');
-    if (!(await checkPassword(call.service, email, password, row.password_hash)))
+    if (!row.google_id && !(await checkPassword(call.service, email, password, row.password_hash)))
       throw new Problem(400, 'WRONG_PASSWORD', 'The password is wrong.');
     call.service.db.transaction(() => {
       recordChurn(call.service, id, reason);

@@ -4,6 +4,7 @@ import { createSnippet } from '../snippets/saveSnippet.ts';
 import { snippetFields } from '../snippets/snippetFields.ts';
 import type { Role } from './accountRecord.ts';
 import { newAccountSettings, type TriggersState } from './accountSettings.ts';
+import { CREDITS_AT_ONCE } from './confirmAddress.ts';
 import { recommendedHotkey } from './hotkeyChoices.ts';
 import { hashPassword } from './passwords.ts';
 
@@ -37,7 +38,11 @@ const firstTriggersState: TriggersState = {
 
 export interface NewAccount {
   email: string;
-  password: string;
+  /** Whoever comes from Google needs none. */
+  password?: string;
+  googleId?: string;
+  /** False while the address waits for the click in its mail. */
+  isActive?: boolean;
   fullName: string;
   language?: string | null;
   roles?: readonly Role[];
@@ -47,10 +52,19 @@ export interface NewAccount {
 
 export const createAccount = async (
   service: Service,
-  { email, password, fullName, language = null, roles = ['ROLE_USER'], companyId }: NewAccount,
+  {
+    email,
+    password,
+    googleId,
+    isActive = true,
+    fullName,
+    language = null,
+    roles = ['ROLE_USER'],
+    companyId,
+  }: NewAccount,
 ): Promise<number> => {
   const { db } = service;
-  const passwordHash = await hashPassword(password, service.passwordCost);
+  const passwordHash = password ? await hashPassword(password, service.passwordCost) : null;
   return db.transaction(() => {
     if (db.value<number>('SELECT count(*) FROM accounts WHERE email = ?', email))
       throw invalid('There is already an account with this e-mail address.');
@@ -58,6 +72,9 @@ export const createAccount = async (
     const accountId = db.insert('accounts', {
       email,
       password_hash: passwordHash,
+      google_id: googleId ?? null,
+      is_active: isActive,
+      ...(isActive ? {} : { ai_credits: CREDITS_AT_ONCE, ai_speech_credits: CREDITS_AT_ONCE }),
       full_name: fullName,
       roles: JSON.stringify(roles),
       settings: JSON.stringify({

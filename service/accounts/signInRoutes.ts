@@ -2,14 +2,15 @@ import { z } from 'zod';
 import { Answer, created } from '../http/answer.ts';
 import { identifyLeaving } from '../http/identify.ts';
 import { emailAddress, readBody, textBetween } from '../http/readBody.ts';
-import { anyone, type Route, user } from '../http/route.ts';
-import { invalid, notConfigured, Problem } from '../problem.ts';
-import type { Service } from '../service.ts';
-import { type AccountRow, accountRecord, accountRow } from './accountRecord.ts';
-import { checkPassword } from './checkPassword.ts';
+import { anyone, type Call, type Route, user } from '../http/route.ts';
+import { sendConfirmation, sendPasswordReset } from '../mail/accountMails.ts';
+import { requireMailServer } from '../mail/sendMail.ts';
+import { invalid } from '../problem.ts';
+import { type AccountRow, accountRow } from './accountRecord.ts';
 import { createAccount } from './createAccount.ts';
 import { newPassword } from './newPassword.ts';
-import { refreshTokens, startSignIn } from './signIns.ts';
+import { accountOf, accountWithPassword, openAccount } from './openAccount.ts';
+import { refreshTokens } from './signIns.ts';
 
 const signUp = z.object({
   email: emailAddress,
@@ -25,31 +26,30 @@ const credentials = z.object({
   password: z.string({ error: 'Enter your password.' }).max(1000),
 });
 
-const accountOf = ({ db }: Service, email: string) =>
-  db.one<AccountRow>('SELECT * FROM accounts WHERE email = ?', email);
+const confirmAgain = async (call: Call, row: AccountRow): Promise<'sent' | (string & {})> => {
+  if (row.is_active) return 'Your e-mail address needs no confirmation.';
+  if (!call.service.outside.find('mail')) return 'This server sends no mail.';
+  return (await sendConfirmation(call, row)) ? 'sent' : 'The last mail left less than a minute ago.';
+};
 
 export const signInRoutes: Route[] = [
-  anyone('POST /users', async ({ service, body, headers }) => {
+  anyone('POST /users', async (call) => {
+    const { service, body, headers } = call;
     const { email, password, confirmPassword, fullName } = readBody(signUp, body);
     if (confirmPassword !== password) throw invalid('The two passwords differ.');
     const language = headers['x-language']?.slice(0, 20) ?? null;
-    const id = await createAccount(service, { email, password, fullName, language });
-    return created({ id, email, isActive: true });
+    // Without mail nobody could ever confirm anything.
+    const isActive = !service.outside.find('mail');
+    const id = await createAccount(service, { email, password, fullName, language, isActive });
+    // The account stands either way, and the program offers to send the mail again.
+    if (!isActive) sendConfirmation(call, { id, email }).catch(() => {});
+    return created({ id, email, isActive });
   }),
 
   anyone('POST /auth', async (call) => {
     const { service, body } = call;
     const { email, password } = readBody(credentials, body);
-    const hash = accountOf(service, email)?.password_hash;
-    const matches = await checkPassword(service, email, password, hash);
-    // The check takes its time: the password may have been changed, or the account closed.
-    const row = accountOf(service, email);
-    if (!matches || !row || row.password_hash !== hash)
-      throw new Problem(401, 'WRONG_CREDENTIALS', 'The e-mail address or the password is wrong.');
-    if (row.banned_at) throw new Problem(403, 'ACCOUNT_BANNED', 'This account is banned.');
-    if (row.suspended_at) throw new Problem(403, 'FORBIDDEN', 'This account is suspended.');
-    const tokens = await startSignIn(call, row.id);
-    return { user: accountRecord(service, accountRow(service, row.id)), ...tokens };
+    return openAccount(call, await accountWithPassword(service, email, password));
   }),
 
   anyone('POST /token/refresh', ({ service, body }) =>
@@ -63,26 +63,24 @@ export const signInRoutes: Route[] = [
     return {};
   }),
 
-  ...[
-    'GET /auth/google/url',
-    'POST /auth/google/callback',
-    'POST /auth/google/link',
-    'POST /auth/google/silent-login',
-  ].map((address) =>
-    anyone(address, () => {
-      throw notConfigured('Signing in with Google is not set up on this server.');
-    }),
-  ),
-
-  anyone('POST /users/forgot-password', ({ body }) => {
-    readBody(z.object({ email: emailAddress }), body);
-    throw notConfigured('This server sends no mail, so it cannot reset a password.');
+  anyone('POST /users/forgot-password', async (call) => {
+    const { service, body } = call;
+    const { email } = readBody(z.object({ email: emailAddress }), body);
+    await requireMailServer(service);
+    // The answer, and the time it takes, tell nobody who has an account.
+    const row = accountOf(service, email);
+    if (row) sendPasswordReset(call, row).catch(() => {});
+    return {};
   }),
 
-  // Accounts are active from the start here: there is no activation mail to send again.
-  anyone('POST /users/resend-activate-account', () => ({ sent: false })),
-  user(
-    'POST /secured/users/resend-activate-account',
-    () => new Answer(200, { data: { sent: false }, message: 'Your e-mail address needs no confirmation.' }),
-  ),
+  anyone('POST /users/resend-activate-account', async (call) => {
+    const { id } = readBody(z.object({ id: z.coerce.number().int() }), call.body);
+    const row = call.service.db.one<AccountRow>('SELECT * FROM accounts WHERE id = ?', id);
+    return { sent: Boolean(row) && (await confirmAgain(call, row!)) === 'sent' };
+  }),
+
+  user('POST /secured/users/resend-activate-account', async (call) => {
+    const outcome = await confirmAgain(call, accountRow(call.service, call.caller.accountId));
+    return outcome === 'sent' ? { sent: true } : new Answer(200, { data: { sent: false }, message: outcome });
+  }),
 ];

@@ -111,7 +111,11 @@ const allowOrigin = (
   isOwnPage: (request: FastifyRequest['raw']) => boolean,
 ) => {
   const mayUse = (origin: string | undefined, request: FastifyRequest) =>
-    origin === undefined || origins.includes(origin) || (FROM_FILES.has(origin) && isOwnPage(request.raw));
+    origin === undefined ||
+    origins.includes(origin) ||
+    // The pages behind the links in mails are the service's own.
+    origin === `http://${request.headers.host}` ||
+    (FROM_FILES.has(origin) && isOwnPage(request.raw));
   server.addHook('onRequest', async (request, reply) => {
     const { origin } = request.headers;
     // The browser's own cache would keep the snippets on the disk after the sign-out.
@@ -194,6 +198,11 @@ export const buildServer = (
   server.removeAllContentTypeParsers();
   server.addContentTypeParser('*', { parseAs: 'string' }, async (_request: unknown, text: string) =>
     readText(text),
+  );
+  server.addContentTypeParser(
+    'application/x-www-form-urlencoded',
+    { parseAs: 'string' },
+    async (_request: unknown, text: string) => Object.fromEntries(new URLSearchParams(text)),
   );
   // Recordings alone come as they are.
   server.addContentTypeParser(

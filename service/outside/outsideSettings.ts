@@ -27,7 +27,15 @@ export const entries = {
     /** New accounts can't sign in before they have opened the link in their mail. */
     mustActivate: flag.default(false),
   }),
-  google: z.object({ clientId: text, clientSecret: text, redirect: z.url() }),
+  google: z.object({
+    clientId: text,
+    clientSecret: text,
+    /** As registered with the client. The program takes the answer there before any page loads. */
+    redirect: z.url(),
+    /** Where users agree, and where their code is exchanged. */
+    consent: endpoint.default('https://accounts.google.com/o/oauth2/v2/auth'),
+    tokens: endpoint.default('https://oauth2.googleapis.com/token'),
+  }),
 };
 
 export type EntryName = keyof typeof entries;

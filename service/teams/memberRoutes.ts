@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { accountRow, LIMITS } from '../accounts/accountRecord.ts';
+import { requireConfirmed } from '../accounts/confirmAddress.ts';
 import { createInvitation } from '../companies/invitations.ts';
+import { mailInvitation } from '../companies/mailInvitation.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { countRows, type Listing, listRows } from '../http/listRows.ts';
 import { pathId } from '../http/queryValues.ts';
@@ -60,7 +62,7 @@ const findMember = ({ service: { db } }: SignedInCall, id: number) => {
 };
 
 /** Whoever is added must still accept. */
-const addMember = (call: SignedInCall) => {
+const addMember = async (call: SignedInCall) => {
   const { service, caller, body } = call;
   const { db } = service;
   const { email, teamId } = readBody(
@@ -68,6 +70,7 @@ const addMember = (call: SignedInCall) => {
     body,
   );
   const team = findLedTeam(call, teamId);
+  requireConfirmed(service, caller);
   if (email === accountRow(service, caller.accountId).email) throw invalid('You are in this team already.');
   if (
     team.company_id &&
@@ -84,7 +87,9 @@ const addMember = (call: SignedInCall) => {
     where: [["team_id = ? AND status IN ('PENDING', 'ACCEPTED')", teamId]],
   });
   if (held >= limit) throw limitReached(`A team has at most ${limit} members.`);
-  return created(memberRecord(findMember(call, createInvitation(service, { email, teamId }))));
+  const id = createInvitation(service, { email, teamId });
+  await mailInvitation(call, id);
+  return created(memberRecord(findMember(call, id)));
 };
 
 const removeMember = (call: SignedInCall) => {

@@ -16,9 +16,9 @@ export const ResendActivation = ({ userId }: { userId: Id }) => {
     if (progress === 'sending') return;
     setProgress('sending');
     try {
-      await dispatch(resendActivationEmail(userId));
-      setProgress('sent');
-      track('activation_email_resent');
+      const { sent } = (await dispatch(resendActivationEmail(userId))).data.data ?? {};
+      setProgress(sent === false ? 'failed' : 'sent');
+      if (sent !== false) track('activation_email_resent');
     } catch {
       setProgress('failed');
     }

@@ -144,14 +144,20 @@ export const googleSilentLogin = plainCall((googleRefreshToken: string) =>
   apiClient.post<Wrapped<SignInReply>>('/auth/google/silent-login', { googleRefreshToken }),
 );
 
-const resendTo = (userId: Id) => apiClient.post('/users/resend-activate-account', { id: userId });
+type ResentMail = Wrapped<{ sent?: boolean }> & { message?: string };
+
+const resendTo = (userId: Id) => apiClient.post<ResentMail>('/users/resend-activate-account', { id: userId });
 
 export const resendActivationEmail = plainCall(resendTo);
 
 /** A server that doesn't know the account's own call is asked through the public one. */
 export const resendOwnActivationEmail = plainCall(async (userId?: Id) => {
   try {
-    return await apiClient.post('/secured/users/resend-activate-account', {}, { bookkeeping: true });
+    return await apiClient.post<ResentMail>(
+      '/secured/users/resend-activate-account',
+      {},
+      { bookkeeping: true },
+    );
   } catch (error) {
     if (userId && asFailure(error).response?.status === HTTP_CODES.NOT_FOUND) return resendTo(userId);
     throw error;

@@ -1,0 +1,30 @@
+import type { SignedInCall } from '../http/route.ts';
+import { quotedName } from '../mail/letter.ts';
+import { createLink } from '../mail/mailLinks.ts';
+import { sendMail } from '../mail/sendMail.ts';
+import { findInvitation } from './invitationRecord.ts';
+
+/** People with an account find the invitation in their program too; of all others only the mail tells. */
+export const mailInvitation = async (call: SignedInCall, id: number): Promise<void> => {
+  const { service } = call;
+  if (!service.outside.find('mail')) return;
+  const { email, company_name, team_name } = findInvitation(service, id, ['true']);
+  const name = quotedName(company_name ?? team_name ?? '');
+  const { address, withdraw } = createLink(call, 'invitation', { invitationId: id });
+  try {
+    await sendMail(service, {
+      to: email,
+      subject: `Invitation to “${name}”`,
+      text: [
+        `You are invited to share snippets with ${company_name ? 'the company' : 'the team'} “${name}”.`,
+      ],
+      link: { label: 'See the invitation', address },
+      note: 'It is open for 30 days. If you don’t know who sent it, ignore this mail.',
+    });
+  } catch (error) {
+    withdraw();
+    if (service.db.value<number>('SELECT count(*) FROM accounts WHERE email = ?', email)) return;
+    service.db.change('DELETE FROM invitations WHERE id = ?', id);
+    throw error;
+  }
+};

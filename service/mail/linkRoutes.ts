@@ -1,0 +1,98 @@
+/** What the links in mails open. */
+import { confirmAddress } from '../accounts/confirmAddress.ts';
+import { newPassword } from '../accounts/newPassword.ts';
+import { hashPassword } from '../accounts/passwords.ts';
+import { revokeSignIns } from '../accounts/signIns.ts';
+import { answerInvitation } from '../companies/answerInvitation.ts';
+import { findInvitation } from '../companies/invitationRecord.ts';
+import type { Call, Route } from '../http/route.ts';
+import { notFound } from '../problem.ts';
+import { type LinkPage, linkPage } from './linkPage.ts';
+import { findLink, forgetLinks, type LinkPurpose } from './mailLinks.ts';
+
+const openLink = ({ service, params }: Call, purpose: LinkPurpose) => {
+  const link = findLink(service, purpose, params.token);
+  if (!link) throw notFound('This link has been used already, or it is too old.');
+  return link;
+};
+
+const passwordForm = (trouble?: string): LinkPage => ({
+  title: 'Choose a new password',
+  text: 'At least 8 characters: an upper-case and a lower-case letter, a digit and another character.',
+  form: {
+    fields: [
+      { name: 'password', label: 'New password' },
+      { name: 'confirmPassword', label: 'The same again' },
+    ],
+    button: 'Save the password',
+    ...(trouble ? { trouble } : {}),
+  },
+});
+
+const invited = (call: Call) => {
+  const { service } = call;
+  const row = findInvitation(service, openLink(call, 'invitation').invitation_id!, ['true']);
+  if (row.status !== 'PENDING') throw notFound('This invitation is no longer open.');
+  const accountId = service.db.value<number | undefined>(
+    'SELECT id FROM accounts WHERE email = ?',
+    row.email,
+  );
+  return { row, accountId, name: row.company_name ?? row.team_name };
+};
+
+export const linkRoutes: Route[] = [
+  linkPage('GET /account/activate/:token', (call) => {
+    const { account_id } = openLink(call, 'activate');
+    call.service.db.transaction(() => {
+      confirmAddress(call.service, account_id!);
+      forgetLinks(call.service, 'activate', account_id!);
+    });
+    return { title: 'Your address is confirmed', text: 'You can close this page and go on in the program.' };
+  }),
+
+  linkPage('GET /account/reset-password/:token', (call) => {
+    openLink(call, 'reset-password');
+    return passwordForm();
+  }),
+
+  linkPage('POST /account/reset-password/:token', async (call) => {
+    const { service, body } = call;
+    openLink(call, 'reset-password');
+    const { password, confirmPassword } = (body ?? {}) as Record<string, unknown>;
+    const checked = newPassword.safeParse(password);
+    if (!checked.success) return passwordForm(checked.error.issues[0]!.message);
+    if (password !== confirmPassword) return passwordForm('The two passwords differ.');
+    const hash = await hashPassword(checked.data, service.passwordCost);
+    service.db.transaction(() => {
+      // Again: hashing takes its time, and the link may be open twice.
+      const id = openLink(call, 'reset-password').account_id!;
+      service.db.update('accounts', id, { password_hash: hash });
+      forgetLinks(service, 'reset-password', id);
+      confirmAddress(service, id);
+      revokeSignIns(service, id, 'all');
+    });
+    return { title: 'Your new password is saved', text: 'Sign in with it in the program.' };
+  }),
+
+  linkPage('GET /account/invitation/:token', (call) => {
+    const { row, accountId, name } = invited(call);
+    const title = `Invitation to “${name}”`;
+    if (!accountId)
+      return {
+        title,
+        text: `Create an account for ${row.email} in Tandrivel Raradi. The invitation waits for you there.`,
+      };
+    return { title, text: `It is for ${row.email}.`, form: { button: 'Accept the invitation' } };
+  }),
+
+  linkPage('POST /account/invitation/:token', (call) => {
+    const { service } = call;
+    const { row, accountId, name } = invited(call);
+    if (!accountId) throw notFound(`There is no account for ${row.email} yet.`);
+    service.db.transaction(() => {
+      answerInvitation(service, { accountId, id: row.id, status: 'ACCEPTED' });
+      service.db.change('DELETE FROM mail_links WHERE invitation_id = ?', row.id);
+    });
+    return { title: `You have joined “${name}”`, text: 'Its snippets are on their way into your program.' };
+  }),
+];

@@ -1,0 +1,197 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { Client } from '../testing/client.ts';
+import { startMailServer } from '../testing/mailServer.ts';
+import { PASSWORD, startTestService, type TestService } from '../testing/startTestService.ts';
+
+const NEW_PASSWORD = 'Another-horse-8';
+
+let box: Awaited<ReturnType<typeof startMailServer>>;
+let service: TestService;
+let clock = Date.now();
+const mail = { mustActivate: false };
+
+beforeAll(async () => {
+  box = await startMailServer();
+  Object.assign(mail, box.settings);
+  service = await startTestService({
+    now: () => clock,
+    outside: { mail: mail as typeof mail & typeof box.settings },
+    accounts: [{ email: 'root@example.org', password: PASSWORD, fullName: 'Root', roles: ['ROLE_ADMIN'] }],
+  });
+});
+beforeEach(() => {
+  mail.mustActivate = false;
+  box.state.refuse = false;
+});
+afterAll(async () => {
+  await service.stop();
+  await box.stop();
+});
+
+const open = async (link: string) => {
+  const response = await fetch(link);
+  return { status: response.status, page: await response.text() };
+};
+/** As a browser sends the form of the page at that address. */
+const submit = async (link: string, fields: Record<string, string> = {}, origin = new URL(link).origin) => {
+  const response = await fetch(link, {
+    method: 'POST',
+    body: new URLSearchParams(fields),
+    headers: { origin },
+  });
+  return { status: response.status, page: await response.text() };
+};
+
+describe('confirming an address', () => {
+  test('the link works once, tells the program, and brings the rest of the credits', async () => {
+    const ann = await service.signUp('ann');
+    const { subject, link } = await box.next(ann.email);
+    expect(subject).toBe('Confirm your e-mail address');
+    const account = async () => (await ann.get(`/secured/users/${ann.id}`)).data;
+    expect(await account()).toMatchObject({ isActive: false, credits: { aiCredits: 50 } });
+    expect((await ann.post('/secured/referrals', { friendEmail: 'x@example.org' })).code).toBe(
+      'EMAIL_NOT_CONFIRMED',
+    );
+
+    const stream = await ann.listen();
+    expect((await open(link)).page).toContain('Your address is confirmed');
+    await expect.poll(() => stream.events.map(({ name }) => name)).toContain('email_confirmed');
+    stream.close();
+    expect(await account()).toMatchObject({ isActive: true, credits: { aiCredits: 100 } });
+    expect(await open(link)).toMatchObject({ status: 404 });
+    expect((await account()).credits.aiCredits).toBe(100);
+  });
+
+  test('the mail can be asked for again, but not twice in a minute', async () => {
+    const bob = await service.signUp('bob');
+    await box.next(bob.email);
+    const again = async () => (await bob.post('/secured/users/resend-activate-account', {})).body;
+    expect(await again()).toEqual({
+      data: { sent: false },
+      message: 'The last mail left less than a minute ago.',
+    });
+    clock += 61_000;
+    expect((await again()).data).toEqual({ sent: true });
+    await open((await box.next(bob.email)).link);
+    expect((await again()).message).toBe('Your e-mail address needs no confirmation.');
+  });
+
+  test('where it is a must, nobody signs in before the click', async () => {
+    mail.mustActivate = true;
+    const carl = new Client(service.url);
+    const email = 'carl@example.org';
+    const form = { email, password: PASSWORD, confirmPassword: PASSWORD, fullName: 'Carl Example' };
+    const { data } = await carl.post('/users', { ...form, acceptedPrivacyPolicy: true });
+    expect(data.isActive).toBe(false);
+    const { status, code, body } = await carl.post('/auth', { email, password: PASSWORD });
+    expect([status, code, body.userId]).toEqual([403, 'ACCOUNT_NOT_ACTIVATED', data.id]);
+    await open((await box.next(email)).link);
+    await carl.signIn(email, PASSWORD);
+  });
+});
+
+describe('a forgotten password', () => {
+  const forget = (email: string) => new Client(service.url).post('/users/forgot-password', { email });
+
+  test('the link takes one new password, and ends all sign-ins', async () => {
+    const dora = await service.signUp('dora');
+    await box.next(dora.email);
+    expect((await forget(dora.email)).status).toBe(200);
+    const { link } = await box.next(dora.email);
+    expect((await open(link)).page).toContain('type="password"');
+
+    const weak = await submit(link, { password: 'weak', confirmPassword: 'weak' });
+    expect(weak).toMatchObject({ status: 400, page: expect.stringContaining('at least 8 characters') });
+    const fields = { password: NEW_PASSWORD, confirmPassword: NEW_PASSWORD };
+    expect((await submit(link, fields, 'https://elsewhere.example')).status).toBe(403);
+    // Pressed twice.
+    const [one, two] = await Promise.all([submit(link, fields), submit(link, fields)]);
+    expect([one.status, two.status].sort()).toEqual([200, 404]);
+
+    expect((await dora.get('/secured/sessions')).code).toBe('AUTH_SESSION_INVALIDATED');
+    await expect(service.signIn(dora.email)).rejects.toThrow('password is wrong');
+    await new Client(service.url).signIn(dora.email, NEW_PASSWORD);
+  });
+
+  test('the link ends after an hour, and with a change of the password', async () => {
+    const emil = await service.signUp('emil');
+    await box.next(emil.email);
+    await forget(emil.email);
+    const late = (await box.next(emil.email)).link;
+    clock += 3_600_000;
+    expect((await open(late)).status).toBe(404);
+    await forget(emil.email);
+    const { link } = await box.next(emil.email);
+    const headers = await emil.signIn(emil.email, PASSWORD);
+    await headers.put('/secured/users/change-password', {
+      currentPassword: PASSWORD,
+      newPassword: NEW_PASSWORD,
+      confirmPassword: NEW_PASSWORD,
+    });
+    expect((await open(link)).status).toBe(404);
+  });
+
+  test('an unknown address gets the same answer and no mail', async () => {
+    expect(await forget('nobody@example.org')).toMatchObject({ status: 200, data: {} });
+    expect(box.mails).toEqual([]);
+  });
+});
+
+describe('an invitation', () => {
+  let boss: Client;
+  beforeAll(async () => {
+    boss = await service.signUp('boss');
+    await open((await box.next(boss.email)).link);
+    const root = await service.signIn('root@example.org');
+    const company = { name: 'Ann & Co <b>www.evil.example/x', company_admin_user_id: boss.id };
+    await root.post('/secured/admin/companies', company);
+  });
+
+  test('is accepted with one press on the page behind the link', async () => {
+    const fay = await service.signUp('fay');
+    await box.next(fay.email);
+    expect((await boss.post('/secured/invitations', { email: fay.email })).status).toBe(201);
+    const { link, text } = await box.next(fay.email);
+    expect(text.split('text/html')[1]).not.toMatch(/<b>|evil\.example/);
+    // Opened by a program that looks for dangerous links, perhaps.
+    expect((await open(link)).page).toContain('Accept the invitation');
+    expect((await fay.get(`/secured/users/${fay.id}`)).data.companyId).toBeNull();
+    expect((await submit(link)).page).toContain('You have joined');
+    expect((await fay.get(`/secured/users/${fay.id}`)).data.companyId).not.toBeNull();
+    expect((await submit(link)).status).toBe(404);
+  });
+
+  test('to somebody whom only the mail could reach fails with it', async () => {
+    box.state.refuse = true;
+    const invite = (email: string) => boss.post('/secured/invitations', { email });
+    expect((await invite('stranger@example.org')).code).toBe('OUTSIDE_FAILED');
+    expect((await invite('bob@example.org')).status).toBe(201);
+    box.state.refuse = false;
+    expect((await invite('stranger@example.org')).status).toBe(201);
+    const { link } = await box.next('stranger@example.org');
+    expect((await open(link)).page).toContain('Create an account for stranger@example.org');
+  });
+
+  test('to a friend is listed until it is withdrawn', async () => {
+    const invite = () => boss.post('/secured/referrals', { friendEmail: 'Friend@example.org' });
+    expect((await invite()).data).toMatchObject({ friendEmail: 'friend@example.org', status: 'PENDING' });
+    expect((await box.next('friend@example.org')).subject).toBe(
+      'boss Example invites you to Tandrivel Raradi',
+    );
+    expect((await invite()).code).toBe('CONFLICT');
+    await service.signUp('friend');
+    const list = async () => (await boss.get('/secured/referrals?page=1&pageSize=20')).data;
+    const [row] = await list();
+    expect(row.status).toBe('IN_PROGRESS');
+    await boss.delete(`/secured/referrals/${row.id}`);
+    expect(await list()).toEqual([]);
+  });
+});
+
+test('a server without mail says so', async () => {
+  const silent = await startTestService();
+  const gil = await silent.signUp('gil');
+  expect((await gil.get(`/secured/users/${gil.id}`)).data.isActive).toBe(true);
+  expect((await gil.post('/users/forgot-password', { email: gil.email })).status).toBe(501);
+  await silent.stop();
+});
