@@ -10,6 +10,7 @@ export { nativeImage } from './nativeImage.ts';
 export { nativeTheme } from './nativeTheme.ts';
 export { Notification } from './notification.ts';
 export { powerMonitor } from './powerMonitor.ts';
+export { safeStorage } from './safeStorage.ts';
 export { screen } from './screen.ts';
 export { shell } from './shell.ts';
 export { systemPreferences } from './systemPreferences.ts';

@@ -24,8 +24,8 @@ const RUNS_ITSELF = `#!/bin/sh
 ':' //; exec "\${TANDRIVEL_NODE:-node}" --lite-mode --single-threaded --max-old-space-size=10 "$0" "$@"
 `;
 
-/** Loaded from node_modules: they bring binaries of their own. */
-const NATIVE = ['electron', 'better-sqlite3', 'uiohook-napi', 'koffi'];
+/** Loaded from node_modules: they bring binaries of their own, or look for the shell by themselves. */
+const NATIVE = ['electron', 'electron-updater', 'better-sqlite3', 'uiohook-napi', 'koffi'];
 
 const forNode = (entry, { format = 'es', external = NATIVE } = {}) => ({
   configFile: false,

@@ -4,6 +4,7 @@ import { asOne } from './area.ts';
 import { cacheHandlers } from './cache/cacheHandlers.ts';
 import { joinDictation } from './dictation/joinDictation.ts';
 import { type Expansion, joinExpansion } from './expansion.ts';
+import { joinGoogle } from './google/joinGoogle.ts';
 import { joinHelper } from './helper/joinHelper.ts';
 import { joinOffReminder } from './offReminder/joinOffReminder.ts';
 import { joinOpeners } from './openers/joinOpeners.ts';
@@ -13,6 +14,7 @@ import type { Program } from './program.ts';
 import { joinRearm } from './rearm/joinRearm.ts';
 import { joinResults } from './results/joinResults.ts';
 import { joinSuggest } from './suggest/joinSuggest.ts';
+import { joinUpdate } from './update/joinUpdate.ts';
 
 /**
  * Areas that need each other: whoever comes first is given a function that answers the later one, and calls it
@@ -55,6 +57,8 @@ export const joinAreas = (program: Program) => {
     ai: joinAi(program, expansion, { ...paste, ...helper }),
     results: joinResults(program),
     dictation: joinDictation(program, { ...helper, ...paste, ...expansion }),
+    google: joinGoogle(program),
+    update: joinUpdate(program, expansion),
   });
   return { ...areas, expansion };
 };

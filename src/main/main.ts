@@ -85,6 +85,7 @@ const areas = joinAreas({
   windows: ready.windows,
   profile: heldProfile,
   isQuitting: () => quitState.isQuitting,
+  markQuittingForUpdate: (on) => Object.assign(quitState, { isQuitting: on, isQuittingForUpdate: on }),
   ourWindowHasRealFocus,
   systemIdleSec,
   report: emitQueuedTelemetry,
@@ -150,7 +151,7 @@ const onAppReady = () => {
     },
   });
   areas.started();
-  answerSecondStarts();
+  answerSecondStarts(openAppWindow);
   createMainWindowSafely('app-ready');
   watchSystemTheme();
   matcher.setOnKeyboardBlocked(() => notify('MainWindow', 'KeyboardBlockedNotice'));

@@ -17,6 +17,8 @@ export interface Program {
   /** The account that the dashboard handed over last. */
   profile(): SessionProfile | undefined;
   isQuitting(): boolean;
+  /** The program is about to end for an update, so its windows close for good; or it is not, after all. */
+  markQuittingForUpdate(on: boolean): void;
   ourWindowHasRealFocus(): boolean;
   /** Since the user last touched keyboard or mouse; -1 when it can't be told. */
   systemIdleSec(): number;

@@ -135,10 +135,10 @@ export interface DiagnosticsSnapshot {
   keyboardLayout: string | null;
   inputCategory: string | null;
   keyboardIsLatin: boolean | null;
-  readiness: ExpansionReadinessSnapshot | null;
+  readiness: Omit<ExpansionReadinessSnapshot, 'literal'> | null;
   matcher: InlineMatcherDiagnostics | null;
   cachedSnippets: number | null;
-  resourceHotkey: { hotkey: string; registered: boolean; at: number; globalShortcutNow: boolean } | null;
+  resourceHotkey: { hotkey: string; registered: boolean; globalShortcutNow: boolean | null } | null;
   macAccessibilityTrusted: boolean | null;
 }
 

@@ -49,6 +49,7 @@ const libraryIn = ({ db, columns }: CacheFile) => {
       .prepare<[], number>('SELECT id FROM resources WHERE team_id IS NOT NULL OR company_id IS NOT NULL')
       .pluck(),
     count: db.prepare<[], number>('SELECT count(*) FROM resources').pluck(),
+    countOwn: db.prepare<[], number>(`SELECT count(*) FROM resources WHERE id <> ${DEMO_ID}`).pluck(),
     any: db.prepare('SELECT 1 FROM resources LIMIT 1').pluck(),
     readMeta: db.prepare<[Meta], string>('SELECT value FROM meta WHERE key = ?').pluck(),
     writeMeta: db.prepare('INSERT OR REPLACE INTO meta (key, value) VALUES (?, ?)'),
@@ -191,6 +192,8 @@ const libraryIn = ({ db, columns }: CacheFile) => {
         .map(rowToResource)
         .sort((a, b) => a.id - b.id),
     count: () => statements.count.get()!,
+    /** Without the demo row. */
+    countOwn: () => statements.countOwn.get()!,
     hasAny: () => statements.any.get() !== undefined,
     search(typed: string, limit: number): Resource[] {
       if (!typed.trim()) {

@@ -183,6 +183,8 @@ export const resourceCache = {
     return removed;
   },
 
+  countSnippets: (): number => onLibrary(0, (library) => library.countOwn()),
+
   touchUsage: countUse,
 
   touchUsageForExecution(id: unknown, key: unknown): void {

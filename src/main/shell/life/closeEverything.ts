@@ -1,6 +1,7 @@
 import { app, BrowserWindow, globalShortcut } from 'electron';
 import { logger } from '#main/log.ts';
 import { runSteps } from '#main/runSteps.ts';
+import { quitState } from '#main/shell/quitting.ts';
 import { deepClearTouchBars, markQuittingOrUpdating } from '#main/shell/windows/touchBars.ts';
 
 const log = logger('quit');
@@ -33,9 +34,10 @@ export const closeEverything = (matcher: StoppableMatcher): void => {
       hookRuns = matcher.shutdown({ skipNativeStop: process.platform === 'darwin' });
     },
     shortcuts: () => globalShortcut.unregisterAll(),
-    windows: destroyWindows,
+    // The updater closes them itself, and must get as far as starting the new version.
+    windows: () => quitState.isQuittingForUpdate || destroyWindows(),
   });
-  if (!hookRuns) return;
+  if (!hookRuns || quitState.isQuittingForUpdate) return;
   log.info('exiting now: the native hook is still armed');
   app.exit(0);
 };

@@ -1,13 +1,23 @@
 import { app } from 'electron';
 import { notify } from '#main/pages.ts';
 import { quitState } from '#main/shell/quitting.ts';
+import { sendDebugLine } from '#main/shell/telemetry/sendDebugLine.ts';
 import { bringMainWindowForward } from '#main/shell/windows/bringMainWindowForward.ts';
 
-/** Starting the program again shows the one that runs. */
-export const answerSecondStarts = (): void => {
+const wantsReload = (text: string) => text.includes('reload=true');
+
+/** Starting the program again, or opening one of its addresses, shows the one that runs. */
+export const answerSecondStarts = (openAppWindow: () => void): void => {
   app.on('second-instance', (_event, argv) => {
     if (quitState.isQuitting) return;
-    if (argv.some((arg) => arg.includes('reload=true'))) notify('MainWindow', 'ReloadRequest');
+    if (argv.some(wantsReload)) notify('MainWindow', 'ReloadRequest');
     bringMainWindowForward();
+  });
+  // macOS hands such an address to the program that runs.
+  app.on('open-url', (event, address) => {
+    event.preventDefault();
+    if (wantsReload(address)) notify('MainWindow', 'ReloadRequest');
+    sendDebugLine(`URL ${address}`);
+    openAppWindow();
   });
 };

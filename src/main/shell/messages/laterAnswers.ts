@@ -12,33 +12,11 @@ const unknown = () => null;
 const notSent = () => ({ ok: false, error: 'not available' });
 
 export const laterRequests = {
-  // Off reminder, start at login, updates, diagnostics, notifications
+  // Off reminder, start at login, notifications
   configureOffReminder: no,
   showOffLaunchNotice: nothing,
   setLaunchAtStartup: nothing,
-  readUpdateState: () => ({}),
-  installUpdateNow: no,
-  takeDiagnosticsSnapshot: () => ({
-    takenAt: null,
-    appVersion: null,
-    platform: null,
-    osRelease: null,
-    displayServer: null,
-    keyboardLayout: null,
-    inputCategory: null,
-    keyboardIsLatin: null,
-    readiness: null,
-    matcher: null,
-    cachedSnippets: null,
-    resourceHotkey: null,
-    macAccessibilityTrusted: null,
-  }),
-  openGoogleLogin() {
-    throw new Error('Google sign-in is not available');
-  },
   openTryoutInEditor: () => ({ ok: false, via: 'none', reason: 'error' }),
-  sealSecret: unknown,
-  openSecret: unknown,
 
   // Permissions of the operating systems, native helper
   queryAccessibilityTrust: unknown,
