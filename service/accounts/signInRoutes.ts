@@ -46,6 +46,12 @@ export const signInRoutes: Route[] = [
     return created({ id, email, isActive });
   }),
 
+  /** So that the sign-in screens promise only what works here. */
+  anyone('GET /auth/offers', ({ service: { outside } }) => ({
+    google: Boolean(outside.find('google')),
+    mail: Boolean(outside.find('mail')),
+  })),
+
   anyone('POST /auth', async (call) => {
     const { service, body } = call;
     const { email, password } = readBody(credentials, body);

@@ -17,6 +17,8 @@ export interface UserAccount {
   /** False until the address is confirmed. */
   isActive?: boolean;
   googleId?: string | null;
+  /** Comes with a sign-in through Google, and is kept apart from the account. */
+  googleRefreshToken?: string;
   theme?: string;
   /** The account says "system"; `theme` may then hold what that is at the moment. */
   isSystemTheme?: boolean;

@@ -4,7 +4,7 @@
  */
 import { appActions } from '#renderer/foundation/actions/appActions.ts';
 import type { SignInReply } from '#renderer/foundation/actions/authActions.ts';
-import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
+import type { Wrapped } from '#renderer/foundation/apiClient.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
@@ -14,13 +14,14 @@ import { noteStartupFlagApplied } from './launchAtLogin.ts';
 
 interface Options {
   navigate(path: string): unknown;
-  method?: 'email' | 'signup';
+  method?: 'email' | 'signup' | 'google';
+  /** Whoever comes from Google has a button of their own, and leaves the remembered address as it is. */
   rememberEmail?: boolean;
 }
 
 export const completeLogin =
   (
-    reply: Reply<Wrapped<SignInReply>>,
+    reply: { data: Wrapped<SignInReply> },
     { navigate, method = 'email', rememberEmail = false }: Options,
   ): AppThunk =>
   async (dispatch, getState) => {
@@ -43,7 +44,7 @@ export const completeLogin =
     await ask('forgetExecutedResourcesOfUser', id);
 
     if (rememberEmail) authService.setLocalStorageItem('rememberedAccount', email);
-    else authService.removeLocalStorageItem('rememberedAccount');
+    else if (method !== 'google') authService.removeLocalStorageItem('rememberedAccount');
     if (accessToken) authService.setLocalStorageItem('accessToken', accessToken);
     if (refresh_token) authService.setLocalStorageItem('refresh_token', refresh_token);
     // The account may say "system"; the next start needs to know what that is.

@@ -6,6 +6,8 @@ import FormControlLabel from '@mui/material/FormControlLabel';
 import Typography from '@mui/material/Typography';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { GoogleSection } from '#renderer/dashboard/google/GoogleSection.tsx';
+import { useGoogleSignIn } from '#renderer/dashboard/google/useGoogleSignIn.ts';
 import { completeLogin } from '#renderer/dashboard/session/completeLogin.ts';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
@@ -23,6 +25,7 @@ import { ResendActivation } from './ResendActivation.tsx';
 import { refusalOf } from './refusalOf.ts';
 import { SignInLayout } from './SignInLayout.tsx';
 import { TextLink } from './TextLink.tsx';
+import { useSignInOffers } from './useSignInOffers.ts';
 
 /** After this the form is free again; an answer that comes later still counts. */
 const PATIENCE_MS = 30_000;
@@ -50,6 +53,9 @@ export const LoginWrapper = () => {
   /** Stays until the next answer. */
   const [trouble, setTrouble] = useState<{ text: string; refused: boolean } | null>(null);
   const [activationUserId, setActivationUserId] = useState<Id | null>(null);
+
+  const offers = useSignInOffers();
+  const google = useGoogleSignIn((text) => setTrouble({ text, refused: false }));
 
   const form = useRef<HTMLFormElement>(null);
   useKeptFocus(form, email && (remember || typeof prefill === 'string') ? 'password' : 'email');
@@ -118,9 +124,11 @@ export const LoginWrapper = () => {
               />
             }
           />
-          <TextLink icon={<LockOutlined />} onClick={() => navigate('/auth/forgot-password')}>
-            {t('auth.forgotPasswordQuestion')}
-          </TextLink>
+          {offers.mail && (
+            <TextLink icon={<LockOutlined />} onClick={() => navigate('/auth/forgot-password')}>
+              {t('auth.forgotPasswordQuestion')}
+            </TextLink>
+          )}
         </Box>
         {trouble && (
           <Alert severity="error" role="alert">
@@ -134,10 +142,11 @@ export const LoginWrapper = () => {
             {activationUserId && <ResendActivation userId={activationUserId} />}
           </Alert>
         )}
-        <AppButton type="submit" className="main-btn-primary" disabled={submitting}>
+        <AppButton type="submit" className="main-btn-primary" disabled={submitting || google.busy}>
           {t('auth.login')}
         </AppButton>
       </form>
+      {offers.google && <GoogleSection google={google} disabled={submitting} />}
       <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between', gap: 2 }}>
         <Typography color="textSecondary">{t('auth.dontHaveAccount')}</Typography>
         <AppButton className="main-btn-secondary" onClick={() => navigate('/auth/create-account')}>

@@ -22,6 +22,11 @@ let server: ReturnType<typeof installFakeServer>;
 let answer: (request: FakeRequest) => FakeAnswer | Promise<FakeAnswer>;
 let path = '';
 
+/** What the login asks by itself. */
+const isQuestion = ({ path: called }: FakeRequest) => called === '/auth/offers';
+const sent = () => server.requests.filter((request) => !isQuestion(request));
+let offers: FakeAnswer;
+
 const Address = () => {
   path = useLocation().pathname;
   return null;
@@ -52,7 +57,9 @@ beforeEach(() => {
   authService.signOut();
   bridge = installFakeBridge({ getSystemTheme: 'light' });
   answer = () => signedIn;
-  server = installFakeServer((request) => answer(request));
+  offers = { body: { data: { google: true, mail: true } } };
+  server = installFakeServer((request) => (isQuestion(request) ? offers : answer(request)));
+
   vi.spyOn(resourceSyncService, 'requestSync').mockResolvedValue(null);
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   store = configureStore();
@@ -81,7 +88,7 @@ describe('a sign-in', () => {
     submit();
     await waitFor(() => expect(localStorage.getItem('rememberedAccount')).toBe('ada@example.org'));
     await waitFor(() => expect(resourceSyncService.requestSync).toHaveBeenCalledWith(7, { delayMs: 0 }));
-    expect(server.requests[0]).toMatchObject({
+    expect(sent()[0]).toMatchObject({
       path: '/auth',
       body: { email: 'ada@example.org', password: PASSWORD, rememberMe: false },
     });
@@ -108,13 +115,13 @@ describe('a sign-in', () => {
     open('/auth/login');
     submit();
     expect(screen.getByText('Email is required')).toBeTruthy();
-    expect(server.requests).toHaveLength(0);
+    expect(sent()).toHaveLength(0);
     fillLogin();
     submit();
     expect((await screen.findByRole('alert')).textContent).toContain('Activate it first.');
     press('Send it again');
     await screen.findByText('Sent. Check your inbox — and your spam folder.');
-    expect(server.requests.at(-1)).toMatchObject({ path: '/users/resend-activate-account', body: { id: 7 } });
+    expect(sent().at(-1)).toMatchObject({ path: '/users/resend-activate-account', body: { id: 7 } });
   });
 
   test('with its button gives the keyboard back to the field used last', async () => {

@@ -41,11 +41,10 @@ const withPresentTheme = async (account: UserAccount): Promise<UserAccount> => {
   return { ...account, isSystemTheme, theme };
 };
 
-export const login =
-  (credentials: Credentials): AppThunk<Promise<Reply<Wrapped<SignInReply>>>> =>
+/** The window belongs to this account from now on. */
+export const storeSignIn =
+  ({ user: account, accessToken, refresh_token }: SignInReply): AppThunk =>
   async (dispatch) => {
-    const reply = await apiClient.post<Wrapped<SignInReply>>('/auth', credentials);
-    const { user: account, accessToken, refresh_token } = reply.data.data;
     const { theme, isSystemTheme } = await withPresentTheme(account);
     const user = { ...account, isSystemTheme };
     dispatch({
@@ -57,6 +56,13 @@ export const login =
     if (user.language) dispatch({ type: actionTypes.SET_LOCALE, payload: user.language });
     authService.setLocalStorageItem('theme', theme);
     authService.refreshLocalStorage(user);
+  };
+
+export const login =
+  (credentials: Credentials): AppThunk<Promise<Reply<Wrapped<SignInReply>>>> =>
+  async (dispatch) => {
+    const reply = await apiClient.post<Wrapped<SignInReply>>('/auth', credentials);
+    await dispatch(storeSignIn(reply.data.data));
     return reply;
   };
 
@@ -128,6 +134,12 @@ export const changePassword = plainCall((form: object) =>
   apiClient.put('/secured/users/change-password', form),
 );
 
+/** Which ways to sign in the server has; one that doesn't know the question is taken to have all. */
+export const getSignInOffers = plainCall(() =>
+  apiClient.get<Wrapped<{ google?: boolean; mail?: boolean }>>('/auth/offers', undefined, {
+    bookkeeping: true,
+  }),
+);
 export const getGoogleOAuthUrl = plainCall(() =>
   apiClient.get<Wrapped<{ authUrl: string }>>('/auth/google/url'),
 );
