@@ -42,10 +42,13 @@ test('only what has a value is sent', async () => {
 test('answers are read in every form that servers give them, and paid from the right balance', async () => {
   answer = { body: { result: { value: 'b', creditsCharged: 3, credits_left: {}, creditsLeft: { ai: 12 } } } };
   expect(await chat()).toMatchObject({ content: 'b', credits_charged: 3, credits_left_ai: 12 });
-  expect(store.getState().creditsReducer.credits.aiCredits).toBe(7);
+  expect(store.getState().creditsReducer.credits.aiCredits).toBe(12);
   answer = { body: { data: { content: 'b', credits_charged: 2, company: true } } };
   await run();
-  expect(store.getState().creditsReducer.credits.aiCredits).toBe(7);
+  expect(store.getState().creditsReducer.credits.aiCredits).toBe(12);
+  answer = { body: { data: { content: 'b', credits_charged: 2 } } };
+  await run();
+  expect(store.getState().creditsReducer.credits.aiCredits).toBe(10);
 });
 
 test.each([

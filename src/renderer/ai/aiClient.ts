@@ -1,5 +1,10 @@
 /** Sends commands and chat turns to the AI. Callers always get a record back, never an exception. */
-import { deductAICredits, deductCompanyAICredits } from '#renderer/foundation/actions/creditActions.ts';
+import {
+  deductAICredits,
+  deductCompanyAICredits,
+  setAICreditsLeft,
+  setCompanyAICreditsLeft,
+} from '#renderer/foundation/actions/creditActions.ts';
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import { apiClient } from '#renderer/foundation/apiClient.ts';
 import { AI_REQUEST_TIMEOUT_MS } from '#renderer/foundation/requestPolicy.ts';
@@ -66,8 +71,11 @@ const exchange =
     }
     dispatch({ type: actionTypes[`${family}_SUCCESS`], payload: answer });
     answered?.(answer);
-    const { credits_charged: charged } = answer;
-    if (charged !== null && charged !== undefined) {
+    const { credits_charged: charged, credits_left_ai: left } = answer;
+    if (typeof left === 'number') {
+      // The balance may have been read since the run was paid: taking the price off again would be wrong.
+      dispatch((answer.company ? setCompanyAICreditsLeft : setAICreditsLeft)(left));
+    } else if (charged !== null && charged !== undefined) {
       const isCompany = answer.company || billingType === 'company';
       dispatch((isCompany ? deductCompanyAICredits : deductAICredits)(Number(charged) || 0));
     }

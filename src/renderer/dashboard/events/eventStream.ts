@@ -1,5 +1,6 @@
 /** Keeps the service's event stream open as long as somebody is signed in and the computer is awake. */
 
+import { createBalanceKeeper } from '#renderer/credits/balanceKeeper.ts';
 import { tokenExpiry } from '#renderer/dashboard/session/tokenExpiry.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import { timerBag } from '#shared/timerBag.ts';
@@ -71,8 +72,10 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
   };
   const reload = () => window.location.reload();
 
+  const balances = createBalanceKeeper(store);
   const events = serverEvents({
     store,
+    balances,
     reloadSoon: () => timers.after('reload', RELOAD_MS, reload),
     revoked: disconnect,
     shuttingDown: () => {
@@ -112,6 +115,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     wasAway = false;
     // What has changed meanwhile.
     void resourceSyncService.requestSync(user()?.id);
+    balances.readAll();
   };
 
   const failed = (status?: number) => {
@@ -182,6 +186,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
         asleep = false;
         connect();
       });
+      const endBalances = balances.start();
       // New tokens: the open stream still has the old ones.
       let pinged = store.getState().usersReducer.sseConnect;
       const endTokens = store.subscribe(() => {
@@ -196,6 +201,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
         window.removeEventListener('online', online);
         window.removeEventListener('offline', offline);
         endPower();
+        endBalances();
         endTokens();
         timers.stopAll();
         close();

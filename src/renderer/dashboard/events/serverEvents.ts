@@ -1,9 +1,8 @@
 /** What the dashboard does about each event of the service. */
+import type { BalanceKeeper } from '#renderer/credits/balanceKeeper.ts';
 import { hasRole } from '../../foundation/account.ts';
 import { getUser } from '../../foundation/actions/authActions.ts';
 import {
-  getCompanyCredits,
-  getUserCredits,
   setAISpeechCreditsLeft,
   setCompanyAISpeechCreditsLeft,
 } from '../../foundation/actions/creditActions.ts';
@@ -20,6 +19,7 @@ type Data = Record<string, unknown>;
 
 interface Owner {
   store: WindowStore;
+  balances: BalanceKeeper;
   reloadSoon(): void;
   /** The server has ended this sign-in. */
   revoked(): void;
@@ -27,7 +27,7 @@ interface Owner {
   invited(): void;
 }
 
-export const serverEvents = ({ store, reloadSoon, revoked, shuttingDown, invited }: Owner) => {
+export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDown, invited }: Owner) => {
   const { dispatch } = store;
   const { user, route, say } = present(store);
 
@@ -35,10 +35,6 @@ export const serverEvents = ({ store, reloadSoon, revoked, shuttingDown, invited
     const id = user()?.id;
     // The client's own rules have said what there is to say.
     if (id) await dispatch(getUser(id)).catch(() => undefined);
-  };
-  const reloadCredits = async (): Promise<void> => {
-    const id = user()?.id;
-    if (id) await dispatch(getUserCredits(id));
   };
   const syncSnippets = ({ requiresFullSnapshot }: Data) =>
     resourceSyncService.requestSync(
@@ -55,16 +51,13 @@ export const serverEvents = ({ store, reloadSoon, revoked, shuttingDown, invited
         if (typeof left === 'number') {
           dispatch(company === true ? setCompanyAISpeechCreditsLeft(left) : setAISpeechCreditsLeft(left));
         }
-        void reloadCredits();
+        void balances.readOwn();
       },
-      company_credits_updated: () => {
-        const companyId = user()?.companyId ?? user()?.company?.id;
-        if (companyId) void dispatch(getCompanyCredits(companyId));
-      },
+      company_credits_updated: balances.readCompany,
       email_confirmed: () => {
         if (!user()) return;
         void reloadAccount();
-        void reloadCredits();
+        void balances.readOwn();
         say('success', 'emailConfirm.confirmedSnackbar');
       },
       analytics_updated: (data: Data) => {

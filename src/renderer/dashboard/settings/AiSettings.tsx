@@ -6,6 +6,7 @@ import {
   RESULT_HISTORY_RETENTION_OPTIONS,
   setResultHistoryRetention,
 } from '#renderer/ai/resultHistory.ts';
+import { AICreditsCardWrapper } from '#renderer/credits/AICreditsCard.tsx';
 import { SpeechSettings } from '#renderer/dashboard/speech/SpeechSettings.tsx';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
@@ -55,6 +56,7 @@ export const AiSettings = () => {
   const t = useTranslate();
   return (
     <>
+      <AICreditsCardWrapper />
       <SpeechSettings />
       <SettingsSection title={t('profile.groups.aiResults')}>
         <ResultRetentionField />
