@@ -1,6 +1,7 @@
 /** The slices that each kind of window holds. */
 import { useSelector } from 'react-redux';
 import { resourceExamplesReducer } from '#renderer/dashboard/examples/resourceExamplesReducer.ts';
+import { usageAnalyticsReducer } from '#renderer/dashboard/usage/usageAnalyticsReducer.ts';
 import { aiCommandsReducer } from '#renderer/foundation/slices/aiCommandsReducer.ts';
 import { aiReducer } from '#renderer/foundation/slices/aiReducer.ts';
 import { creditsReducer } from '#renderer/foundation/slices/creditsReducer.ts';
@@ -21,6 +22,7 @@ export const configureStore = () =>
     resourcesReducer,
     resourceFoldersReducer,
     resourceExamplesReducer,
+    usageAnalyticsReducer,
   });
 
 export type DashboardState = ReturnType<ReturnType<typeof configureStore>['getState']>;

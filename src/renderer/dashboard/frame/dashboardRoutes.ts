@@ -53,6 +53,13 @@ export const dashboardRoutes: RouteEntry[] = [
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
   },
   {
+    path: '/usage',
+    name: 'AI Usage',
+    nameKey: 'nav.usage',
+    component: lazyComponent(async () => (await import('#renderer/dashboard/usage/UsagePage.tsx')).default),
+    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+  },
+  {
     path: '/profile',
     name: 'Settings',
     nameKey: 'nav.settings',

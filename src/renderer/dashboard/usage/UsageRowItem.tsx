@@ -1,0 +1,87 @@
+import MoreVert from '@mui/icons-material/MoreVert';
+import IconButton from '@mui/material/IconButton';
+import type { Theme } from '@mui/material/styles';
+import type { SystemStyleObject } from '@mui/system';
+import { memo } from 'react';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import {
+  featureIcon,
+  formatCreditsLabel,
+  formatTime,
+  modelTierLabel,
+  totalCredits,
+  usageDescription,
+  usageStatus,
+  usageTitle,
+} from './usageDisplay.ts';
+import type { UsageRow } from './usageRows.ts';
+
+/** Of the list: thousands of rows share one set of rules. */
+export const usageRowStyles: SystemStyleObject<Theme> = {
+  '& ul': { listStyle: 'none', m: 0, p: 0 },
+  '& li': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 2,
+    py: 1.25,
+    px: 1.5,
+    borderTop: 1,
+    borderColor: 'divider',
+    // Rows out of sight cost nothing.
+    contentVisibility: 'auto',
+    containIntrinsicSize: 'auto 63px',
+  },
+  '& li:hover': { bgcolor: 'action.hover' },
+  '& .glyph': { flex: 'none', width: 28, fontSize: '2rem', textAlign: 'center' },
+  '& .what': { flex: 1, minWidth: 0 },
+  '& .what > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .title': { fontWeight: 700 },
+  '& .muted': { color: 'text.secondary', typography: 'caption' },
+  '& .time': { flex: 'none', whiteSpace: 'nowrap' },
+  '& .status': { flex: 'none', width: 82, typography: 'caption', color: 'text.secondary' },
+  '& .status.failed': { color: 'error.main' },
+  '& .credits': { flex: 'none', width: 104, textAlign: 'end', whiteSpace: 'nowrap' },
+};
+
+interface Props {
+  row: UsageRow;
+  /** Its text is kept on this computer. */
+  hasResult: boolean;
+  onMenu(row: UsageRow, anchor: Element): void;
+}
+
+const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+export const UsageRowItem = memo(({ row, hasResult, onMenu }: Props) => {
+  const { t, locale } = useLocale();
+  const status = usageStatus(row);
+  const quality = modelTierLabel(row.transcription_model, t);
+  const title = usageTitle(row, t);
+  const menu = t(hasResult ? 'usage.moreActions' : 'usage.deleteUsageEntry');
+  return (
+    <li>
+      <span className="glyph" aria-hidden>
+        {featureIcon(row.feature_type)}
+      </span>
+      <div className="what">
+        <div className="title">{title}</div>
+        <div className="muted">{usageDescription(row, t)}</div>
+      </div>
+      <span className="muted time">
+        {formatTime(row.created_at, locale)}
+        {quality && ` - ${quality}`}
+      </span>
+      <span className={`status ${status}`}>{t(`usage.status${capitalised(status)}`)}</span>
+      <span className="credits">{formatCreditsLabel(totalCredits(row), t)}</span>
+      <IconButton
+        size="small"
+        title={menu}
+        aria-label={`${menu}: ${title}`}
+        aria-haspopup="menu"
+        onClick={({ currentTarget }) => onMenu(row, currentTarget)}
+      >
+        <MoreVert />
+      </IconButton>
+    </li>
+  );
+});
