@@ -2,6 +2,7 @@
 import { useSelector } from 'react-redux';
 import { resourceExamplesReducer } from '#renderer/dashboard/examples/resourceExamplesReducer.ts';
 import { usageAnalyticsReducer } from '#renderer/dashboard/usage/usageAnalyticsReducer.ts';
+import { statisticsReducer } from '#renderer/dashboard/health/statisticsReducer.ts';
 import { aiCommandsReducer } from '#renderer/foundation/slices/aiCommandsReducer.ts';
 import { aiReducer } from '#renderer/foundation/slices/aiReducer.ts';
 import { creditsReducer } from '#renderer/foundation/slices/creditsReducer.ts';
@@ -23,6 +24,7 @@ export const configureStore = () =>
     resourceFoldersReducer,
     resourceExamplesReducer,
     usageAnalyticsReducer,
+    statisticsReducer,
   });
 
 export type DashboardState = ReturnType<ReturnType<typeof configureStore>['getState']>;

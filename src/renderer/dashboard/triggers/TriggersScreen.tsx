@@ -5,6 +5,7 @@ import MicNone from '@mui/icons-material/MicNone';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Box from '@mui/material/Box';
 import { useState } from 'react';
+import { DiagnosticsDialog } from '#renderer/dashboard/diagnostics/DiagnosticsDialog.tsx';
 import { useExpansionReadiness } from '#renderer/dashboard/health/useExpansionReadiness.ts';
 import { realExpansionSeen } from '#renderer/dashboard/notices/realExpansionSeen.ts';
 import { useInputAccess } from '#renderer/dashboard/permissions/useInputAccess.ts';
@@ -145,6 +146,7 @@ const TriggersScreen = () => {
           source="triggers"
           note={keyboard.inputMethod ? 'steeredNote' : inline ? null : 'hotkeyModeNote'}
         />
+        <DiagnosticsDialog source="triggers" />
       </Box>
     </>
   );
