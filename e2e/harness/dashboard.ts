@@ -77,6 +77,8 @@ const installBridge = (facts: { apiServer: string; platform: string; answers: Re
 };
 
 const keepSession = (session: Record<string, string>) => {
+  // Expansion is off in most tests; the question at the start of the program would stand before everything.
+  sessionStorage.setItem('zqOffLaunchChecked', '1');
   for (const [key, value] of Object.entries(session)) localStorage.setItem(key, value);
 };
 

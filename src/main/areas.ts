@@ -22,8 +22,10 @@ import { joinUpdate } from './update/joinUpdate.ts';
  */
 export const joinAreas = (program: Program) => {
   const suggest = joinSuggest(program, () => expansion);
+  const offReminder = joinOffReminder(program, () => expansion.matcher);
   const expansion: Expansion = joinExpansion(program, {
     suggestions: suggest.hooks,
+    offReminder: offReminder.hooks,
     openPicker: (request) => openers.openPicker(request),
     openReplacement: (request) => openers.openReplacement(request),
     ...(suggest.textBeforeCaret && { textBeforeCaret: suggest.textBeforeCaret }),
@@ -52,7 +54,7 @@ export const joinAreas = (program: Program) => {
     permissions: joinPermissions(program, helper),
     paste,
     openers,
-    offReminder: joinOffReminder(program),
+    offReminder,
     suggest,
     ai: joinAi(program, expansion, { ...paste, ...helper }),
     results: joinResults(program),
@@ -60,5 +62,5 @@ export const joinAreas = (program: Program) => {
     google: joinGoogle(program),
     update: joinUpdate(program, expansion),
   });
-  return { ...areas, expansion };
+  return { ...areas, expansion, suggest };
 };

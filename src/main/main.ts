@@ -20,6 +20,7 @@ import { closeEverything } from './shell/life/closeEverything.ts';
 import { followSystem } from './shell/life/followSystem.ts';
 import { chooseRendering } from './shell/life/graphics.ts';
 import { takeInstanceLock } from './shell/life/instanceLock.ts';
+import { launchAtLoginRequests, repairLinuxAutostart } from './shell/life/launchAtLogin.ts';
 import { moveToApplications } from './shell/life/moveToApplications.ts';
 import { noteFirstFrame } from './shell/life/noFrameWatchdog.ts';
 import { openLogs } from './shell/life/openLogs.ts';
@@ -32,7 +33,7 @@ import { answerSecondStarts } from './shell/life/secondStarts.ts';
 import { setShellSwitches } from './shell/life/setShellSwitches.ts';
 import { mainWindowWith } from './shell/main-window/mainWindow.ts';
 import { rememberTheme } from './shell/main-window/windowBackground.ts';
-import { createTray } from './shell/menus/tray.ts';
+import { connectSuggestions, createTray, refreshTray, showSwitchedOff } from './shell/menus/tray.ts';
 import { besides } from './shell/messages/besides.ts';
 import { laterRequests, laterSends } from './shell/messages/laterAnswers.ts';
 import { notificationRequests } from './shell/messages/notificationRequests.ts';
@@ -87,17 +88,22 @@ const areas = joinAreas({
   isQuitting: () => quitState.isQuitting,
   markQuittingForUpdate: (on) => Object.assign(quitState, { isQuitting: on, isQuittingForUpdate: on }),
   ourWindowHasRealFocus,
+  openDashboard: openAppWindow,
+  showSwitchedOff,
+  refreshTray,
   systemIdleSec,
   report: emitQueuedTelemetry,
   reportError: reportMainError,
 });
 const { matcher, output } = areas.expansion;
+connectSuggestions(areas.suggest);
 
 /** Complete by its type: a message that nobody answers does not compile. */
 const handlers: AllHandlers = {
   requests: besides(laterRequests, {
     ...systemRequests,
     ...notificationRequests,
+    ...launchAtLoginRequests,
     ...windowRequests(settings),
     ...sessionRequests((profile) => {
       rememberTheme(settings, profile);
@@ -150,6 +156,7 @@ const onAppReady = () => {
       closeEverything(matcher);
     },
   });
+  repairLinuxAutostart();
   areas.started();
   answerSecondStarts(openAppWindow);
   createMainWindowSafely('app-ready');

@@ -20,6 +20,12 @@ export interface Program {
   /** The program is about to end for an update, so its windows close for good; or it is not, after all. */
   markQuittingForUpdate(on: boolean): void;
   ourWindowHasRealFocus(): boolean;
+  /** The dashboard comes up with the keyboard; it is made anew when there is none. */
+  openDashboard(): void;
+  /** Greys out the tray icon, or brings its colours back. */
+  showSwitchedOff(off: boolean): void;
+  /** Something that its menu shows has changed. */
+  refreshTray(): void;
   /** Since the user last touched keyboard or mouse; -1 when it can't be told. */
   systemIdleSec(): number;
   /** A usage event; without the user's consent it goes nowhere. */

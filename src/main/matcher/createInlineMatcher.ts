@@ -52,6 +52,8 @@ export interface InlineMatcher
   readonly readiness: ExpansionReadiness;
   ownTriggers(): OwnTrigger[];
   disable(): void;
+  /** Whether typed triggers are to expand, as the last configuration says. */
+  isEnabled(): boolean;
   setSuppressed(on: boolean): void;
   getStats(): { matches: number; misses: number; suppressed: number };
   getDiagnostics(): InlineMatcherDiagnostics;
@@ -271,6 +273,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     readiness,
     ownTriggers,
     disable: () => lifecycle.setConfig({ ...state.config, enabled: false }),
+    isEnabled: () => state.config.enabled,
     setSuppressed(on) {
       state.suppressed = on;
     },

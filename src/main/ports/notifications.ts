@@ -4,16 +4,22 @@ interface Options {
   icon?: string;
   clicked?(): void;
   closed?(): void;
+  shown?(): void;
+  /** The desktop refused it. */
+  failed?(error: string): void;
 }
 
 /** A message of the desktop, for when none of the program's windows is in sight. Answers how to take it back. */
 export type ShowNotification = (title: string, body: string, options?: Options) => () => void;
 
-export const showSystemNotification: ShowNotification = (title, body, { icon, clicked, closed } = {}) => {
+export const showSystemNotification: ShowNotification = (title, body, options = {}) => {
+  const { icon, clicked, closed, shown, failed } = options;
   if (!Notification.isSupported()) return () => {};
   const notice = new Notification({ title, body, ...(icon && { icon }) });
   if (clicked) notice.on('click', clicked);
   if (closed) notice.on('close', closed);
+  if (shown) notice.on('show', shown);
+  if (failed) notice.on('failed', (_event, error) => failed(error));
   notice.show();
   return () => notice.close();
 };

@@ -47,6 +47,7 @@ export const joinSuggest = (program: Program, typing: () => Typing) => {
   const requests = {
     applySuggestConfig(flags) {
       coordinator.setSuggestionFlags(flags ?? {});
+      program.refreshTray();
       return true;
     },
     readSuggestSavings: () => readSuggestSavings(settings),
@@ -82,6 +83,7 @@ export const joinSuggest = (program: Program, typing: () => Typing) => {
       const feature = SUGGEST_FEATURES.find((name) => name === payload?.feature);
       if (!feature) return;
       coordinator.turnOffFromRenderer(feature);
+      program.refreshTray();
       notify('MainWindow', 'SuggestFlagsNotice', { [feature]: false });
     },
   } satisfies Partial<SendHandlers>;

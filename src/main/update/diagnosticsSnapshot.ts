@@ -1,6 +1,7 @@
 import { release } from 'node:os';
 import { displayServer } from '#main/displayServer.ts';
 import type { Expansion } from '#main/expansion.ts';
+import { readMacTrust } from '#main/permissions/mac/trustReader.ts';
 import { systemGlobalShortcuts } from '#main/ports/globalShortcuts.ts';
 import { programVersion } from '#main/ports/programVersion.ts';
 import type { Program } from '#main/program.ts';
@@ -46,5 +47,5 @@ export const takeDiagnosticsSnapshot = (
   matcher: reading(matcher.getDiagnostics),
   cachedSnippets: reading(() => program.cache.countSnippets()),
   resourceHotkey: reading(() => hotkeyOf(program)),
-  macAccessibilityTrusted: null,
+  macAccessibilityTrusted: process.platform === 'darwin' ? readMacTrust() : null,
 });

@@ -1,43 +1,106 @@
-import { app, Menu, type MenuItemConstructorOptions, Tray } from 'electron';
+/** The icon under which the program lives on when its window is closed. It shows whether snippets expand. */
+import { app, Menu, Tray } from 'electron';
 import { logger } from '#main/log.ts';
+import { notify } from '#main/pages.ts';
 import { assetFile } from '#main/shell/programFolder.ts';
 import { quitUnlessUnsaved } from '#main/shell/quitting.ts';
 import { mainText } from '#main/translate.ts';
+import type { SuggestFlags } from '#shared/records.ts';
+import { offIcon } from './offIcon.ts';
+import { type TrayFlag, trayMenu } from './trayMenu.ts';
 
 const log = logger('tray');
 
+interface Suggest {
+  getSuggestionFlags(): Pick<SuggestFlags, TrayFlag>;
+  setSuggestionFlags(flags: Partial<SuggestFlags>): void;
+}
+
 let held: { icon: Tray; openAppWindow: () => void } | undefined;
+let suggest: Suggest | undefined;
+let isOff = false;
 
 export const hasTray = (): boolean => held !== undefined && !held.icon.isDestroyed();
 
-const buildTrayMenu = (openAppWindow: () => void) => {
-  const template: MenuItemConstructorOptions[] = [
-    { label: mainText('mainProcess.trayOpen'), click: openAppWindow },
-    { type: 'separator' },
-    { label: mainText('mainProcess.trayQuit'), click: quitUnlessUnsaved },
-  ];
-  return Menu.buildFromTemplate(template);
+const usualIcon = () => assetFile('icons', process.platform === 'darwin' ? '16x16.png' : '32x32.png');
+
+const readFlags = (): Record<TrayFlag, boolean> => {
+  try {
+    const { suggestions = true, recall = true } = suggest?.getSuggestionFlags() ?? {};
+    return { suggestions, recall };
+  } catch {
+    return { suggestions: true, recall: true };
+  }
 };
 
-/** Shows the tooltip and the menu in the present language. */
+const setFlag = (flag: TrayFlag, on: boolean) => {
+  try {
+    suggest?.setSuggestionFlags({ [flag]: on });
+  } catch (error) {
+    log.warn('tray suggest toggle', error);
+  }
+  notify('MainWindow', 'SuggestFlagsNotice', { [flag]: on });
+  refreshTray();
+};
+
+const buildTrayMenu = (openAppWindow: () => void) =>
+  Menu.buildFromTemplate(
+    trayMenu({
+      text: (key) => mainText(`mainProcess.${key}`),
+      isOff,
+      flags: readFlags(),
+      turnOn() {
+        openAppWindow();
+        notify('MainWindow', 'TurnOnRequest', { source: 'tray' });
+      },
+      open: openAppWindow,
+      setFlag,
+      quit: quitUnlessUnsaved,
+    }),
+  );
+
+/** Shows the tooltip and the menu in the present language and state. */
 export const refreshTray = (): void => {
   if (!held || !hasTray()) return;
-  held.icon.setToolTip(mainText('mainProcess.trayTooltip'));
+  held.icon.setToolTip(mainText(isOff ? 'mainProcess.trayTooltipOff' : 'mainProcess.trayTooltip'));
   // Windows builds its menu at each right-click.
   if (process.platform !== 'win32') held.icon.setContextMenu(buildTrayMenu(held.openAppWindow));
 };
 
-/** The program lives on here when its window is closed. Does nothing when the tray exists. */
+const showState = () => {
+  if (!held || !hasTray()) return;
+  try {
+    held.icon.setImage((isOff && offIcon()) || usualIcon());
+    refreshTray();
+  } catch (error) {
+    log.warn('switch state not applied:', error);
+  }
+};
+
+export const showSwitchedOff = (off: boolean): void => {
+  if (off === isOff) return;
+  isOff = off;
+  showState();
+};
+
+/** The menu switches the suggestions, and follows when they are switched elsewhere. */
+export const connectSuggestions = (next: Suggest): void => {
+  suggest = next;
+  refreshTray();
+};
+
+/** Does nothing when the tray exists. */
 export const createTray = (openAppWindow: () => void): void => {
   if (hasTray()) return;
   try {
-    const icon = new Tray(assetFile('icons', process.platform === 'darwin' ? '16x16.png' : '32x32.png'));
+    const icon = new Tray(usualIcon());
     held = { icon, openAppWindow };
     icon.on('click', openAppWindow);
     if (process.platform === 'win32') {
       icon.on('right-click', () => icon.popUpContextMenu(buildTrayMenu(openAppWindow)));
     }
-    refreshTray();
+    if (isOff) showState();
+    else refreshTray();
     if (process.platform === 'darwin') void app.dock?.show();
   } catch (error) {
     log.warn('no tray:', error);

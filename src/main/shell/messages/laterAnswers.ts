@@ -12,10 +12,6 @@ const unknown = () => null;
 const notSent = () => ({ ok: false, error: 'not available' });
 
 export const laterRequests = {
-  // Off reminder, start at login, notifications
-  configureOffReminder: no,
-  showOffLaunchNotice: nothing,
-  setLaunchAtStartup: nothing,
   openTryoutInEditor: () => ({ ok: false, via: 'none', reason: 'error' }),
 
   // Permissions of the operating systems, native helper

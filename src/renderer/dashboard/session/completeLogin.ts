@@ -10,6 +10,7 @@ import { ask } from '#renderer/foundation/bridge.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { productTelemetry } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { takeOffLaunchCheck } from '../off-reminder/offTimes.ts';
 import { noteStartupFlagApplied } from './launchAtLogin.ts';
 
 interface Options {
@@ -50,6 +51,8 @@ export const completeLogin =
     // The account may say "system"; the next start needs to know what that is.
     authService.setLocalStorageItem('theme', getState().settings.activeTheme);
 
+    // Whoever has just signed in sees the switch.
+    takeOffLaunchCheck();
     // The dashboard may show already: its switch follows the flag, not what is stored.
     if (authService.restoreAccountSwitch(id)) await dispatch(appActions.toggleResourcesWatcher(true));
     navigate('/dashboard');

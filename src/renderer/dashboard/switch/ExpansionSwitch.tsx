@@ -3,22 +3,46 @@ import Tooltip from '@mui/material/Tooltip';
 import { useEffect, useState } from 'react';
 import { useShared, useWindowStore } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
+import { OffReminderDialog } from '../off-reminder/OffReminderDialog.tsx';
+import { createOffReminder } from '../off-reminder/offReminder.ts';
+import { requestTurnOn } from '../off-reminder/turnOnRequest.ts';
 import { createExpansionSwitch } from './expansionSwitch.ts';
 
 /** Belongs into the header, once: while it is shown, expansion follows the store's flag. */
 export const ExpansionSwitch = () => {
   const t = useTranslate();
   const store = useWindowStore();
-  const [control] = useState(() => createExpansionSwitch(store));
+  const [dialog, setDialog] = useState({ open: false, background: false });
+  const [reminder] = useState(() =>
+    createOffReminder(store, () => setDialog({ open: true, background: !document.hasFocus() })),
+  );
+  const [control] = useState(() =>
+    createExpansionSwitch(store, { switchedOffByUser: reminder.switchedOffByUser }),
+  );
   useEffect(control.start, []);
+  useEffect(reminder.start, []);
   const on = useShared((state) => state.generalReducer.watchResources);
+
+  const answer = (run: () => void) => () => {
+    setDialog((shown) => ({ ...shown, open: false }));
+    run();
+  };
   return (
-    <Tooltip title={on ? '' : t('header.clickSwitchToActivate')}>
-      <Switch
-        checked={on}
-        onChange={() => void control.click()}
-        slotProps={{ input: { 'aria-label': t('header.activateTandrivel') } }}
+    <>
+      <Tooltip title={on ? '' : t('header.clickSwitchToActivate')}>
+        <Switch
+          checked={on}
+          onChange={() => void control.click()}
+          slotProps={{ input: { 'aria-label': t('header.activateTandrivel') } }}
+        />
+      </Tooltip>
+      <OffReminderDialog
+        {...dialog}
+        open={dialog.open && !on}
+        onTurnOn={answer(() => requestTurnOn('dialog'))}
+        onNotNow={answer(reminder.notNow)}
+        onDontRemind={answer(() => void reminder.stopReminding())}
       />
-    </Tooltip>
+    </>
   );
 };

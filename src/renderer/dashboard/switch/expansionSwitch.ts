@@ -14,6 +14,7 @@ import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { activeLocale } from '../../foundation/translation.tsx';
+import { TURN_ON_REQUEST_EVENT } from '../off-reminder/turnOnRequest.ts';
 import { offerInputSetup } from '../permissions/openInputSetup.ts';
 import { aiCommandList, watcherToggle } from './armingMessages.ts';
 
@@ -22,7 +23,12 @@ const HINT_KEY = 'elevationHintShown';
 const ACCESS_POLL_MS = 2000;
 const INIT_RETRY_MS = 3000;
 
-export const createExpansionSwitch = (store: WindowStore) => {
+interface Followers {
+  /** By a click on the switch, and by nothing else. */
+  switchedOffByUser?(): unknown;
+}
+
+export const createExpansionSwitch = (store: WindowStore, followers: Followers = {}) => {
   const timers = timerBag();
   const clicks = requestToken();
   const isMac = windowBridge()?.platform === 'darwin';
@@ -176,6 +182,11 @@ export const createExpansionSwitch = (store: WindowStore) => {
     }
     track('watcher_toggled', { enabled: on });
     turn(on);
+    if (!on) void followers.switchedOffByUser?.();
+  };
+
+  const turnOn = () => {
+    if (!isOn()) void click();
   };
 
   const hideWindows = () => {
@@ -201,10 +212,9 @@ export const createExpansionSwitch = (store: WindowStore) => {
         listen('PowerNotice', (what) => {
           if (what === 'wake') restore();
         }),
-        listen('TurnOnRequest', () => {
-          if (!isOn()) void click();
-        }),
+        listen('TurnOnRequest', turnOn),
       ];
+      window.addEventListener(TURN_ON_REQUEST_EVENT, turnOn);
       window.addEventListener('online', restore);
       window.addEventListener('pagehide', hideWindows);
 
@@ -218,6 +228,7 @@ export const createExpansionSwitch = (store: WindowStore) => {
       }
 
       return () => {
+        window.removeEventListener(TURN_ON_REQUEST_EVENT, turnOn);
         window.removeEventListener('online', restore);
         window.removeEventListener('pagehide', hideWindows);
         for (const end of ends) end();
