@@ -1,8 +1,8 @@
 /** The slices that each kind of window holds. */
 import { useSelector } from 'react-redux';
 import { resourceExamplesReducer } from '#renderer/dashboard/examples/resourceExamplesReducer.ts';
-import { usageAnalyticsReducer } from '#renderer/dashboard/usage/usageAnalyticsReducer.ts';
 import { statisticsReducer } from '#renderer/dashboard/health/statisticsReducer.ts';
+import { usageAnalyticsReducer } from '#renderer/dashboard/usage/usageAnalyticsReducer.ts';
 import { aiCommandsReducer } from '#renderer/foundation/slices/aiCommandsReducer.ts';
 import { aiReducer } from '#renderer/foundation/slices/aiReducer.ts';
 import { creditsReducer } from '#renderer/foundation/slices/creditsReducer.ts';
