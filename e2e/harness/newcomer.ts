@@ -1,9 +1,20 @@
 /** What a new user does first, in the dashboard's own forms. */
 import type { Page } from 'playwright-core';
 import { waitUntil } from '#shared/waitUntil.ts';
+import type { WindowBridge } from '#shared/windowBridge.ts';
 import type { Display } from './display.ts';
 
 export const PASSWORD = 'Correct-horse-7';
+
+declare const tandrivel: WindowBridge;
+
+/** The first question of all; a run for tests has nothing to ask. */
+export const refuseAnalytics = async (page: Page): Promise<void> => {
+  if (await page.evaluate(() => tandrivel.telemetryMutedForTests)) return;
+  const question = page.getByRole('dialog', { name: 'Help us improve' });
+  await question.getByText('No thanks').click();
+  await question.waitFor({ state: 'hidden' });
+};
 
 export const createAccount = async (page: Page, email: string, fullName: string): Promise<void> => {
   await page.getByRole('button', { name: 'Create Account' }).click();
@@ -12,6 +23,7 @@ export const createAccount = async (page: Page, email: string, fullName: string)
   await page.getByLabel('Confirm Password').fill(PASSWORD);
   await page.getByLabel('Full Name').fill(fullName);
   await page.getByRole('button', { name: 'Create Account' }).click();
+  await refuseAnalytics(page);
 };
 
 export const switchExpansionOn = async (page: Page): Promise<void> => {

@@ -10,6 +10,7 @@ import type { CountedKeyPresses } from '#main/ports/keyPresses.ts';
 import type { Program } from '#main/program.ts';
 import { isTriggerBasedOnlyActivation } from '#shared/activationModes.ts';
 import type { NoticePayload } from '#shared/messages.ts';
+import { QUICK_ACCESS_HOTKEY } from '#shared/quickAccessHotkey.ts';
 import type { TriggersState, WatcherToggle } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import type { CapturedWords, WordInPlace } from './capturedWords.ts';
@@ -20,7 +21,6 @@ import type { CapturedWord, createTriggerCapture } from './triggerCapture.ts';
 
 const log = logger('hotkeyWatch');
 
-const QUICK_ACCESS = 'Alt+C';
 const CAPTURE_LIMIT_MS = 7500;
 /** Longer than any snippet is on its way. */
 const PRESSES_MATTER_MS = 10_000;
@@ -216,7 +216,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     {
       id: 'quickAccess',
       kind: 'quickAccess',
-      accelerator: QUICK_ACCESS,
+      accelerator: QUICK_ACCESS_HOTKEY,
       wanted: isOn,
       press: () => void openQuickAccess(),
     },

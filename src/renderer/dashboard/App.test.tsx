@@ -12,7 +12,14 @@ import { configureStore } from './stores.ts';
 // Would look for a service.
 vi.mock('./events/LiveUpdates.tsx', () => ({ LiveUpdates: () => null }));
 
-const account = { id: 7, email: 'ada@example.org', fullName: 'Ada', theme: 'light', roles: ['ROLE_USER'] };
+const account = {
+  id: 7,
+  email: 'ada@example.org',
+  fullName: 'Ada',
+  theme: 'light',
+  roles: ['ROLE_USER'],
+  telemetryConsent: 'denied',
+};
 
 let bridge: ReturnType<typeof installFakeBridge>;
 let answer: FakeAnswer;

@@ -1,13 +1,14 @@
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { PromoProgressWrapper } from '#renderer/dashboard/referrals/PromoProgressWrapper.tsx';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { ExampleList } from './ExampleList.tsx';
-import { deleteResourceExample } from './exampleActions.ts';
+import { deleteResourceExample, getPromoResourceExamplesCount } from './exampleActions.ts';
 import type { ExampleStatus, ResourceExample } from './exampleRecords.ts';
 import { InlineChoice, type Order, OrderChoice } from './InlineChoice.tsx';
 import { ResourceExampleStatusWrapper } from './ResourceExampleStatusWrapper.tsx';
@@ -29,6 +30,9 @@ export const PendingResourceExamplesWrapper = () => {
     '500px',
   );
   const [ask, dialog] = useConfirm();
+  useEffect(() => {
+    if (userId) void dispatch(getPromoResourceExamplesCount({ userId, status: 'active' }));
+  }, [dispatch, userId]);
 
   const remove = ({ id }: ResourceExample) =>
     ask({
@@ -64,6 +68,9 @@ export const PendingResourceExamplesWrapper = () => {
           ]}
         />
         <OrderChoice value={orderDirection} onChange={setOrder} />
+      </Box>
+      <Box sx={{ mb: 3 }}>
+        <PromoProgressWrapper />
       </Box>
       <ExampleList list={list}>
         {(example) => (

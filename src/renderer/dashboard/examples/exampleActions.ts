@@ -35,6 +35,11 @@ export const getResourceExamplesCount = serverAction(
   'GET_RESOURCE_EXAMPLES_COUNT',
   (query: ResourceExampleListQuery) => apiClient.get<Wrapped<number>>(`${PATH}-count`, query as Query),
 );
+export const getPromoResourceExamplesCount = serverAction(
+  'GET_PROMO_RESOURCE_EXAMPLES_COUNT',
+  (query: { userId?: Id; status: 'active' }) =>
+    apiClient.get<Wrapped<number>>('/secured/accepted-resource-examples', query),
+);
 export const getTags = serverAction(
   'GET_TAGS',
   (query: { q: string }) => apiClient.get<Wrapped<ResourceExampleTag[]>>('/secured/tags/', query),

@@ -12,6 +12,9 @@ export interface ResourceExamplesState {
   resourceExampleCategoryDetailsLoader: boolean;
   resourceExamplesCount: number;
   resourceExamplesCountLoader: boolean;
+  /** The user's own that were accepted. */
+  resourcePromoExamplesCount: number;
+  resourcePromoExamplesCountLoader: boolean;
 }
 
 const initial: ResourceExamplesState = {
@@ -23,6 +26,8 @@ const initial: ResourceExamplesState = {
   resourceExampleCategoryDetailsLoader: true,
   resourceExamplesCount: 0,
   resourceExamplesCountLoader: true,
+  resourcePromoExamplesCount: 0,
+  resourcePromoExamplesCountLoader: true,
 };
 
 const dataOf = <Data>(reply: Reply<Wrapped<Data>> | null): Data | undefined => reply?.data?.data;
@@ -66,5 +71,10 @@ export const resourceExamplesReducer = slice(initial, {
     (_, reply: Reply<Wrapped<number>>) => ({
       resourceExamplesCount: dataOf(reply) ?? 0,
     }),
+  ),
+  ...request(
+    'GET_PROMO_RESOURCE_EXAMPLES_COUNT',
+    'resourcePromoExamplesCountLoader',
+    (_, reply: Reply<Wrapped<number>>) => ({ resourcePromoExamplesCount: dataOf(reply) ?? 0 }),
   ),
 });

@@ -8,12 +8,14 @@ import MenuItem from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { hasRole } from '../../foundation/account.ts';
 import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import { tertiaryColor, whiteAvatarColor } from '../../ui/theme.ts';
 import { visuallyHidden } from '../../ui/visuallyHidden.ts';
+import { useServerOffers } from '../sign-in/useServerOffers.ts';
 import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
 
 const AICommandsListModalWrapper = lazyComponent(
@@ -34,7 +36,10 @@ export const AccountMenu = () => {
   const t = useTranslate();
   const navigate = useNavigate();
   const dispatch = useAppDispatch();
-  const { fullName, email = '' } = useShared((state) => state.usersReducer.user) ?? {};
+  const user = useShared((state) => state.usersReducer.user);
+  const { fullName, email = '' } = user ?? {};
+  // An invitation is a mail.
+  const canRefer = useServerOffers().mail && hasRole(user, 'ROLE_USER');
   const isLight = useShared((state) => state.settings.activeTheme) === 'light';
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const name = fullName || email;
@@ -93,6 +98,19 @@ export const AccountMenu = () => {
           </ListItemIcon>
           {t('aiCommandsScreen.yourAICommands')}
         </MenuItem>
+        {canRefer && (
+          <MenuItem
+            onClick={() => {
+              setAnchor(null);
+              void navigate('/referrals');
+            }}
+          >
+            <ListItemIcon>
+              <NavbarDynamicIconWrapper routeName="Refer a Friend" />
+            </ListItemIcon>
+            {t('nav.referFriend')}
+          </MenuItem>
+        )}
         <MenuItem onClick={() => navigate('/logout')}>
           <ListItemIcon>
             <NavbarDynamicIconWrapper routeName="Log Out" />

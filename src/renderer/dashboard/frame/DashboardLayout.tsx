@@ -5,7 +5,12 @@ import { useSpeechCreditAutoSwitch } from '#renderer/credits/speechCreditSwitch.
 import { healStarterPrefixesIfNeeded } from '#renderer/dashboard/library/healStarterPrefixes.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import Loader from '../../ui/Loader.tsx';
+import { AskForConsent } from '../consent/AskForConsent.tsx';
+import { MaintenanceBanner } from '../maintenance/MaintenanceBanner.tsx';
+import { UpdateBanner } from '../update/UpdateNotices.tsx';
+import { useDownloadedUpdate } from '../update/useDownloadedUpdate.ts';
 import { homeOf, routesFor } from './dashboardRoutes.ts';
+import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
 import { Header } from './Header.tsx';
 import { Navigation } from './Navigation.tsx';
 import { PrivateRoute } from './PrivateRoute.tsx';
@@ -19,11 +24,15 @@ const SignedInFrame = () => {
   useSpeechCreditAutoSwitch();
   const routes = routesFor(useShared((state) => state.usersReducer.user));
   const home = homeOf(routes);
+  const update = useDownloadedUpdate();
   return (
     <Box sx={{ display: 'flex', height: '100vh' }}>
       <Navigation routes={routes.filter(({ hide }) => !hide)} />
       <Box sx={{ display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0 }}>
-        <Header />
+        <Header update={update} />
+        <MaintenanceBanner />
+        <UpdateBanner update={update} />
+        <EmailConfirmBanner />
         <Box
           component="main"
           sx={{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable', p: 4 }}
@@ -39,6 +48,7 @@ const SignedInFrame = () => {
         </Box>
       </Box>
       <TokenExpiryBar />
+      <AskForConsent />
       <Suspense fallback={null}>
         <ExpansionNotices />
       </Suspense>

@@ -3,9 +3,12 @@ import { useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { LiveUpdates } from '../events/LiveUpdates.tsx';
 import { ExpansionSwitch } from '../switch/ExpansionSwitch.tsx';
+import { PostponedUpdate } from '../update/UpdateNotices.tsx';
+import type { DownloadedUpdate } from '../update/useDownloadedUpdate.ts';
 import { AccountMenu } from './AccountMenu.tsx';
+import { HeaderTools } from './HeaderTools.tsx';
 
-export const Header = () => {
+export const Header = ({ update }: { update: DownloadedUpdate }) => {
   const t = useTranslate();
   const on = useShared((state) => state.generalReducer.watchResources);
   return (
@@ -22,6 +25,8 @@ export const Header = () => {
         borderColor: 'divider',
       }}
     >
+      <PostponedUpdate update={update} />
+      <HeaderTools />
       <LiveUpdates />
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
         <Box component="span" aria-hidden sx={{ color: on ? 'text.primary' : 'text.secondary' }}>

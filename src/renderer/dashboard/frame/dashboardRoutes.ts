@@ -78,6 +78,16 @@ export const dashboardRoutes: RouteEntry[] = [
     allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
     hide: true,
   },
+  {
+    path: '/referrals',
+    name: 'Refer a Friend',
+    nameKey: 'nav.referFriend',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/referrals/ReferralsWrapper.tsx')).default,
+    ),
+    allowedRoles: ['ROLE_USER'],
+    hide: true,
+  },
 ];
 
 const HOME = '/manage-resources';

@@ -45,7 +45,7 @@ export const LinkAccountDialog = ({ google }: { google: GoogleSignIn }) => {
           aria-label={t('common.closeAria')}
           disabled={busy}
           onClick={close}
-          sx={{ position: 'absolute', top: 12, right: 12 }}
+          sx={{ position: 'absolute', top: 9, right: 12 }}
         >
           <Close />
         </IconButton>

@@ -5,6 +5,7 @@ import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { restartAsAdmin, restartOutcomeKey } from '../../ui/restartAsAdmin.ts';
+import { useDialogTurn } from '../frame/dialogTurns.ts';
 import { saveTriggerSettings } from '../switch/triggerSettings.ts';
 import { ElevatedTargetDialog } from './ElevatedTargetDialog.tsx';
 import { notifyOutside } from './expansionNotices.ts';
@@ -30,6 +31,7 @@ export const ElevatedTarget = () => {
     [t],
   );
 
+  const mayShow = useDialogTurn('elevatedTarget', dialog.open);
   const close = () => setDialog((shown) => ({ ...shown, open: false, busy: false }));
 
   const restart = async () => {
@@ -64,6 +66,7 @@ export const ElevatedTarget = () => {
   return (
     <ElevatedTargetDialog
       {...dialog}
+      open={mayShow}
       onRestart={() => void restart()}
       onNotNow={notNow}
       onDontShow={() => void turnOff()}

@@ -1,4 +1,5 @@
 /** Opens the dialog in which the user lets the program read the keyboards of a Wayland session. */
+import { isDialogShown } from '#renderer/dashboard/frame/dialogTurns.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
@@ -26,7 +27,7 @@ export const offerInputSetup = (): AppThunk<Promise<void>> => async (dispatch, g
   const status = await ask('getInputAccessStatus');
   const { usersReducer, modalReducer } = getState();
   if (!status?.supported || !status.needed || status.ok) return;
-  if (usersReducer.user?.resourcesTutorial !== true || modalReducer.opened) return;
+  if (usersReducer.user?.resourcesTutorial !== true || modalReducer.opened || isDialogShown()) return;
   if (sessionStorage.getItem(SUPPRESSED_KEY) === '1') return;
   track('linux_input_setup_auto_opened', { source: 'arm_attempt_without_grant' });
   await dispatch(openInputSetup());

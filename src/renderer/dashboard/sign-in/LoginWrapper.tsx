@@ -25,7 +25,7 @@ import { ResendActivation } from './ResendActivation.tsx';
 import { refusalOf } from './refusalOf.ts';
 import { SignInLayout } from './SignInLayout.tsx';
 import { TextLink } from './TextLink.tsx';
-import { useSignInOffers } from './useSignInOffers.ts';
+import { useServerOffers } from './useServerOffers.ts';
 
 /** After this the form is free again; an answer that comes later still counts. */
 const PATIENCE_MS = 30_000;
@@ -54,7 +54,7 @@ export const LoginWrapper = () => {
   const [trouble, setTrouble] = useState<{ text: string; refused: boolean } | null>(null);
   const [activationUserId, setActivationUserId] = useState<Id | null>(null);
 
-  const offers = useSignInOffers();
+  const offers = useServerOffers();
   const google = useGoogleSignIn((text) => setTrouble({ text, refused: false }));
 
   const form = useRef<HTMLFormElement>(null);

@@ -134,8 +134,8 @@ export const changePassword = plainCall((form: object) =>
   apiClient.put('/secured/users/change-password', form),
 );
 
-/** Which ways to sign in the server has; one that doesn't know the question is taken to have all. */
-export const getSignInOffers = plainCall(() =>
+/** What the server has besides passwords; one that doesn't know the question is taken to have all. */
+export const getServerOffers = plainCall(() =>
   apiClient.get<Wrapped<{ google?: boolean; mail?: boolean }>>('/auth/offers', undefined, {
     bookkeeping: true,
   }),

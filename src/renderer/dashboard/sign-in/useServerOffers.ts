@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
-import { getSignInOffers } from '../../foundation/actions/authActions.ts';
+import { getServerOffers } from '../../foundation/actions/authActions.ts';
 import { appConfig } from '../../foundation/appConfig.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 
 /** What the server has besides passwords. Nothing is promised until it has answered. */
-export const useSignInOffers = () => {
+export const useServerOffers = () => {
   const dispatch = useAppDispatch();
   const [offers, setOffers] = useState({ google: false, mail: false });
   useEffect(() => {
     let left = false;
     const ask = async () => {
-      const reply = await dispatch(getSignInOffers()).catch(() => undefined);
+      const reply = await dispatch(getServerOffers()).catch(() => undefined);
       const { google = true, mail = true } = reply?.data?.data ?? {};
       if (!left) setOffers({ google: google && appConfig.enableGoogleAuth, mail });
     };

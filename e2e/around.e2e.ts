@@ -1,0 +1,82 @@
+/** What comes from outside: mails, Google's page, and the notices around the screens. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '#service/startService.ts';
+import { startGoogleServer } from '#service/testing/googleServer.ts';
+import { startMailServer } from '#service/testing/mailServer.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+import { refuseAnalytics } from './harness/newcomer.ts';
+import { type Program, startProgram } from './harness/program.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'around-'));
+let display: Display;
+let google: Awaited<ReturnType<typeof startGoogleServer>>;
+let box: Awaited<ReturnType<typeof startMailServer>>;
+let service: RunningService;
+let program: Program;
+let page: Page;
+
+beforeAll(async () => {
+  [display, google, box] = await Promise.all([startDisplay(), startGoogleServer(), startMailServer()]);
+  service = await startService({
+    dataDir: join(folder, 'service'),
+    pageSecret: 'kept',
+    outside: { google: google.settings, mail: box.settings },
+    log: () => {},
+  });
+  program = await startProgram({
+    display,
+    userDataDir: join(folder, 'program'),
+    env: { ZQ_API_SERVER: service.pagesUrl, ZQ_TEST_MODE: '' },
+  });
+  page = await program.page('dashboard');
+});
+afterAll(async () => {
+  await program?.stop();
+  await service?.stop();
+  await Promise.all([google?.stop(), box?.stop(), display?.stop()]);
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const look = (name: string) =>
+  process.env.SCREENSHOTS
+    ? page.screenshot({ path: join(process.env.SCREENSHOTS, `${name}.png`) })
+    : undefined;
+
+test('whoever agrees on Google’s page is signed in, and asked one question at a time', async () => {
+  await page.getByRole('button', { name: 'I already have an account' }).click();
+  const enter = page.getByRole('button', { name: 'Sign in with Google' });
+  await enter.waitFor();
+  await look('login');
+  google.agree({ sub: '1', email: 'ada@example.org', name: 'Ada Lovelace' }, 'agreed');
+  await enter.click();
+  const consent = await expect
+    .poll(
+      () =>
+        page
+          .context()
+          .pages()
+          .find((other) => other.url().includes('/consent')),
+      { timeout: 20_000 },
+    )
+    .toBeTruthy()
+    .then(
+      () =>
+        page
+          .context()
+          .pages()
+          .find((other) => other.url().includes('/consent'))!,
+    );
+  // That page is somebody else's: it finds no way into the program.
+  expect(await consent.evaluate(() => 'tandrivel' in window)).toBe(false);
+  await consent.getByRole('link', { name: 'Allow' }).click();
+  await page.getByRole('dialog', { name: 'Help us improve' }).waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(1);
+  await look('consent');
+  await refuseAnalytics(page);
+  await page.getByRole('navigation').waitFor();
+  await look('dashboard');
+});

@@ -1,0 +1,153 @@
+import BoltOutlined from '@mui/icons-material/BoltOutlined';
+import MicOutlined from '@mui/icons-material/MicOutlined';
+import Sync from '@mui/icons-material/Sync';
+import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
+import Box from '@mui/material/Box';
+import IconButton from '@mui/material/IconButton';
+import Tooltip from '@mui/material/Tooltip';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { QUICK_ACCESS_HOTKEY } from '#shared/quickAccessHotkey.ts';
+import { applyCreditsState } from '../../foundation/actions/creditActions.ts';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
+import { ask, listen, tell, windowBridge } from '../../foundation/bridge.ts';
+import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+
+interface ToolProps {
+  label: string;
+  pressed?: boolean;
+  busy?: boolean;
+  onClick(): void;
+  children: ReactNode;
+}
+
+const Tool = ({ label, pressed, busy = false, onClick, children }: ToolProps) => (
+  <Tooltip title={label}>
+    <IconButton
+      size="small"
+      aria-label={label}
+      aria-pressed={pressed}
+      aria-disabled={busy}
+      color={pressed ? 'primary' : 'default'}
+      onClick={() => !busy && onClick()}
+    >
+      {children}
+    </IconButton>
+  </Tooltip>
+);
+
+const SyncTool = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const userId = useShared((state) => state.usersReducer.user?.id);
+  const [busy, setBusy] = useState(false);
+  const sync = async () => {
+    setBusy(true);
+    await resourceSyncService.requestSync(userId, { delayMs: 0 });
+    setBusy(false);
+    const done = resourceSyncService.lastSyncOutcome()?.ok === true;
+    dispatch(
+      setSnackbarMessage(t(`header.resourceSync${done ? 'Done' : 'Failed'}`), done ? 'success' : 'error'),
+    );
+  };
+  return (
+    <Tool
+      label={t(busy ? 'header.resourceSyncing' : 'header.syncResources')}
+      busy={busy}
+      onClick={() => void sync()}
+    >
+      <Sync />
+    </Tool>
+  );
+};
+
+const PreviewTool = () => {
+  const t = useTranslate();
+  const [shown, setShown] = useState(false);
+  useEffect(() => listen('previewVisibility', setShown), []);
+  return (
+    <Tool
+      label={t(shown ? 'header.closeResourcePreview' : 'header.openResourcePreview')}
+      pressed={shown}
+      onClick={() => tell('toggleResourcePreview', { state: !shown })}
+    >
+      <VisibilityOutlined />
+    </Tool>
+  );
+};
+
+const QuickAccessTool = () => {
+  const t = useTranslate();
+  const [shown, setShown] = useState(false);
+  const asked = useRef(false);
+  useEffect(() => {
+    const end = listen('quickAccessVisibility', ({ opened }) => {
+      setShown(opened);
+      // macOS puts the dashboard, in which the button was pressed, in front of the window once.
+      if (opened && asked.current && windowBridge()?.isMacOs)
+        tell('toggleQuickAccessWindow', { state: true });
+      asked.current = false;
+    });
+    return () => {
+      end();
+      tell('forceHideQuickAccessWindow');
+    };
+  }, []);
+  const toggle = () => {
+    asked.current = !shown;
+    tell('toggleQuickAccessWindow', { state: !shown });
+  };
+  return (
+    <Tool
+      label={
+        shown ? t('header.closeQuickAccess') : t('header.openQuickAccess', { shortcut: QUICK_ACCESS_HOTKEY })
+      }
+      pressed={shown}
+      onClick={toggle}
+    >
+      <BoltOutlined />
+    </Tool>
+  );
+};
+
+const SPEECH_TEXTS: Record<string, [key: string, colour: string]> = {
+  connected: ['header.aiSpeechConnected', 'success.main'],
+  connecting: ['header.aiSpeechConnecting', 'warning.main'],
+  disconnected: ['header.aiSpeechDisconnected', 'text.secondary'],
+};
+
+/** Whether a word spoken now would arrive. Nothing while dictation has not said a word of itself. */
+const SpeechStatus = () => {
+  const t = useTranslate();
+  const [status, setStatus] = useState('');
+  useEffect(() => {
+    const end = listen('speechLinkStatusChanged', setStatus);
+    void ask('getSpeechLinkStatus').then((now) => now && setStatus((heard) => heard || now));
+    return end;
+  }, []);
+  const [key, color] = SPEECH_TEXTS[status] ?? [];
+  if (!key) return null;
+  return (
+    <Tooltip title={t(key)}>
+      <Box role="img" aria-label={t(key)} sx={{ display: 'flex', color }}>
+        <MicOutlined fontSize="small" />
+      </Box>
+    </Tooltip>
+  );
+};
+
+/** The small controls of the header, and what the main process tells them. */
+export const HeaderTools = () => {
+  const dispatch = useAppDispatch();
+  useEffect(() => listen('CreditsState', (credits) => dispatch(applyCreditsState(credits))), [dispatch]);
+  const hasSpeech = useShared((state) => state.usersReducer.user?.appSettings?.whisperEnabled === true);
+  return (
+    <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
+      {hasSpeech && <SpeechStatus />}
+      <SyncTool />
+      <PreviewTool />
+      <QuickAccessTool />
+    </Box>
+  );
+};

@@ -1,0 +1,51 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { getReferrals, resetReferrals } from '../../foundation/actions/authActions.ts';
+import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import useLoadMoreSentinel from '../../ui/useLoadMoreSentinel.ts';
+
+const PAGE_SIZE = 20;
+
+/** The invitations, page by page as the list is scrolled. */
+export const useReferrals = () => {
+  const dispatch = useAppDispatch();
+  const rows = useShared((state) => state.usersReducer.referrals);
+  const loading = useShared((state) => state.usersReducer.referralsLoader);
+  const [total, setTotal] = useState(0);
+  const [reloading, setReloading] = useState(true);
+  const held = useRef({ page: 0, isLoading: false });
+
+  const load = useCallback(
+    async (fromStart = false) => {
+      const list = held.current;
+      if (list.isLoading) return;
+      list.isLoading = true;
+      if (fromStart) {
+        setReloading(true);
+        setTotal(0);
+        list.page = 0;
+        dispatch(resetReferrals());
+      }
+      const page = list.page + 1;
+      const reply = await dispatch(
+        getReferrals({ page, pageSize: PAGE_SIZE, q: '', orderDirection: 'desc', orderBy: 'created_at' }),
+      );
+      const count = Number(reply?.headers['x-total-count']);
+      if (count >= 0) setTotal(count);
+      if (reply?.data.data.length) list.page = page;
+      list.isLoading = false;
+      setReloading(false);
+    },
+    [dispatch],
+  );
+  useEffect(() => void load(true), [load]);
+
+  const hasNextPage = rows.length < total;
+  const [markerRef, { rootRef }] = useLoadMoreSentinel({
+    loading,
+    hasNextPage,
+    onLoadMore: load,
+    disabled: reloading,
+    rootMargin: '0px 0px 400px 0px',
+  });
+  return { rows, loading: loading || reloading, hasNextPage, markerRef, rootRef, reload: () => load(true) };
+};

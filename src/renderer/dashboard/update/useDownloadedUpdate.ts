@@ -1,0 +1,63 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
+import { authService } from '../../foundation/authService.ts';
+import { ask, listen } from '../../foundation/bridge.ts';
+import { useAppDispatch } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+
+const REMIND_KEY = 'zqUpdateRemindAt';
+const DAY_MS = 24 * 3_600_000;
+
+const notification = () => ('Notification' in globalThis ? Notification : undefined);
+
+/** A newer version that waits on this computer for the user's word. */
+export const useDownloadedUpdate = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const [version, setVersion] = useState('');
+  const [installing, setInstalling] = useState(false);
+  const [postponed, setPostponed] = useState(
+    () => Number(authService.getLocalStorageItem(REMIND_KEY)) > Date.now(),
+  );
+  const announced = useRef(false);
+
+  const announce = async (version: string) => {
+    const say = () =>
+      dispatch(setSnackbarMessage(t('header.updateDownloadedSnackbar', { version }), 'success'));
+    const show = () =>
+      new Notification(t('header.updateReady'), {
+        body: t('header.updateDownloadedClickRestart', { version }),
+        silent: true,
+      });
+    const permission = notification()?.permission;
+    if (permission === 'granted') return void show();
+    say();
+    if (permission !== 'default') return;
+    if ((await Notification.requestPermission()) === 'granted') show();
+    else say();
+  };
+
+  const hear = useEffectEvent((next: string) => {
+    setVersion(next);
+    // The program says it again after an installation that failed.
+    setInstalling(false);
+    if (announced.current || !next) return;
+    announced.current = true;
+    announce(next).catch((error: unknown) => console.warn('[update]', error));
+  });
+  useEffect(() => listen('UpdateAvailableNotice', (notice) => hear(notice?.version ?? '')), []);
+
+  const install = async () => {
+    setInstalling(true);
+    if (await ask('installUpdateNow')) return;
+    setInstalling(false);
+    dispatch(setSnackbarMessage(t('header.updateFailed'), 'error'));
+  };
+  const remindTomorrow = () => {
+    authService.setLocalStorageItem(REMIND_KEY, Date.now() + DAY_MS);
+    setPostponed(true);
+  };
+  return { version, installing, postponed, install, remindTomorrow };
+};
+
+export type DownloadedUpdate = ReturnType<typeof useDownloadedUpdate>;
