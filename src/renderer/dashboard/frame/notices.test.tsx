@@ -137,16 +137,17 @@ describe('the address that waits for its confirmation', () => {
   });
 });
 
+const Notices = () => {
+  const update = useDownloadedUpdate();
+  return (
+    <>
+      <PostponedUpdate update={update} />
+      <UpdateBanner update={update} />
+    </>
+  );
+};
+
 describe('a downloaded update', () => {
-  const Notices = () => {
-    const update = useDownloadedUpdate();
-    return (
-      <>
-        <PostponedUpdate update={update} />
-        <UpdateBanner update={update} />
-      </>
-    );
-  };
   const arrive = () => act(() => bridge.emit('UpdateAvailableNotice', { version: '2.0.0' }));
 
   test('is announced once, and installed only by a press', async () => {
