@@ -24,6 +24,9 @@ const lock = instanceLock(getPath('userData'), ({ argv, workingDirectory, additi
   events.emit('second-instance', cancellable(), argv, workingDirectory, additionalData);
 });
 
+/** Each of the formatters knows it; this one loads in a moment. */
+const systemLocale = () => new Intl.PluralRules().resolvedOptions().locale;
+
 const becomeReady = async () => {
   const display = await xDisplay();
   await Promise.all([readScreens(display), readKeyboard(display), findTray(), clipboard.prepare()]);
@@ -73,8 +76,8 @@ export const app = Object.assign(events, {
   getAppPath: () => manifest.folder,
   getPath,
   setPath,
-  getSystemLocale: () => Intl.DateTimeFormat().resolvedOptions().locale,
-  getPreferredSystemLanguages: () => [Intl.DateTimeFormat().resolvedOptions().locale],
+  getSystemLocale: systemLocale,
+  getPreferredSystemLanguages: () => [systemLocale()],
 
   /** Only macOS hides whole programs. */
   hide() {},

@@ -27,10 +27,25 @@ const RUNS_ITSELF = `#!/bin/sh
 /** Loaded from node_modules: they bring binaries of their own, or look for the shell by themselves. */
 const NATIVE = ['electron', 'electron-updater', 'better-sqlite3', 'uiohook-napi', 'koffi'];
 
+/** Node reads plain ASCII several times as fast, and keeps it in half the memory. */
+const asciiOnly = {
+  name: 'ascii-only',
+  generateBundle(_, bundle) {
+    const escaped = (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`;
+    for (const chunk of Object.values(bundle)) {
+      // An escaped character, such as "\n", stays.
+      chunk.code &&= chunk.code.replace(/\\?[^\0-\x7f]|\\[\s\S]/g, (found) =>
+        found.at(-1) > '\x7f' ? escaped(found.at(-1)) : found,
+      );
+    }
+  },
+};
+
 const forNode = (entry, { format = 'es', external = NATIVE } = {}) => ({
   configFile: false,
   root,
   ssr: { noExternal: true, external, target: 'node' },
+  plugins: [asciiOnly],
   build: {
     ssr: true,
     target: 'node24',
@@ -67,9 +82,10 @@ const UNUSED_BY_HELPERS =
 /** One file by itself, which the main process starts by its name. */
 const nativeHelper = (name, entry) => {
   const config = forNode({ [name]: entry }, { format: 'cjs', external: ['koffi'] });
-  config.plugins = [
-    { name: 'small', load: (id) => (UNUSED_BY_HELPERS.test(id) ? 'module.exports = {};' : null) },
-  ];
+  config.plugins.push({
+    name: 'small',
+    load: (id) => (UNUSED_BY_HELPERS.test(id) ? 'module.exports = {};' : null),
+  });
   config.build.minify = true;
   config.build.rolldownOptions.output.entryFileNames = '[name]';
   return config;
@@ -130,20 +146,29 @@ const builtAt = (part) => {
   }
 };
 
-/** Folders count too: their time changes when a file is taken away. */
-const changedAfter = (path, time) => {
+const times = new Map();
+
+/** When anything in it changed last. Folders count too: their time changes when a file is taken away. */
+const changedAt = (path) => {
+  const known = times.get(path);
+  if (known !== undefined) return known;
   const stat = statSync(path, { throwIfNoEntry: false });
-  if (!stat) return false;
-  if (stat.mtimeMs > time) return true;
-  return stat.isDirectory() && readdirSync(path).some((name) => changedAfter(join(path, name), time));
+  let latest = stat?.mtimeMs ?? 0;
+  if (stat?.isDirectory()) {
+    for (const name of readdirSync(path)) latest = Math.max(latest, changedAt(join(path, name)));
+  }
+  times.set(path, latest);
+  return latest;
 };
 
 /** The parts of the program that are older than their sources. */
-export const staleParts = () =>
-  Object.keys(PARTS).filter((part) => {
+export const staleParts = () => {
+  times.clear();
+  return Object.keys(PARTS).filter((part) => {
     const time = builtAt(part);
-    return [...PARTS[part].sources, ...COMMON].some((source) => changedAfter(join(root, source), time));
+    return [...PARTS[part].sources, ...COMMON].some((source) => changedAt(join(root, source)) > time);
   });
+};
 
 const filesIn = (folder) =>
   readdirSync(folder, { recursive: true, withFileTypes: true })

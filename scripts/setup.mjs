@@ -61,7 +61,12 @@ const MANAGERS = {
 const onPath = (program) =>
   (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program)));
 
+const LIBRARY_FOLDERS = ['/usr/lib/x86_64-linux-gnu', '/usr/lib/aarch64-linux-gnu', '/usr/lib64', '/usr/lib'];
+
 const hasLibraries = (libraries) => {
+  // Asking the system takes longer than all else here.
+  if (LIBRARY_FOLDERS.some((folder) => libraries.every((name) => existsSync(join(folder, name)))))
+    return true;
   const known = spawnSync('/sbin/ldconfig', ['-p'], { encoding: 'utf8' }).stdout;
   return !known || libraries.every((library) => known.includes(library));
 };

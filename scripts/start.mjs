@@ -1,9 +1,10 @@
 // Sets up and builds what is missing, then runs the program: npm start -- [--hidden] [--user-data-dir=DIR] …
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, realpathSync, statSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import { pathToFileURL } from 'node:url';
 import { staleParts } from './build.mjs';
 import { ensureSetup, hasElectron, root } from './setup.mjs';
 
@@ -14,10 +15,7 @@ const inDist = (...parts) => join(root, 'dist', ...parts);
 const DAY_MS = 24 * 60 * 60 * 1000;
 const refusal = inDist('.no-electron');
 
-const wasRefusedToday = () => {
-  const stat = statSync(refusal, { throwIfNoEntry: false });
-  return stat !== undefined && Date.now() - stat.mtimeMs < DAY_MS;
-};
+const refusedAt = () => statSync(refusal, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 const isReachable = async () => {
   try {
@@ -28,18 +26,29 @@ const isReachable = async () => {
   }
 };
 
+const noteRefusal = () => {
+  mkdirSync(inDist(), { recursive: true });
+  writeFileSync(refusal, '');
+};
+
 /** Electron's package brings its binary only on demand, and not every network lets it through. */
 const ensureElectron = async () => {
   if (hasElectron()) return true;
-  if (wasRefusedToday()) return false;
+  const installer = join(root, 'node_modules', 'electron', 'install.js');
+  if (refusedAt() > 0) {
+    // Nobody waits for a second try: what it brings serves the next start.
+    if (Date.now() - refusedAt() > DAY_MS) {
+      noteRefusal();
+      spawn(node, [installer], { stdio: 'ignore', detached: true, shell: windows }).unref();
+    }
+    return false;
+  }
   if (await isReachable()) {
     console.log('Fetching Electron …');
-    const installer = join(root, 'node_modules', 'electron', 'install.js');
     spawnSync(node, [installer], { stdio: 'ignore', timeout: 120_000, shell: windows });
     if (hasElectron()) return true;
   }
-  mkdirSync(inDist(), { recursive: true });
-  writeFileSync(refusal, '');
+  noteRefusal();
   return false;
 };
 
@@ -134,15 +143,31 @@ if (needsDisplay) {
   env.XDG_SESSION_TYPE = 'x11';
 }
 
-const child = spawn(node, [...program, ...args], { env, stdio: 'inherit', shell: windows });
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-  process.on(signal, () => {
-    // What the program has started anew ends with its display.
-    if (!child.kill(signal)) process.exit(1);
+/** A second process would take a moment more, and memory all day. */
+const runHere = async ([, register, main]) => {
+  process.argv = [process.execPath, main, ...args];
+  process.execArgv.push('--import', register);
+  // Whoever looks for the program finds it by its own file, as after any other start.
+  process.title = [process.argv0, ...process.argv.slice(1)].join(' ');
+  await import(pathToFileURL(register));
+  await import(pathToFileURL(main));
+};
+
+const runBeside = () => {
+  const child = spawn(node, [...program, ...args], { env, stdio: 'inherit', shell: windows });
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => {
+      // What the program has started anew ends with its display.
+      if (!child.kill(signal)) process.exit(1);
+    });
+  }
+  child.once('exit', async (code, signal) => {
+    const entry = program === desktop ? desktop.at(-1) : root;
+    while (needsDisplay && runsOn(env.DISPLAY, entry)) await setTimeout(500);
+    process.exit(signal ? 1 : (code ?? 0));
   });
-}
-child.once('exit', async (code, signal) => {
-  const entry = program === desktop ? desktop.at(-1) : root;
-  while (needsDisplay && runsOn(env.DISPLAY, entry)) await setTimeout(500);
-  process.exit(signal ? 1 : (code ?? 0));
-});
+};
+
+const isOwnNode = process.execArgv.length === 0 && realpathSync(node) === realpathSync(process.execPath);
+if (program === desktop && isOwnNode && !needsDisplay && !development) await runHere(desktop);
+else runBeside();

@@ -62,5 +62,5 @@ export const joinAreas = (program: Program) => {
     google: joinGoogle(program),
     update: joinUpdate(program, expansion),
   });
-  return { ...areas, expansion, suggest };
+  return { ...areas, expansion, suggest, rearm: rearm.arm };
 };

@@ -1,6 +1,7 @@
 /** The program's start and its end, step by step. */
 import { join } from 'node:path';
 import { app, ipcMain } from 'electron';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { joinAreas } from './areas.ts';
 import { resourceCache, resourceCacheEvents } from './cache/resourceCache.ts';
 import type { AllHandlers } from './handlers.ts';
@@ -57,6 +58,8 @@ import { senderOf } from './shell/windows/senderOf.ts';
 import { watchSystemTheme } from './shell/windows/systemTheme.ts';
 import { disableTouchBarGlobally, initTouchBarGuards } from './shell/windows/touchBars.ts';
 
+const LONGEST_PASTE_MS = 500;
+
 const userData = app.getPath('userData');
 
 checkDataFolder(userData);
@@ -69,8 +72,7 @@ await relaunchUnderX11();
 const settings = openSettingsStore(userData);
 layoutUsage.initLayoutUsageStore(join(userData, 'layout-usage.json'));
 const apiServer = chooseApiServer(settings, userData);
-// The server and the first window come up side by side. A second start must leave the first one's alone.
-if (app.requestSingleInstanceLock()) void apiServer.start();
+const isFirst = app.requestSingleInstanceLock();
 
 const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pageReady: apiServer.start });
 
@@ -136,6 +138,12 @@ const handlers: AllHandlers = {
 connectPages(deliverNotice);
 registerHandlers(ipcMain, handlers, { senderOf, testMode: isTestMode() });
 
+// Typed triggers come first and wait for nothing. On macOS keys come only to an application that is ready.
+const armsNow = isFirst && process.platform !== 'darwin';
+if (armsNow) areas.rearm();
+// The server and the first window come up side by side. A second start must leave the first one's alone.
+if (isFirst) void apiServer.start();
+
 const onAppReady = () => {
   setTandrivelDateLocale(app.getSystemLocale());
   initTouchBarGuards();
@@ -157,6 +165,7 @@ const onAppReady = () => {
     },
   });
   repairLinuxAutostart();
+  if (!armsNow) areas.rearm();
   areas.started();
   answerSecondStarts(openAppWindow);
   createMainWindowSafely('app-ready');
@@ -170,5 +179,8 @@ const onAppReady = () => {
 app.on('window-all-closed', () => {});
 process.once('exit', apiServer.stop);
 
+/** A snippet on its way needs the event loop for itself. */
+const untilPasted = () => waitUntil(() => !matcher.isPasting(), 5, LONGEST_PASTE_MS);
+
 // Not awaited: the shell gets ready only once this module has run to its end.
-void app.whenReady().then(onAppReady);
+void app.whenReady().then(untilPasted).then(onAppReady);

@@ -27,7 +27,12 @@ export const countCodePoints = (text: string): number => {
 export const graphemes = (text: string): string[] =>
   Array.from(segmenter().segment(text), (part) => part.segment);
 
+/** In ASCII only CR LF is a cluster. */
+const HAS_CLUSTERS = /[^\0-\x7f]|\r\n/;
+
 export const countGraphemes = (text: string): number => {
+  // What most people type, and the first snippet needn't wait for the rules.
+  if (!HAS_CLUSTERS.test(text)) return text.length;
   let count = 0;
   for (const _ of segmenter().segment(text)) count += 1;
   return count;

@@ -1,4 +1,6 @@
 import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
 import type { CjkLanguage } from './scripts.ts';
 
 const TIMEOUT_MS = 400;
@@ -25,8 +27,13 @@ const languageOfEngine = (output: string): CjkLanguage | null =>
 /** Answers the output: empty on any failure, null when there is no such command. */
 export type RunCommand = (command: string, args: string[]) => Promise<string | null>;
 
+const isInstalled = (command: string) =>
+  (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, command)));
+
 const runCommand: RunCommand = (command, args) =>
   new Promise<string | null>((resolve) => {
+    // Looking for it takes far less time than failing to start it.
+    if (!isInstalled(command)) return resolve(null);
     execFile(command, args, { timeout: TIMEOUT_MS, encoding: 'utf8' }, (error, output) =>
       resolve(error ? (error.code === 'ENOENT' ? null : '') : output.trim()),
     );

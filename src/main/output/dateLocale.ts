@@ -6,19 +6,25 @@ import {
   usableDateLocale,
 } from '#shared/snippet/dateChips.ts';
 
-let dateLocale: string | undefined;
+let systemLocale: unknown;
+let usable: { locale: string | undefined } | undefined;
 
 /** Takes the operating system's own name of its locale. */
-export const setTandrivelDateLocale = (systemLocale: unknown): void => {
-  dateLocale = usableDateLocale(systemLocale);
+export const setTandrivelDateLocale = (name: unknown): void => {
+  systemLocale = name;
+  usable = undefined;
 };
 
-export const getTandrivelDateLocale = (): string | undefined => dateLocale;
+/** Found at the first use: loading what the system knows of dates would hold up the start. */
+export const getTandrivelDateLocale = (): string | undefined => {
+  usable ??= { locale: usableDateLocale(systemLocale) };
+  return usable.locale;
+};
 
 export const tandrivelDateValuesNow = (now = new Date()): FillValues =>
-  tandrivelDateFillValues(now, dateLocale);
+  tandrivelDateFillValues(now, getTandrivelDateLocale());
 
 export const tandrivelDateExamplesNow = (now = new Date()): DateChipExamples => ({
-  locale: dateLocale ?? null,
+  locale: getTandrivelDateLocale() ?? null,
   examples: tandrivelDateExamplesFrom(tandrivelDateValuesNow(now)),
 });

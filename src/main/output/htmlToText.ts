@@ -71,4 +71,10 @@ export const HTML_TO_TEXT_OPTIONS: HtmlToTextOptions = {
 };
 
 /** HTML as the text that a reader sees. */
-export const htmlToPlainText: (html: string) => string = compile(HTML_TO_TEXT_OPTIONS);
+let convert: ((html: string) => string) | undefined;
+
+export const htmlToPlainText = (html: string): string => {
+  // Made at the first use, since the keyboard is heard only after everything has loaded.
+  convert ??= compile(HTML_TO_TEXT_OPTIONS);
+  return convert(html);
+};

@@ -20,12 +20,12 @@ const ON = { state: true, triggersState: { inlineExpansionStyle: 'delimiter' as 
 
 test('the next start arms itself for the same account, until somebody switches off or signs out', () => {
   const first = program();
-  first.rearm.started();
+  first.rearm.arm();
   expect(first.setMatcherConfig).not.toHaveBeenCalled();
   first.rearm.switched(ON);
 
   const second = program(first.stored);
-  second.rearm.started();
+  second.rearm.arm();
   expect(second.init).toHaveBeenCalledWith('/data', '7');
   expect(second.setMatcherConfig).toHaveBeenCalledWith({
     enabled: true,
@@ -42,7 +42,7 @@ test('the next start arms itself for the same account, until somebody switches o
     second.rearm.switched(ON);
     end();
     const third = program(second.stored);
-    third.rearm.started();
+    third.rearm.arm();
     expect(third.setMatcherConfig).not.toHaveBeenCalled();
   }
 });
@@ -51,7 +51,7 @@ test.each([null, 'x', { userId: '../7', config: { enabled: true }, profile: {} }
   'what the settings hold instead, %j, arms nothing',
   (value) => {
     const { rearm, setMatcherConfig } = program(new Map([['lastArming', value]]));
-    rearm.started();
+    rearm.arm();
     expect(setMatcherConfig).not.toHaveBeenCalled();
   },
 );

@@ -51,7 +51,7 @@ export const joinRearm = ({ settings, userDataFolder, cache, profile, setMatcher
   };
 
   return {
-    started() {
+    arm() {
       const last = settings.get(KEY);
       if (!isArming(last)) return;
       cache.init(userDataFolder, last.userId);
@@ -76,5 +76,5 @@ export const joinRearm = ({ settings, userDataFolder, cache, profile, setMatcher
       if (JSON.stringify(arming) !== JSON.stringify(settings.get(KEY))) settings.set(KEY, arming);
     },
     forget,
-  } satisfies Area & { forget(): void };
+  } satisfies Area & { arm(): void; forget(): void };
 };

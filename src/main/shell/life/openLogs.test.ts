@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -33,4 +34,20 @@ it('keeps two files of a few megabytes, however long the program runs', () => {
   const file = (name: string) => join(folder, name);
   expect(readFileSync(file('main.log'), 'utf8')).toMatch(/ info \[test\] last\n$/);
   for (const name of ['main.log', 'main.old.log']) expect(statSync(file(name)).size).toBeLessThan(7_000_000);
+});
+
+it('runs on when the terminal that started the program is closed', async () => {
+  const program = `
+    import { openLogs } from '#main/shell/life/openLogs.ts';
+    import { logger } from '#main/log.ts';
+    process.once('uncaughtException', () => process.exit(1));
+    openLogs(${JSON.stringify(folder)});
+    process.stdin.on('data', () => {}).on('end', () => {
+      for (let line = 0; line < 3; line += 1) setTimeout(() => logger('test').info('still here'), line * 10);
+    });`;
+  const child = spawn(process.execPath, ['--input-type=module', '--eval', program], { cwd: process.cwd() });
+  child.stdout.destroy();
+  child.stderr.destroy();
+  child.stdin.end();
+  expect(await new Promise((resolve) => child.once('exit', resolve))).toBe(0);
 });

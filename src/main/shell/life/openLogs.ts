@@ -20,6 +20,8 @@ const openLogFile = (folder: string) => {
 
 /** Lines go to the terminal and to "main.log"; a full one is kept as "main.old.log". */
 export const openLogs = (folder: string): void => {
+  // The terminal may be closed while the program runs on. Unheard, each line would raise an error, which is logged.
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
   addLogSink((level, line) => {
     if (isWanted(level)) console[level](line);
   });
