@@ -55,3 +55,14 @@ test.each([null, 'x', { userId: '../7', config: { enabled: true }, profile: {} }
     expect(setMatcherConfig).not.toHaveBeenCalled();
   },
 );
+
+test('a library that can not be opened keeps the program from nothing else', () => {
+  const { rearm, stored } = program();
+  rearm.switched(ON);
+  const next = program(stored);
+  next.init.mockImplementation(() => {
+    throw new Error('damaged');
+  });
+  next.rearm.arm();
+  expect(next.setMatcherConfig).not.toHaveBeenCalled();
+});

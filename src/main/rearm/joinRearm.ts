@@ -51,14 +51,19 @@ export const joinRearm = ({ settings, userDataFolder, cache, profile, setMatcher
   };
 
   return {
+    /** The program starts with this, so whatever fails here must not end it: the dashboard arms it as well. */
     arm() {
       const last = settings.get(KEY);
       if (!isArming(last)) return;
-      cache.init(userDataFolder, last.userId);
-      if (!cache.hasAny()) return;
-      setSnippetTandrivelProfileCache(last.profile);
-      setMatcherConfig(last.config);
-      log.info('armed as in the last run');
+      try {
+        cache.init(userDataFolder, last.userId);
+        if (!cache.hasAny()) return;
+        setSnippetTandrivelProfileCache(last.profile);
+        setMatcherConfig(last.config);
+        log.info('armed as in the last run');
+      } catch (error) {
+        log.error('not armed before the dashboard:', error);
+      }
     },
     switched({ state, triggersState }) {
       // The dashboard may open the library only after its first word.
