@@ -1,4 +1,5 @@
 /** What there is to spend on AI and on dictation, and who pays. */
+import Box from '@mui/material/Box';
 import { useEffect, useRef } from 'react';
 import { useSelector } from 'react-redux';
 import { getCompanyCredits, getUserCredits } from '#renderer/foundation/actions/creditActions.ts';
@@ -84,19 +85,21 @@ export const AICreditsCardWrapper = () => {
       <AICreditRow credits={credits.aiCredits ?? 0} loading={loading} />
       <SpeechState />
       {companyId ? (
-        <SpeechCreditSourceSelector
-          personalCredits={personal}
-          personalLoading={loading}
-          personalBalanceRef={personalElement}
-          companyCredits={company}
-          companyLoaded={isCompanyKnown}
-          companyLoading={companyCreditsLoader}
-          companyBalanceRef={companyElement}
-          companyName={account?.company?.name ?? ''}
-          selectedOwner={owner}
-          onSelect={(billingOwner) => setSpeechCreditSelection({ ...identity, billingOwner })}
-          pricingDetails={<SpeechPricing />}
-        />
+        <Box sx={{ py: 1.5 }}>
+          <SpeechCreditSourceSelector
+            personalCredits={personal}
+            personalLoading={loading}
+            personalBalanceRef={personalElement}
+            companyCredits={company}
+            companyLoaded={isCompanyKnown}
+            companyLoading={companyCreditsLoader}
+            companyBalanceRef={companyElement}
+            companyName={account?.company?.name ?? ''}
+            selectedOwner={owner}
+            onSelect={(billingOwner) => setSpeechCreditSelection({ ...identity, billingOwner })}
+            pricingDetails={<SpeechPricing />}
+          />
+        </Box>
       ) : (
         <AICreditRow
           label={t('profile.speechCredits')}

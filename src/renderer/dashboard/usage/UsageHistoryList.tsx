@@ -2,20 +2,19 @@ import ReceiptLongOutlined from '@mui/icons-material/ReceiptLongOutlined';
 import Box from '@mui/material/Box';
 import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
-import Typography from '@mui/material/Typography';
 import { useCallback, useMemo, useState } from 'react';
 import { useResultActions } from '#renderer/dashboard/results/useResultActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
-import { useLocale } from '#renderer/foundation/translation.tsx';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import useLoadMoreSentinel from '#renderer/ui/useLoadMoreSentinel.ts';
 import { assignLocalResults } from './localResults.ts';
-import { UsageRowItem, usageRowStyles } from './UsageRowItem.tsx';
-import { groupRowsByDate, usageTitle } from './usageDisplay.ts';
+import { UsageRows } from './UsageRows.tsx';
+import { usageTitle } from './usageDisplay.ts';
 import type { UsageRow } from './usageRows.ts';
 import { useLocalResults } from './useLocalResults.ts';
 import { type UsageList, useUsageHistory } from './useUsageHistory.ts';
@@ -29,7 +28,7 @@ interface Props {
 
 /** Each run with its cost; those whose text is kept on this computer offer it. */
 export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) => {
-  const { t, locale } = useLocale();
+  const t = useTranslate();
   const dispatch = useAppDispatch();
   const { rows, loading, failed, hasNextPage, loadMore, retry, remove } = useUsageHistory(list, refresh);
   const { data: entries, retention, reload } = useLocalResults(refresh);
@@ -38,7 +37,6 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
   const [deleting, setDeleting] = useState<UsageRow | null>(null);
 
   const results = useMemo(() => assignLocalResults(rows, entries), [rows, entries]);
-  const days = useMemo(() => groupRowsByDate(rows, t, locale), [rows, t, locale]);
   const openMenu = useCallback((row: UsageRow, anchor: Element) => setMenu({ row, anchor }), []);
 
   const [sentinel, { rootRef }] = useLoadMoreSentinel({
@@ -46,7 +44,8 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
     hasNextPage,
     onLoadMore: loadMore,
     disabled: failed,
-    rootMargin: '0px 0px 400px 0px',
+    // Enough for a fast turn of the wheel while the next rows are on their way.
+    rootMargin: '0px 0px 2400px 0px',
   });
   // The whole screen scrolls.
   const findScroller = useCallback(
@@ -94,23 +93,7 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
       );
     return (
       <>
-        {days.map(({ label, rows: ofDay }) => (
-          <section key={ofDay[0]!.id} aria-label={label}>
-            <Typography component="h2" variant="h6" sx={{ mt: 2, mb: 1 }}>
-              {label}
-            </Typography>
-            <ul>
-              {ofDay.map((row) => (
-                <UsageRowItem
-                  key={row.id}
-                  row={row}
-                  hasResult={results.has(String(row.id))}
-                  onMenu={openMenu}
-                />
-              ))}
-            </ul>
-          </section>
-        ))}
+        <UsageRows rows={rows} results={results} onMenu={openMenu} />
         {failed && (
           <Box
             role="alert"
@@ -130,7 +113,7 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
   };
 
   return (
-    <Box ref={findScroller} sx={usageRowStyles}>
+    <Box ref={findScroller}>
       {content()}
       <Menu open={menu !== null} anchorEl={menu?.anchor} onClose={() => setMenu(null)}>
         {menu &&

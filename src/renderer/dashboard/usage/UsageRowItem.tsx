@@ -16,31 +16,40 @@ import {
 } from './usageDisplay.ts';
 import type { UsageRow } from './usageRows.ts';
 
-/** Of the list: thousands of rows share one set of rules. */
+/** In px: the list works out from them what is in sight. */
+export const ROW_HEIGHT = 60;
+export const DAY_HEIGHT = 52;
+
+/** Of the list: its rows share one set of rules. */
 export const usageRowStyles: SystemStyleObject<Theme> = {
-  '& ul': { listStyle: 'none', m: 0, p: 0 },
+  listStyle: 'none',
+  m: 0,
+  p: 0,
   '& li': {
     display: 'flex',
     alignItems: 'center',
     gap: 2,
-    py: 1.25,
+    height: ROW_HEIGHT,
     px: 1.5,
     borderTop: 1,
     borderColor: 'divider',
-    // Rows out of sight cost nothing.
-    contentVisibility: 'auto',
-    containIntrinsicSize: 'auto 63px',
   },
-  '& li:hover': { bgcolor: 'action.hover' },
+  '& li.day': { height: DAY_HEIGHT, alignItems: 'end', px: 0, pb: 1, border: 0 },
+  '& h2': { m: 0, typography: 'h6' },
+  '& li:not(.day):hover': { bgcolor: 'action.hover' },
   '& .glyph': { flex: 'none', width: 28, fontSize: '2rem', textAlign: 'center' },
   '& .what': { flex: 1, minWidth: 0 },
   '& .what > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '& .title': { fontWeight: 700 },
   '& .muted': { color: 'text.secondary', typography: 'caption' },
-  '& .time': { flex: 'none', whiteSpace: 'nowrap' },
-  '& .status': { flex: 'none', width: 82, typography: 'caption', color: 'text.secondary' },
+  '& .when': { display: 'flex', gap: 2, flex: 'none', whiteSpace: 'nowrap' },
+  '& .status': { width: 66 },
   '& .status.failed': { color: 'error.main' },
-  '& .credits': { flex: 'none', width: 104, textAlign: 'end', whiteSpace: 'nowrap' },
+  '& .credits': { flex: 'none', width: 92, textAlign: 'end', whiteSpace: 'nowrap' },
+  '@media (max-width: 900px)': {
+    '& .when': { flexDirection: 'column', gap: 0, alignItems: 'end' },
+    '& .status': { width: 'auto' },
+  },
 };
 
 interface Props {
@@ -67,11 +76,13 @@ export const UsageRowItem = memo(({ row, hasResult, onMenu }: Props) => {
         <div className="title">{title}</div>
         <div className="muted">{usageDescription(row, t)}</div>
       </div>
-      <span className="muted time">
-        {formatTime(row.created_at, locale)}
-        {quality && ` - ${quality}`}
-      </span>
-      <span className={`status ${status}`}>{t(`usage.status${capitalised(status)}`)}</span>
+      <div className="muted when">
+        <span>
+          {formatTime(row.created_at, locale)}
+          {quality && ` - ${quality}`}
+        </span>
+        <span className={`status ${status}`}>{t(`usage.status${capitalised(status)}`)}</span>
+      </div>
       <span className="credits">{formatCreditsLabel(totalCredits(row), t)}</span>
       <IconButton
         size="small"

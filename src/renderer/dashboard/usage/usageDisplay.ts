@@ -76,33 +76,41 @@ const dateLocale = (locale: string): string =>
     }
   }) ?? 'en-US';
 
+const FORMS = {
+  time: { hour: '2-digit', minute: '2-digit' },
+  dateTime: { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' },
+  day: { month: 'long', day: 'numeric' },
+  dayOfYear: { month: 'long', day: 'numeric', year: 'numeric' },
+} satisfies Record<string, Intl.DateTimeFormatOptions>;
+
+/** Making one takes longer than all else about a row. */
+const formats = new Map<string, Intl.DateTimeFormat>();
+
 const written = (
-  time: string | null | undefined,
+  time: string | number | null | undefined,
   locale: string,
-  form: Intl.DateTimeFormatOptions,
+  form: keyof typeof FORMS,
 ): string => {
   const date = new Date(time ?? '');
-  return Number.isNaN(date.getTime()) ? '' : date.toLocaleString(dateLocale(locale), form);
+  if (Number.isNaN(date.getTime())) return '';
+  const name = `${locale} ${form}`;
+  const format = formats.get(name) ?? new Intl.DateTimeFormat(dateLocale(locale), FORMS[form]);
+  formats.set(name, format);
+  return format.format(date);
 };
 
-export const formatTime = (time: string | undefined, locale: string): string =>
-  written(time, locale, { hour: '2-digit', minute: '2-digit' });
+export const formatTime = (time: string | undefined, locale: string): string => written(time, locale, 'time');
 
 export const formatDateTime = (time: string | null | undefined, locale: string): string =>
-  written(time, locale, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' });
+  written(time, locale, 'dateTime');
 
 export const dateGroupLabel = (time: number, t: Translate, locale: string): string => {
-  if (Number.isNaN(time)) return '';
   const day = new Date(time);
   const isFrom = (daysAgo: number) => midnight(0, day).getTime() === midnight(daysAgo).getTime();
   if (isFrom(0)) return t('usage.today');
   if (isFrom(1)) return t('usage.yesterday');
   const isThisYear = day.getFullYear() === new Date().getFullYear();
-  return written(day.toISOString(), locale, {
-    month: 'long',
-    day: 'numeric',
-    ...(!isThisYear && { year: 'numeric' }),
-  });
+  return written(time, locale, isThisYear ? 'day' : 'dayOfYear');
 };
 
 const CANCELLATIONS = [
@@ -155,13 +163,19 @@ interface DayOfRows {
 
 /** Rows that stand together and are of one day. */
 export const groupRowsByDate = (rows: UsageRow[], t: Translate, locale: string): DayOfRows[] => {
-  const days: (DayOfRows & { day: number })[] = [];
+  const days: (DayOfRows & { from: number; to: number })[] = [];
   for (const row of rows) {
     const time = timeOfUsage(row);
-    const day = midnight(0, new Date(time)).getTime();
     const last = days.at(-1);
-    if (last && Object.is(last.day, day)) last.rows.push(row);
-    else days.push({ day, label: dateGroupLabel(time, t, locale), rows: [row] });
+    if (last && time >= last.from && time < last.to) {
+      last.rows.push(row);
+      continue;
+    }
+    const [from, to] = [0, -1].map((daysAgo) => midnight(daysAgo, new Date(time)).getTime()) as [
+      number,
+      number,
+    ];
+    days.push({ from, to, label: dateGroupLabel(time, t, locale), rows: [row] });
   }
   return days;
 };

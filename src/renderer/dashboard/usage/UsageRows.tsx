@@ -1,0 +1,90 @@
+import Box from '@mui/material/Box';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import type { ResultHistoryEntry } from '#shared/records.ts';
+import { DAY_HEIGHT, ROW_HEIGHT, UsageRowItem, usageRowStyles } from './UsageRowItem.tsx';
+import { groupRowsByDate } from './usageDisplay.ts';
+import type { UsageRow } from './usageRows.ts';
+
+/** Scrolling draws anew once for each of these many px, and has twice as much drawn ahead. */
+const STEP = 600;
+
+/** How far the list's begin lies above the screen's visible part, in whole steps, and how much is visible. */
+const useView = () => {
+  const list = useRef<HTMLUListElement>(null);
+  const [view, setView] = useState({ top: 0, height: 2 * STEP });
+  useLayoutEffect(() => {
+    const screen = list.current?.closest('main');
+    if (!screen) return undefined;
+    const measure = () => {
+      const above = screen.getBoundingClientRect().top - list.current!.getBoundingClientRect().top;
+      const top = Math.floor(above / STEP) * STEP;
+      const height = screen.clientHeight;
+      setView((held) => (held.top === top && held.height === height ? held : { top, height }));
+    };
+    const observer = new ResizeObserver(measure);
+    observer.observe(screen);
+    screen.addEventListener('scroll', measure, { passive: true });
+    return () => {
+      observer.disconnect();
+      screen.removeEventListener('scroll', measure);
+    };
+  }, []);
+  return { list, from: view.top - 2 * STEP, to: view.top + view.height + 3 * STEP };
+};
+
+interface Props {
+  rows: UsageRow[];
+  /** Kept on this computer, by the run's id. */
+  results: ReadonlyMap<string, ResultHistoryEntry>;
+  onMenu(row: UsageRow, anchor: Element): void;
+}
+
+/** The runs under their days. Only what is near the visible part is drawn, however long the list is. */
+export const UsageRows = ({ rows, results, onMenu }: Props) => {
+  const { t, locale } = useLocale();
+  const { list, from, to } = useView();
+
+  const lines = useMemo(() => {
+    let end = 0;
+    const line = (height: number, content: { label: string } | { row: UsageRow }) => {
+      end += height;
+      return { ...content, end };
+    };
+    return groupRowsByDate(rows, t, locale).flatMap(({ label, rows: ofDay }) => [
+      line(DAY_HEIGHT, { label }),
+      ...ofDay.map((row) => line(ROW_HEIGHT, { row })),
+    ]);
+  }, [rows, t, locale]);
+
+  const first = Math.max(
+    0,
+    lines.findIndex(({ end }) => end > from),
+  );
+  const beyond = lines.findIndex(({ end }) => end > to);
+  const last = beyond < 0 ? lines.length : beyond;
+  const total = lines.at(-1)?.end ?? 0;
+  return (
+    <Box
+      component="ul"
+      ref={list}
+      sx={usageRowStyles}
+      style={{ paddingTop: lines[first - 1]?.end ?? 0, height: total }}
+    >
+      {lines.slice(first, last).map((line) =>
+        'row' in line ? (
+          <UsageRowItem
+            key={line.row.id}
+            row={line.row}
+            hasResult={results.has(String(line.row.id))}
+            onMenu={onMenu}
+          />
+        ) : (
+          <li key={`day ${line.end}`} className="day">
+            <h2>{line.label}</h2>
+          </li>
+        ),
+      )}
+    </Box>
+  );
+};
