@@ -10,6 +10,7 @@ import { joinOffReminder } from './offReminder/joinOffReminder.ts';
 import { joinOpeners } from './openers/joinOpeners.ts';
 import { joinPaste } from './paste/joinPaste.ts';
 import { joinPermissions } from './permissions/joinPermissions.ts';
+import { joinMacTrust } from './permissions/mac/joinMacTrust.ts';
 import type { Program } from './program.ts';
 import { joinRearm } from './rearm/joinRearm.ts';
 import { joinResults } from './results/joinResults.ts';
@@ -52,6 +53,7 @@ export const joinAreas = (program: Program) => {
     rearm,
     helper,
     permissions: joinPermissions(program, helper),
+    macTrust: joinMacTrust(program, expansion, helper.native),
     paste,
     openers,
     offReminder,

@@ -9,7 +9,9 @@ import { macLetterKeyOn } from './output/macLetterKey.ts';
 import { createOutput, outputRequests } from './output/output.ts';
 import { isTerminalName } from './output/terminals.ts';
 import { waylandInject } from './output/waylandInject.ts';
+import { readMacTrust } from './permissions/mac/trustReader.ts';
 import { loadGlobalHookLibrary } from './ports/globalHook.ts';
+import { macSecureInput } from './ports/macSecureInput.ts';
 import { readOsModifiers } from './ports/osModifiers.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
 import { systemKeySender } from './ports/systemKeySender.ts';
@@ -62,6 +64,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     staleModifiers,
     foreground: windows,
     output,
+    ...(platform === 'darwin' && { readMacTrust, macSecureInput: macSecureInput() }),
     keepsGrabbedKeyboard: platform === 'linux' && 'electron' in process.versions,
   });
 

@@ -29,6 +29,7 @@ import { handleProcessEvents } from './shell/life/processHandlers.ts';
 import { followQuit } from './shell/life/quitSequence.ts';
 import { registerProtocolClient } from './shell/life/registerProtocolClient.ts';
 import { relaunchUnderX11 } from './shell/life/relaunchUnderX11.ts';
+import { relaunchWithArgs } from './shell/life/relaunchWithArgs.ts';
 import { returnClipboard } from './shell/life/returnClipboard.ts';
 import { answerSecondStarts } from './shell/life/secondStarts.ts';
 import { setShellSwitches } from './shell/life/setShellSwitches.ts';
@@ -88,6 +89,11 @@ const areas = joinAreas({
   windows: ready.windows,
   profile: heldProfile,
   isQuitting: () => quitState.isQuitting,
+  async relaunch(args) {
+    quitState.isQuitting = true;
+    quitState.isQuitting = await relaunchWithArgs(args);
+    return quitState.isQuitting;
+  },
   markQuittingForUpdate: (on) => Object.assign(quitState, { isQuitting: on, isQuittingForUpdate: on }),
   ourWindowHasRealFocus,
   openDashboard: openAppWindow,

@@ -46,6 +46,13 @@ export const fakeNativeHelper = (): FakeNativeHelper => {
       fake.running = false;
     },
     kill: () => fake.stop(),
+    permission: {
+      isNeeded: () => false,
+      isAlive: () => fake.running,
+      isRespawnScheduled: () => false,
+      release: () => fake.stop(),
+      forgetAttempts() {},
+    },
   };
   return fake;
 };

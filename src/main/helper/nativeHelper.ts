@@ -5,6 +5,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { logger } from '#main/log.ts';
+import type { PermissionOfHelper } from '#main/permissions/mac/trustMonitor.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import type { HelperHealth } from '#shared/records.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
@@ -51,6 +52,8 @@ export interface NativeHelper {
   stop(): void;
   /** At once. */
   kill(): void;
+  /** macOS: it hears keys only with a permission, as the program does. */
+  permission: PermissionOfHelper;
 }
 
 export interface NativeHelperNeeds extends HelperReportNeeds {
@@ -273,5 +276,17 @@ export const createNativeHelper = (needs: NativeHelperNeeds): NativeHelper => {
       if (state.current) endGently(state.current, QUIT_KILL_AFTER_MS);
     },
     kill: () => state.current?.process.kill('SIGKILL'),
+    permission: {
+      isNeeded: () => state.helperNeedsPermission,
+      isAlive: () => state.current !== null,
+      isRespawnScheduled: () => state.respawnScheduled,
+      release() {
+        state.current?.process.kill();
+        state.helperNeedsPermission = true;
+      },
+      forgetAttempts() {
+        state.attempts = 0;
+      },
+    },
   };
 };

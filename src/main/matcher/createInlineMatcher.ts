@@ -19,6 +19,7 @@ import { createInjectionProbe } from './injectionProbe.ts';
 import { createReportInlineFailure } from './inlineFailure.ts';
 import { buildKeySets, HOOK_KEYS } from './keySets.ts';
 import { createLifecycle, type Lifecycle, type LinuxInputSummary } from './lifecycle.ts';
+import { createMacHookGate, type HookStatus } from './macHookGate.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { fromHelperKey, type HelperKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, isPasting, newMatcherState } from './matcherState.ts';
@@ -75,6 +76,11 @@ export interface InlineMatcher
   setOnKeyboardBlocked(callback: () => void): void;
   setOnElevatedBlock(callback: () => void): void;
   setOnX11CaptureDead(callback: () => void): void;
+  /** Another program hides what is typed; its name when it is known. */
+  setOnMacSecureInput(callback: (app: string | null) => void): void;
+  setOnMacHookRestartRequired(callback: (reason: string) => void): void;
+  ensureNativeHookTrusted(): void;
+  getMacHookStatus(): HookStatus;
 
   armDemo(request: Partial<DemoArmRequest>): DemoArmAnswer;
   disarmDemo(): DemoArmAnswer;
@@ -92,7 +98,13 @@ export interface InlineMatcher
 export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const { platform, layout, cache, keys, suggestions } = deps;
   const state = newMatcherState();
-  const callbacks = { keyboardBlocked: () => {}, elevatedBlock: () => {}, x11CaptureDead: () => {} };
+  const callbacks = {
+    keyboardBlocked: () => {},
+    elevatedBlock: () => {},
+    x11CaptureDead: () => {},
+    macSecureInput: (_app: string | null) => {},
+    macHookRestartRequired: (_reason: string) => {},
+  };
   let keySets = buildKeySets({});
   let linuxInput: LinuxInputSummary | null = null;
 
@@ -196,12 +208,23 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     sessionType: () => sessionType(deps.env),
     onCaptureDead: () => callbacks.x11CaptureDead(),
   });
+  const macHook = createMacHookGate({
+    ...deps,
+    readTrust: deps.readMacTrust ?? (() => true),
+    isTapRunning: () => state.nativeHookStarted,
+    isEnabled: () => state.config.enabled,
+    isStarted: () => state.started,
+    start: () => lifecycle.start(),
+    uptimeSec: () => uptimeSec(state),
+    onRestartRequired: (reason) => callbacks.macHookRestartRequired(reason),
+  });
   const lifecycle = createLifecycle({
     deps,
     state,
     index,
     held,
     x11Probe,
+    macHook,
     setKeySets(next) {
       keySets = next;
     },
@@ -223,6 +246,8 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     rebuildIndex,
     x11ProbeHits: x11Probe.hits,
     onKeyboardBlocked: () => callbacks.keyboardBlocked(),
+    macHook,
+    onMacSecureInput: (app) => callbacks.macSecureInput(app),
   });
 
   /** The first snippet must be as quick as the later ones: what loads on first use loads now. */
@@ -279,7 +304,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     },
     getStats: () => ({ matches: state.matches, misses: state.misses, suppressed: state.suppressedCount }),
     getDiagnostics: () =>
-      readDiagnostics({ deps, state, index, ownTriggers, x11Probe, linuxInput: () => linuxInput }),
+      readDiagnostics({ deps, state, index, ownTriggers, x11Probe, macHook, linuxInput: () => linuxInput }),
 
     ingestWaylandKey(event) {
       if (platform !== 'linux' || !state.started || !state.waylandEvdevMode) return;
@@ -312,6 +337,14 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     setOnElevatedBlock(callback) {
       callbacks.elevatedBlock = callback;
     },
+    setOnMacSecureInput(callback) {
+      callbacks.macSecureInput = callback;
+    },
+    setOnMacHookRestartRequired(callback) {
+      callbacks.macHookRestartRequired = callback;
+    },
+    ensureNativeHookTrusted: macHook.ensureTrusted,
+    getMacHookStatus: macHook.status,
     setOnX11CaptureDead(callback) {
       callbacks.x11CaptureDead = callback;
     },

@@ -2,6 +2,7 @@ import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { InlineMatcherDiagnostics } from '#shared/records.ts';
 import { codePoints, countGraphemes } from '#shared/text.ts';
 import type { LinuxInputSummary } from './lifecycle.ts';
+import type { MacHookGate } from './macHookGate.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
 import { sessionType } from './session.ts';
@@ -14,6 +15,7 @@ interface DiagnosticsParts {
   index: TriggerIndex;
   ownTriggers(): OwnTrigger[];
   x11Probe: X11CaptureProbe;
+  macHook: Pick<MacHookGate, 'status'>;
   linuxInput(): LinuxInputSummary | null;
 }
 
@@ -50,13 +52,14 @@ export const readDiagnostics = (parts: DiagnosticsParts): InlineMatcherDiagnosti
   const { deps, state, index, x11Probe, linuxInput } = parts;
   const { platform, env, layout } = deps;
   const input = linuxInput();
+  const macHook = parts.macHook.status();
   const suppressedMsLeft = Math.max(0, state.suppressionUntil - Date.now());
   return {
     enabled: state.config.enabled,
     started: state.started,
     nativeHookStarted: state.nativeHookStarted,
-    macHookStartDeferred: false,
-    macHookRestartRequired: null,
+    macHookStartDeferred: macHook.startDeferred,
+    macHookRestartRequired: macHook.reason,
     decodeAvailable: orFalse(() => layout.isAvailable()),
     usFallbackFirstUsedAt: state.usFallbackFirstUsedAt || null,
     indexSize: index.size,
@@ -88,7 +91,7 @@ export const readDiagnostics = (parts: DiagnosticsParts): InlineMatcherDiagnosti
     expandOnPunctuation: state.config.expandOnPunctuation,
     uptimeSec: uptimeSec(state),
     os: platform,
-    macInputMonitoring: null,
-    macSecureInput: null,
+    macInputMonitoring: deps.macSecureInput?.inputMonitoringAccess() ?? null,
+    macSecureInput: deps.macSecureInput?.isSecureEventInputEnabled() ?? null,
   };
 };

@@ -4,6 +4,7 @@ import type { HookKeyDown, KeyboardHook } from '#main/ports/keyboardHook.ts';
 import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { HeldMatch } from './heldMatch.ts';
 import { buildKeySets, type KeySets } from './keySets.ts';
+import type { MacHookGate } from './macHookGate.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, type InlineMatcherConfig, type MatcherState } from './matcherState.ts';
@@ -44,6 +45,7 @@ interface LifecycleParts {
   index: TriggerIndex;
   held: HeldMatch;
   x11Probe: X11CaptureProbe;
+  macHook: MacHookGate;
   setKeySets(keySets: KeySets): void;
   onKeydown(event: MatcherKeyEvent): void;
   onKeyup(event: HookKeyDown): void;
@@ -67,7 +69,7 @@ const quietly = (run: () => void) => {
 
 /** Starts, stops and configures the matcher; nothing that fails here reaches the caller. */
 export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
-  const { deps, state, index, held, x11Probe, rebuildIndex } = parts;
+  const { deps, state, index, held, x11Probe, macHook, rebuildIndex } = parts;
   const { platform, env, layout, report, cacheEvents, offReminder, suggestions } = deps;
   const once = onceReports();
   const onLinux = platform === 'linux';
@@ -134,12 +136,14 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     try {
       hook.start();
       state.nativeHookStarted = true;
+      macHook.created();
       return true;
     } catch (error) {
       log.error('the hook failed to start — rolled back:', error);
       detach();
       followCache(false);
       failedToStart('native_start_threw', error instanceof Error ? error.message : String(error));
+      macHook.failed();
       return false;
     }
   };
@@ -184,6 +188,9 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     else if (onLinux && isXWayland(env)) {
       log.warn('Wayland session with XWayland: input setup is surfaced through the dashboard card');
     }
+
+    if (!evdev && !macHook.mayCreateHook()) return;
+    macHook.ensureTrusted();
 
     detach();
     parts.setKeySets(buildKeySets(hook?.keyCodes ?? {}));
@@ -242,6 +249,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     stop,
     shutdown({ skipNativeStop = false } = {}) {
       release();
+      macHook.cancel();
       const leftRunning = state.nativeHookStarted && skipNativeStop;
       if (state.nativeHookStarted && !skipNativeStop) {
         try {

@@ -4,6 +4,7 @@ import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
 import type { KeyPresses } from '#main/ports/keyPresses.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
+import type { MacSecureInput } from '#main/ports/macSecureInput.ts';
 import type { Steps } from '#main/triggers/slices.ts';
 import type {
   Id,
@@ -158,6 +159,9 @@ export interface MatcherDeps {
   /** The onboarding guide waits for the user's first expansion. */
   reportGuideExpansion?: (id: number, mode: 'inline', demo: boolean) => void;
   diagnoseInjectionBlock?: () => InjectionDiagnosis | null;
+  /** macOS: whether the program may hear keys; null when it can't be told. */
+  readMacTrust?: () => boolean | null;
+  macSecureInput?: MacSecureInput;
   suggestions?: SuggestionHooks;
   offReminder?: OffReminderHooks;
 }

@@ -1,9 +1,12 @@
 import { logger } from '#main/log.ts';
+import { runSteps } from '#main/runSteps.ts';
 import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { uptimeSec } from './diagnostics.ts';
 import { evaluateKeyboardBlocked } from './evaluateKeyboardBlocked.ts';
 import type { Lifecycle } from './lifecycle.ts';
+import type { MacHookGate } from './macHookGate.ts';
+import { createMacProbes } from './macProbes.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
 import { hasDisplay, hasWaylandDisplay, isXWayland, sessionType } from './session.ts';
@@ -39,6 +42,8 @@ interface WatchdogParts {
   rebuildIndex(): void;
   x11ProbeHits(): number;
   onKeyboardBlocked(): void;
+  macHook: Pick<MacHookGate, 'isHolding' | 'ensureTrusted'>;
+  onMacSecureInput(app: string | null): void;
 }
 
 type Suspicion = { signal: 'os_idle' | 'timing'; suspectedReason: string };
@@ -47,8 +52,13 @@ const seconds = (ms: number) => Math.round(ms / 1000);
 
 /** A keyboard hook can go deaf without an error. This looks after it, and starts a matcher that should run. */
 export const createWatchdog = (parts: WatchdogParts): Watchdog => {
-  const { deps, state, index, lifecycle, rebuildIndex, x11ProbeHits, onKeyboardBlocked } = parts;
+  const { deps, state, index, lifecycle, rebuildIndex, x11ProbeHits, onKeyboardBlocked, macHook } = parts;
   const { platform, env, report } = deps;
+  const macProbes = createMacProbes({
+    ...parts,
+    silenceMs: SILENCE_MS,
+    onSecureInput: parts.onMacSecureInput,
+  });
   const timers = timerBag();
   let forceCrossCheck = false;
   let lastRecoveryAt = 0;
@@ -257,7 +267,9 @@ export const createWatchdog = (parts: WatchdogParts): Watchdog => {
 
   const tick = () => {
     if (!state.config.enabled || !lifecycle.hasKeySource()) return;
+    macHook.ensureTrusted();
     if (!state.started) {
+      if (macHook.isHolding()) return;
       log.warn('watchdog: enabled but not started → calling start()');
       lifecycle.start();
       return;
@@ -268,6 +280,10 @@ export const createWatchdog = (parts: WatchdogParts): Watchdog => {
     reportNoEvents();
     const appFocused = deps.ourWindowHasRealFocus();
     if (recoverByCrossCheck(appFocused)) return;
+    if (platform === 'darwin') {
+      runSteps(log, macProbes);
+      return;
+    }
     if (platform !== 'win32') return;
     notifyWhenBlocked();
     recoverByTiming(appFocused);

@@ -15,18 +15,6 @@ export const laterRequests = {
   openTryoutInEditor: () => ({ ok: false, via: 'none', reason: 'error' }),
 
   // Permissions of the operating systems, native helper
-  queryAccessibilityTrust: unknown,
-  openAccessibilityMenu: nothing,
-  queryMacHookStatus: () => ({
-    restartRequired: false,
-    reason: null,
-    trusted: null,
-    nativeHookStarted: false,
-    startDeferred: false,
-    relaunchedBecause: null,
-    relaunchedVia: null,
-  }),
-  relaunchMacHook: no,
   restartAsAdmin: () => ({ ok: false, reason: 'unsupported' }),
   checkSelfElevated: no,
   setElevatedReminderEnabled: nothing,
