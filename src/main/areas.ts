@@ -11,6 +11,7 @@ import { joinOpeners } from './openers/joinOpeners.ts';
 import { joinPaste } from './paste/joinPaste.ts';
 import { joinPermissions } from './permissions/joinPermissions.ts';
 import { joinMacTrust } from './permissions/mac/joinMacTrust.ts';
+import { joinElevation } from './permissions/windows/joinElevation.ts';
 import type { Program } from './program.ts';
 import { joinRearm } from './rearm/joinRearm.ts';
 import { joinResults } from './results/joinResults.ts';
@@ -24,17 +25,21 @@ import { joinUpdate } from './update/joinUpdate.ts';
 export const joinAreas = (program: Program) => {
   const suggest = joinSuggest(program, () => expansion);
   const offReminder = joinOffReminder(program, () => expansion.matcher);
+  const elevation = joinElevation(program);
   const expansion: Expansion = joinExpansion(program, {
+    isForegroundAboveUs: elevation.isForegroundAboveUs,
+    diagnoseInjectionBlock: elevation.diagnoseInjectionBlock,
     suggestions: suggest.hooks,
     offReminder: offReminder.hooks,
     openPicker: (request) => openers.openPicker(request),
     openReplacement: (request) => openers.openReplacement(request),
     ...(suggest.textBeforeCaret && { textBeforeCaret: suggest.textBeforeCaret }),
   });
-  const paste = joinPaste(program, expansion);
+  const paste = joinPaste(program, expansion, elevation);
   const openers = joinOpeners(program, expansion, paste);
 
   const helper = joinHelper(program, expansion);
+  elevation.follow(expansion, helper.native);
   const rearm = joinRearm({ ...program, setMatcherConfig: expansion.matcher.setConfig });
 
   const areas = asOne({
@@ -53,6 +58,7 @@ export const joinAreas = (program: Program) => {
     rearm,
     helper,
     permissions: joinPermissions(program, helper),
+    elevation,
     macTrust: joinMacTrust(program, expansion, helper.native),
     paste,
     openers,

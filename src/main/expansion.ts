@@ -26,8 +26,13 @@ type Needs = Pick<Program, 'clipboard'> &
 /** Areas that hear the keys, or open a window for a trigger. */
 type Listeners = Pick<
   MatcherDeps,
-  'suggestions' | 'offReminder' | 'openPicker' | 'openReplacement' | 'textBeforeCaret'
->;
+  | 'suggestions'
+  | 'offReminder'
+  | 'openPicker'
+  | 'openReplacement'
+  | 'textBeforeCaret'
+  | 'diagnoseInjectionBlock'
+> & { isForegroundAboveUs?(): boolean | null };
 
 export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
   const { platform, env } = process;
@@ -50,6 +55,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     getForegroundLinuxClass,
     readOsModifiers,
     ourWindowHasFocus: needs.ourWindowHasRealFocus,
+    ...(listeners.isForegroundAboveUs && { isForegroundAboveUs: listeners.isForegroundAboveUs }),
   });
   const matcher = createInlineMatcher({
     ...needs,

@@ -37,7 +37,7 @@ import { mainWindowWith } from './shell/main-window/mainWindow.ts';
 import { rememberTheme } from './shell/main-window/windowBackground.ts';
 import { connectSuggestions, createTray, refreshTray, showSwitchedOff } from './shell/menus/tray.ts';
 import { besides } from './shell/messages/besides.ts';
-import { laterRequests, laterSends } from './shell/messages/laterAnswers.ts';
+import { laterRequests } from './shell/messages/laterAnswers.ts';
 import { notificationRequests } from './shell/messages/notificationRequests.ts';
 import { preloadSyncs } from './shell/messages/preloadSyncs.ts';
 import { registerHandlers } from './shell/messages/registerHandlers.ts';
@@ -46,7 +46,7 @@ import { sessionRequests, sessionSends } from './shell/messages/sessionRequests.
 import { systemRequests } from './shell/messages/systemRequests.ts';
 import { watchToggle } from './shell/messages/watchToggle.ts';
 import { windowRequests } from './shell/messages/windowRequests.ts';
-import { formSends, quitState } from './shell/quitting.ts';
+import { formSends, quitProgram, quitState } from './shell/quitting.ts';
 import { systemIdleSec } from './shell/systemIdleSec.ts';
 import { reportMainError } from './shell/telemetry/reportMainError.ts';
 import { markTelemetryReady } from './shell/telemetry/telemetryReadiness.ts';
@@ -89,6 +89,7 @@ const areas = joinAreas({
   windows: ready.windows,
   profile: heldProfile,
   isQuitting: () => quitState.isQuitting,
+  quit: quitProgram,
   async relaunch(args) {
     quitState.isQuitting = true;
     quitState.isQuitting = await relaunchWithArgs(args);
@@ -121,7 +122,7 @@ const handlers: AllHandlers = {
     ...ready.requests,
     ...areas.requests,
   }),
-  sends: besides(laterSends, {
+  sends: {
     ...sessionSends,
     ...relaySends,
     ...watchToggle({
@@ -136,7 +137,7 @@ const handlers: AllHandlers = {
     markTelemetryReady,
     noteFirstFrame,
     ...formSends,
-  }),
+  },
   syncs: { ...preloadSyncs(apiServer.address), ...ready.syncs },
 };
 

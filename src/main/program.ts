@@ -17,6 +17,8 @@ export interface Program {
   /** The account that the dashboard handed over last. */
   profile(): SessionProfile | undefined;
   isQuitting(): boolean;
+  /** Another process takes this one's place. */
+  quit(): void;
   /** Starts the program anew with these arguments, and ends this process. False when it could not. */
   relaunch(args: string[]): Promise<boolean>;
   /** The program is about to end for an update, so its windows close for good; or it is not, after all. */

@@ -2,9 +2,8 @@
  * Fixed answers to the messages whose feature is not part of the program yet, so that pages get what they
  * would get where the feature can't work. A feature that arrives takes its lines away.
  */
-import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
+import type { RequestHandlers } from '#main/handlers.ts';
 
-const nothing = () => undefined;
 const no = () => false;
 const yes = () => true as const;
 const unknown = () => null;
@@ -13,11 +12,6 @@ const notSent = () => ({ ok: false, error: 'not available' });
 
 export const laterRequests = {
   openTryoutInEditor: () => ({ ok: false, via: 'none', reason: 'error' }),
-
-  // Permissions of the operating systems, native helper
-  restartAsAdmin: () => ({ ok: false, reason: 'unsupported' }),
-  checkSelfElevated: no,
-  setElevatedReminderEnabled: nothing,
 
   // Keyboard self-test
   testEngineStatus: () => ({ enabled: false }),
@@ -47,8 +41,3 @@ export const laterRequests = {
   testSweepLog: yes,
   testSweepDone: yes,
 } satisfies Partial<RequestHandlers>;
-
-export const laterSends = {
-  // Keyboard
-  snoozeElevatedReminder: nothing,
-} satisfies Partial<SendHandlers>;

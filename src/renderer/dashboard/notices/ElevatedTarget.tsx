@@ -6,7 +6,7 @@ import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { restartAsAdmin, restartOutcomeKey } from '../../ui/restartAsAdmin.ts';
 import { useDialogTurn } from '../frame/dialogTurns.ts';
-import { saveTriggerSettings } from '../switch/triggerSettings.ts';
+import { readTriggerSettings, saveTriggerSettings } from '../switch/triggerSettings.ts';
 import { ElevatedTargetDialog } from './ElevatedTargetDialog.tsx';
 import { notifyOutside } from './expansionNotices.ts';
 
@@ -17,6 +17,13 @@ export const ElevatedTarget = () => {
   const userId = useShared((state) => state.usersReducer.user?.id);
   const [dialog, setDialog] = useState({ open: false, background: false, busy: false });
   const wasShown = useRef(false);
+  const wanted = useShared(
+    (state) => readTriggerSettings(state.usersReducer.user?.triggersState).elevatedWarning,
+  );
+
+  useEffect(() => {
+    if (userId) void ask('setElevatedReminderEnabled', wanted);
+  }, [userId, wanted]);
 
   useEffect(
     () =>

@@ -168,7 +168,7 @@ test.each([
   answer = reply;
   press("Don't show again");
   await pass(1000);
-  expect(bridge.payloadsOf('setElevatedReminderEnabled')).toEqual([false]);
+  expect(bridge.payloadsOf('setElevatedReminderEnabled').slice(0, 2)).toEqual([true, false]);
   expect(server.requests.at(-1)?.body).toEqual({ triggersState: { elevatedWarning: false } });
   expect(snackbar().type).toBe(type);
   expect(screen.queryByRole('dialog')).toBeNull();
