@@ -3,7 +3,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { useShared } from '../../foundation/storeHooks.ts';
 
 /** The most urgent first. What comes next time needs a line here. */
-const ORDER = ['consent', 'elevatedTarget'] as const;
+const ORDER = ['consent', 'elevatedTarget', 'offReminder'] as const;
 export type SelfOpening = (typeof ORDER)[number];
 
 export const createDialogTurns = () => {

@@ -16,7 +16,6 @@ import {
   endOffPeriod,
   markOffLaunchNotice,
   markOffTypedNotice,
-  markOwnOff,
   OFF_NOT_NOW_SNOOZE_MS,
   offLaunchNoticeDue,
   offQuietUntilFor,
@@ -114,7 +113,6 @@ export const createOffReminder = (store: WindowStore, openDialog: () => void) =>
     async switchedOffByUser(): Promise<void> {
       const user = account();
       if (!user?.id) return;
-      markOwnOff(user.id);
       const listens = await configure();
       if (isOn() || !listens || !offReminderEnabledFor(user) || !takeOffNoteTurn(user.id)) return;
       const call = { label: tDirect('offReminder.dontRemind'), action: OFF_REMINDER_STOP_ACTION };

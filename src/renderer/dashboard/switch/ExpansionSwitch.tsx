@@ -3,6 +3,7 @@ import Tooltip from '@mui/material/Tooltip';
 import { useEffect, useState } from 'react';
 import { useShared, useWindowStore } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
+import { useDialogTurn } from '../frame/dialogTurns.ts';
 import { OffReminderDialog } from '../off-reminder/OffReminderDialog.tsx';
 import { createOffReminder } from '../off-reminder/offReminder.ts';
 import { requestTurnOn } from '../off-reminder/turnOnRequest.ts';
@@ -22,6 +23,7 @@ export const ExpansionSwitch = () => {
   useEffect(control.start, []);
   useEffect(reminder.start, []);
   const on = useShared((state) => state.generalReducer.watchResources);
+  const mayRemind = useDialogTurn('offReminder', dialog.open && !on);
 
   const answer = (run: () => void) => () => {
     setDialog((shown) => ({ ...shown, open: false }));
@@ -38,7 +40,7 @@ export const ExpansionSwitch = () => {
       </Tooltip>
       <OffReminderDialog
         {...dialog}
-        open={dialog.open && !on}
+        open={mayRemind}
         onTurnOn={answer(() => requestTurnOn('dialog'))}
         onNotNow={answer(reminder.notNow)}
         onDontRemind={answer(() => void reminder.stopReminding())}

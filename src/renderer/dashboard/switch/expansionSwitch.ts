@@ -14,6 +14,7 @@ import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { activeLocale } from '../../foundation/translation.tsx';
+import { markOwnOff } from '../off-reminder/offTimes.ts';
 import { TURN_ON_REQUEST_EVENT } from '../off-reminder/turnOnRequest.ts';
 import { offerInputSetup } from '../permissions/openInputSetup.ts';
 import { aiCommandList, watcherToggle } from './armingMessages.ts';
@@ -120,7 +121,10 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
     lastToggle = null;
     tell('applyWatchToggle', { state: false });
     void ask('closeQuickAccessHeader');
-    if (!technicalStop) authService.removeLocalStorageItem(WISH_KEY);
+    if (!technicalStop) {
+      authService.removeLocalStorageItem(WISH_KEY);
+      markOwnOff(account()?.id);
+    }
     technicalStop = false;
   };
 
