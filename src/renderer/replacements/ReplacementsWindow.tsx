@@ -48,6 +48,9 @@ const submit = (form: FillInForm, answers: Answers) => {
   });
 };
 
+const goTo = (field: string, fields: HTMLElement | null) =>
+  fields?.querySelector<HTMLElement>(field)?.focus();
+
 const ReplacementsWindow = () => {
   const t = useTranslate();
   const theme = useShared(({ settings }) => settings.activeTheme);
@@ -91,7 +94,7 @@ const ReplacementsWindow = () => {
 
   useEffect(() => {
     if (!form) return;
-    fields.current?.querySelector<HTMLElement>('input:not([aria-hidden]), [role="combobox"]')?.focus();
+    goTo('input:not([aria-hidden]), [role="combobox"]', fields.current);
     tell('confirmReplacementRendered');
   }, [form]);
 
@@ -99,7 +102,8 @@ const ReplacementsWindow = () => {
     if (!form) return;
     setState((held) => ({ ...held, tried: true }));
     const isOpen = hasUnresolvedChoice([...form.choices.keys()], form.choices, answers.picks);
-    if (!isOpen) submit(form, answers);
+    if (isOpen) setTimeout(() => goTo('[aria-invalid="true"]', fields.current), 0);
+    else submit(form, answers);
   };
 
   useWindowKeys((event) => {
@@ -159,7 +163,7 @@ const ReplacementsWindow = () => {
             flexDirection: 'column',
             gap: 2.5,
             p: 3,
-            borderInlineEnd: 1,
+            borderInlineEnd: '1px solid',
             borderColor: 'divider',
             overflowY: 'auto',
             scrollbarWidth: 'thin',

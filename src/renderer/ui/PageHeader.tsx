@@ -3,7 +3,7 @@ import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 
 interface Props {
-  title: string;
+  title: ReactNode;
   /** One line on what the screen is for. */
   lead?: ReactNode;
   /** Buttons at the end of the title's line. */

@@ -18,6 +18,14 @@ import { keybindsOf } from './commandKeys.ts';
 
 const cut = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' } as const;
 
+/** As the list of snippets. */
+const tableStyles = {
+  tableLayout: 'fixed',
+  '& th': { height: 40, py: 0, typography: 'caption', color: 'text.secondary' },
+  '& td': { height: 52, py: 0 },
+  '& tr:last-of-type td': { borderBottom: 0 },
+} as const;
+
 interface Props {
   commands: readonly AICommand[];
   onEdit(command: AICommand): void;
@@ -40,7 +48,7 @@ export const CommandTable = ({ commands, onEdit, onDelete }: Props) => {
 
   return (
     <TableContainer sx={{ border: 1, borderColor: 'divider', borderRadius: 1.2 }}>
-      <Table sx={{ tableLayout: 'fixed', '& tr:last-of-type td': { borderBottom: 0 } }}>
+      <Table sx={tableStyles}>
         <TableHead>
           <TableRow>
             <TableCell width="24%">{t('aiCommandsScreen.columnKeybind')}</TableCell>
@@ -55,10 +63,14 @@ export const CommandTable = ({ commands, onEdit, onDelete }: Props) => {
           {commands.map((command) => (
             <TableRow key={command.id} hover>
               <TableCell>{keys(command)}</TableCell>
-              <TableCell sx={cut} title={command.name}>
+              <TableCell dir="auto" sx={{ ...cut, textAlign: 'left', fontWeight: 700 }} title={command.name}>
                 {command.name || '-'}
               </TableCell>
-              <TableCell sx={{ ...cut, color: 'text.secondary' }} title={command.command}>
+              <TableCell
+                dir="auto"
+                sx={{ ...cut, textAlign: 'left', color: 'text.secondary' }}
+                title={command.command}
+              >
                 {command.command || '-'}
               </TableCell>
               <TableCell align="right" sx={{ whiteSpace: 'nowrap' }}>
@@ -72,7 +84,6 @@ export const CommandTable = ({ commands, onEdit, onDelete }: Props) => {
                 </Tooltip>
                 <Tooltip title={t('aiCommandsScreen.deleteTooltip')}>
                   <IconButton
-                    color="error"
                     aria-label={t('aiCommandsScreen.deleteCommandAria')}
                     onClick={() => onDelete(command)}
                   >

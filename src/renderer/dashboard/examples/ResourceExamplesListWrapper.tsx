@@ -1,13 +1,13 @@
 import ChevronRight from '@mui/icons-material/ChevronRight';
 import Box from '@mui/material/Box';
-import Link from '@mui/material/Link';
-import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
-import { Link as RouterLink } from 'react-router';
+import { useNavigate } from 'react-router';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { ExampleList } from './ExampleList.tsx';
@@ -25,6 +25,7 @@ const PAGE_SIZE = 20;
 export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string }) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
+  const navigate = useNavigate();
   const { resourceExampleCategoryDetails: category, resourceExampleCategoryDetailsLoader } = useDashboard(
     (state) => state.resourceExamplesReducer,
   );
@@ -53,20 +54,20 @@ export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string
 
   return (
     <div className="ResourceExamplesListWrapper">
-      <Box component="nav" sx={{ display: 'flex', alignItems: 'center', gap: 0.5, mb: 1.5 }}>
-        <Link component={RouterLink} to="/resource-center">
-          {t('resourceCenter.tabBrowse')}
-        </Link>
-        {!resourceExampleCategoryDetailsLoader && (
-          <>
-            <ChevronRight aria-hidden />
-            <span aria-current="page">{category.name}</span>
-          </>
-        )}
-      </Box>
-      <Typography component="h1" color="textSecondary" sx={{ mb: 2 }}>
-        {t('resourceCenter.exploreCollectionTitle')}
-      </Typography>
+      <PageHeader
+        title={
+          <Box component="span" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
+            <TextLink onClick={() => navigate('/resource-center')}>{t('resourceCenter.tabBrowse')}</TextLink>
+            {!resourceExampleCategoryDetailsLoader && (
+              <>
+                <ChevronRight aria-hidden />
+                <span>{category.name}</span>
+              </>
+            )}
+          </Box>
+        }
+        lead={t('resourceCenter.exploreCollectionTitle')}
+      />
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-start', gap: 1.5, mb: 3 }}>
         <SearchField
           value={q}

@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box';
 import ListItemButton from '@mui/material/ListItemButton';
-import { NavLink } from 'react-router';
+import { useLocation, useNavigate } from 'react-router';
 import logo from '../../../../assets/icons/icon.svg';
 import { useTranslate } from '../../foundation/translation.tsx';
 import Footer from '../../ui/Footer.tsx';
@@ -19,6 +19,9 @@ const label = {
 
 export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
   const t = useTranslate();
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const isHere = (path: string) => pathname === path || pathname.startsWith(`${path}/`);
   return (
     <Box
       component="nav"
@@ -47,10 +50,12 @@ export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
       >
         {routes.map(({ path, name, nameKey }) => (
           <li key={path}>
+            {/* Without an address of its own, which the browser would show, and open in another window. */}
             <ListItemButton
-              component={NavLink}
-              to={path}
+              role="link"
+              aria-current={isHere(path) ? 'page' : undefined}
               title={t(nameKey)}
+              onClick={() => navigate(path)}
               sx={{
                 gap: 1.5,
                 height: 40,
@@ -58,8 +63,8 @@ export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
                 color: 'text.secondary',
                 transition: 'background-color 120ms, color 120ms',
                 '&:hover': { color: 'text.primary' },
-                '&.active': { bgcolor: 'action.selected', color: 'text.primary', fontWeight: 700 },
-                '&.active svg': { color: 'primary.main' },
+                '&[aria-current]': { bgcolor: 'action.selected', color: 'text.primary', fontWeight: 700 },
+                '&[aria-current] svg': { color: 'primary.main' },
               }}
             >
               <NavbarDynamicIconWrapper routeName={name} />

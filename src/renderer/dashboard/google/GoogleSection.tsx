@@ -1,8 +1,8 @@
 import Box from '@mui/material/Box';
 import Divider from '@mui/material/Divider';
+import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { TextLink } from '../sign-in/TextLink.tsx';
 import { GoogleLogo } from './GoogleLogo.tsx';
 import { storedGoogleKeys } from './googleKeys.ts';
 import { LinkAccountDialog } from './LinkAccountDialog.tsx';

@@ -25,6 +25,16 @@ const SORTS: [orderBy: string, direction: OrderDirection, text: string][] = [
   ['created_at', 'asc', 'manageResources.oldestFirst'],
 ];
 
+/** Where there isn't room for everything the search has a line of its own. */
+const searchField = {
+  flex: '1 1 240px',
+  '@container (max-width: 920px)': { flexBasis: '100%' },
+};
+const line = {
+  ...{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 },
+  '& > .pair': { display: 'flex', alignItems: 'center', gap: 0.5 },
+};
+
 interface Props {
   query: LibraryQuery;
   onChange(change: Partial<LibraryQuery>): void;
@@ -38,51 +48,57 @@ interface Props {
 export const LibraryToolbar = ({ query, onChange, folders, onFolders, onRefresh, searchRef }: Props) => {
   const t = useTranslate();
   return (
-    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5, mb: 2 }}>
-      <SearchField
-        value={query.q}
-        onSearch={(q) => onChange({ q })}
-        label={t('manageResources.searchByNameOrKey')}
-        inputRef={searchRef}
-        sx={{ flex: '1 1 180px' }}
-      />
-      <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onChange({ type })} />
-      {folders.length > 0 && (
-        <ResourceFolderFilter
-          folders={folders}
-          value={query.folderId}
-          onChange={(folderId) => onChange({ folderId })}
+    <Box sx={{ containerType: 'inline-size', flex: 'none', mb: 2 }}>
+      <Box sx={line}>
+        <SearchField
+          value={query.q}
+          onSearch={(q) => onChange({ q })}
+          label={t('manageResources.searchByNameOrKey')}
+          inputRef={searchRef}
+          sx={searchField}
         />
-      )}
-      <Tooltip title={t('manageResources.foldersManagement')} describeChild>
-        <Button onClick={onFolders} sx={{ minWidth: 40, gap: 1, px: 1 }}>
-          <FolderOutlined />
-          <Box component="span" sx={folders.length > 0 ? visuallyHidden : undefined}>
-            {t('manageResources.folders')}
-          </Box>
-        </Button>
-      </Tooltip>
-      <TextField
-        select
-        value={`${query.orderBy} ${query.orderDirection}`}
-        onChange={({ target }) => {
-          const [orderBy, orderDirection] = target.value.split(' ') as [string, OrderDirection];
-          onChange({ orderBy, orderDirection });
-        }}
-        slotProps={{ select: { 'aria-label': t('manageResources.sortResources') } }}
-        sx={{ width: 180 }}
-      >
-        {SORTS.map(([orderBy, direction, text]) => (
-          <MenuItem key={text} value={`${orderBy} ${direction}`}>
-            {t(text)}
-          </MenuItem>
-        ))}
-      </TextField>
-      <Tooltip title={t('manageResources.refreshListTooltip')}>
-        <IconButton aria-label={t('manageResources.refreshListTooltip')} onClick={onRefresh}>
-          <Refresh />
-        </IconButton>
-      </Tooltip>
+        <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onChange({ type })} />
+        <Box className="pair">
+          {folders.length > 0 && (
+            <ResourceFolderFilter
+              folders={folders}
+              value={query.folderId}
+              onChange={(folderId) => onChange({ folderId })}
+            />
+          )}
+          <Tooltip title={t('manageResources.foldersManagement')} describeChild>
+            <Button onClick={onFolders} sx={{ minWidth: 40, gap: 1, px: 1 }}>
+              <FolderOutlined />
+              <Box component="span" sx={folders.length > 0 ? visuallyHidden : undefined}>
+                {t('manageResources.folders')}
+              </Box>
+            </Button>
+          </Tooltip>
+        </Box>
+        <Box className="pair">
+          <TextField
+            select
+            value={`${query.orderBy} ${query.orderDirection}`}
+            onChange={({ target }) => {
+              const [orderBy, orderDirection] = target.value.split(' ') as [string, OrderDirection];
+              onChange({ orderBy, orderDirection });
+            }}
+            slotProps={{ select: { 'aria-label': t('manageResources.sortResources') } }}
+            sx={{ width: 164 }}
+          >
+            {SORTS.map(([orderBy, direction, text]) => (
+              <MenuItem key={text} value={`${orderBy} ${direction}`}>
+                {t(text)}
+              </MenuItem>
+            ))}
+          </TextField>
+          <Tooltip title={t('manageResources.refreshListTooltip')}>
+            <IconButton aria-label={t('manageResources.refreshListTooltip')} onClick={onRefresh}>
+              <Refresh />
+            </IconButton>
+          </Tooltip>
+        </Box>
+      </Box>
     </Box>
   );
 };

@@ -70,7 +70,7 @@ export const ResourceFolderFilter = ({ folders, value = '', onChange }: Props) =
           }}
         />
       )}
-      sx={{ width: 200, '&& .MuiInputBase-root': { flexWrap: 'nowrap', pl: 2 } }}
+      sx={{ width: 164, '&& .MuiInputBase-root': { flexWrap: 'nowrap', pl: 2 } }}
     />
   );
 };

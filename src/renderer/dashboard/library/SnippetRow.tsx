@@ -91,6 +91,7 @@ export const SnippetRow = memo(({ id, index, snippet, trigger, active, onOpen, o
     action(snippet);
   };
   const { Icon, text } = TYPE_LOOKS[snippet.type];
+  const content = previewOf(snippet);
   return (
     <div {...place} {...{ onClick: run(onOpen) }}>
       <div {...TEXT_CELL} className="clipped" title={trigger}>
@@ -99,8 +100,8 @@ export const SnippetRow = memo(({ id, index, snippet, trigger, active, onOpen, o
       <div {...TEXT_CELL} className="clipped name" title={snippet.name}>
         {snippet.name}
       </div>
-      <div {...TEXT_CELL} className="clipped quiet">
-        {previewOf(snippet)}
+      <div {...TEXT_CELL} className="clipped quiet" title={content}>
+        {content}
       </div>
       <div {...CELL} className="icon quiet" title={t(text)}>
         <Icon titleAccess={t(text)} />

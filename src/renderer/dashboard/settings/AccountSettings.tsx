@@ -95,7 +95,7 @@ export const AccountSettings = () => {
           onChange={(resourcesTutorial) => void save({ resourcesTutorial })}
         />
       </SettingsSection>
-      <SettingsSection title={t('profile.deleteAccount')} lead={t('profile.deleteAccountWarning')}>
+      <SettingsSection title={t('profile.deleteAccountButton')} lead={t('profile.deleteAccountWarning')}>
         <Box sx={{ py: 1.5 }}>
           {button(t('profile.deleteAccountButton'), open(DeleteUserModalWrapper), 'main-btn-error')}
         </Box>

@@ -1,4 +1,4 @@
-import AutoFixHigh from '@mui/icons-material/AutoFixHigh';
+import Autorenew from '@mui/icons-material/Autorenew';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import { type FormEvent, useRef, useState } from 'react';
@@ -98,7 +98,7 @@ const ChangePasswordWrapper = () => {
               aria-label={t('auth.generatePassword')}
               onClick={generate}
             >
-              <AutoFixHigh fontSize="small" />
+              <Autorenew fontSize="small" />
             </IconButton>
           }
         />

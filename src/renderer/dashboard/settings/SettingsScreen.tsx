@@ -48,7 +48,7 @@ const SettingsScreen = () => {
         id="settings-panel"
         role="tabpanel"
         aria-labelledby={`settings-tab-${section}`}
-        sx={{ display: 'grid', gap: 3, maxWidth: 760, pb: 4 }}
+        sx={{ display: 'grid', gap: 3, maxWidth: 860, pb: 4 }}
       >
         <Content />
       </Box>

@@ -1,9 +1,9 @@
 import OpenInNew from '@mui/icons-material/OpenInNew';
 import Typography from '@mui/material/Typography';
+import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { ask } from '../../foundation/bridge.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { publicPage } from './publicPage.ts';
-import { TextLink } from './TextLink.tsx';
 
 const PageLink = ({ page, text }: { page: string; text: string }) => (
   <TextLink icon={<OpenInNew />} onClick={() => void ask('openExternalUrl', page)}>

@@ -7,6 +7,7 @@ import { PasswordChecklist } from '#renderer/ui/form/PasswordChecklist.tsx';
 import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
 import { generateSignUpPassword, isStrongPassword } from '#renderer/ui/form/passwordRules.ts';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
+import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
@@ -16,7 +17,6 @@ import { suggestEmailFix } from './emailAddress.ts';
 import { type SignUpForm, signUpErrors } from './formErrors.ts';
 import { SignInLayout } from './SignInLayout.tsx';
 import { signUp } from './signUp.ts';
-import { TextLink } from './TextLink.tsx';
 
 const EMPTY: SignUpForm = { email: '', password: '', confirmPassword: '', fullName: '' };
 

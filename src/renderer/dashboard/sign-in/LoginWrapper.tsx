@@ -12,6 +12,7 @@ import { completeLogin } from '#renderer/dashboard/session/completeLogin.ts';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
+import { TextLink } from '#renderer/ui/TextLink.tsx';
 import type { Id } from '#shared/records.ts';
 import { login } from '../../foundation/actions/authActions.ts';
 import { authService } from '../../foundation/authService.ts';
@@ -24,7 +25,6 @@ import { loginErrors } from './formErrors.ts';
 import { ResendActivation } from './ResendActivation.tsx';
 import { refusalOf } from './refusalOf.ts';
 import { SignInLayout } from './SignInLayout.tsx';
-import { TextLink } from './TextLink.tsx';
 import { useServerOffers } from './useServerOffers.ts';
 
 /** After this the form is free again; an answer that comes later still counts. */

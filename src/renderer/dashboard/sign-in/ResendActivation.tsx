@@ -1,11 +1,11 @@
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { TextLink } from '#renderer/ui/TextLink.tsx';
 import type { Id } from '#shared/records.ts';
 import { resendActivationEmail } from '../../foundation/actions/authActions.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
-import { TextLink } from './TextLink.tsx';
 
 export const ResendActivation = ({ userId }: { userId: Id }) => {
   const t = useTranslate();

@@ -294,7 +294,8 @@ export const SnippetForm = ({
                 </Box>
                 {aiChatToggle}
               </Box>
-              <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
+              {/* Its line is there from the start: the text must not move away while one types. */}
+              <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2, minHeight: 27 }}>
                 <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
                   {key && !errors.key && (
                     <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />
@@ -303,17 +304,14 @@ export const SnippetForm = ({
                 {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
               </Box>
               {editor}
-              <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
-                {' '}
-                <ReplacementToolbar
-                  type={type}
-                  value={values[type]}
-                  textareaRef={type === 'text' ? richText : plainText}
-                  choices={draft.variableChoices}
-                  onChoicesChange={(variableChoices) => change({ variableChoices })}
-                />
-                <FillInHelp />
-              </Box>
+              <ReplacementToolbar
+                type={type}
+                value={values[type]}
+                textareaRef={type === 'text' ? richText : plainText}
+                choices={draft.variableChoices}
+                onChoicesChange={(variableChoices) => change({ variableChoices })}
+                help={<FillInHelp />}
+              />
             </Box>
           </DialogFrame>
         )}

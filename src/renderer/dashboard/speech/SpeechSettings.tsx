@@ -1,12 +1,11 @@
 /** Everything about dictation that the user can choose, as one card for the settings. */
 import Box from '@mui/material/Box';
-import ToggleButton from '@mui/material/ToggleButton';
-import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useState } from 'react';
 import { authService } from '#renderer/foundation/authService.ts';
 import { tell } from '#renderer/foundation/bridge.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { Segments } from '#renderer/ui/form/Segments.tsx';
 import { SettingsRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { useLanguage } from './LanguageProvider.tsx';
@@ -30,28 +29,20 @@ const WaveformChoice = () => {
   const [mode, setMode] = useState<VizMode>(() =>
     authService.getLocalStorageItem('audioVizMode') === 'circular' ? 'circular' : 'bars',
   );
-  const choose = (chosen: VizMode | null) => {
-    if (!chosen) return;
+  const choose = (chosen: VizMode) => {
     setMode(chosen);
     authService.setLocalStorageItem('audioVizMode', chosen);
     tell('AudioVizModeNotice', { mode: chosen });
   };
   return (
     <SettingsRow label={t('profile.audioVisualizationMode')}>
-      {({ labelId }) => (
-        <ToggleButtonGroup
-          exclusive
-          size="small"
-          value={mode}
-          onChange={(_event, chosen) => choose(chosen)}
-          aria-labelledby={labelId}
-        >
-          {VIZ_MODES.map((name) => (
-            <ToggleButton key={name} value={name}>
-              {name === 'bars' ? t('profile.bars') : t('profile.circular')}
-            </ToggleButton>
-          ))}
-        </ToggleButtonGroup>
+      {() => (
+        <Segments
+          label={t('profile.audioVisualizationMode')}
+          segments={VIZ_MODES.map((value) => ({ value, name: t(`profile.${value}`) }))}
+          selected={mode}
+          onChoose={choose}
+        />
       )}
     </SettingsRow>
   );

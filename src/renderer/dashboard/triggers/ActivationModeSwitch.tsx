@@ -7,9 +7,9 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { KeyboardEvent } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { Segments } from '#renderer/ui/form/Segments.tsx';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import type { ActivationMode } from '#shared/records.ts';
-import { Segments } from './Segments.tsx';
 import type { Activation } from './saveTriggers.ts';
 import { TriggerBadge } from './TriggerCard.tsx';
 import {

@@ -69,6 +69,7 @@ export const SuggestionSettings = ({ source, note = null }: Props) => {
       <TuningSection title={t('triggers.aiTyping.sectionRecall')}>
         <SwitchRow
           label={t('triggers.aiTyping.sectionRecall')}
+          help={t('tutorialModal.recall.desc')}
           checked={flags.recall}
           onChange={(recall) => save({ recall })}
         />

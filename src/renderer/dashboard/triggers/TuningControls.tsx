@@ -8,6 +8,7 @@ import { type ReactNode, useId, useState } from 'react';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { Segments } from '#renderer/ui/form/Segments.tsx';
 import { SettingsRow, SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import {
   MIN_LETTERS_RANGE,
@@ -18,7 +19,6 @@ import {
   SUGGEST_PRESETS,
   type SuggestTuning,
 } from '#shared/suggest/suggestTuning.ts';
-import { Segments } from './Segments.tsx';
 
 interface TuningProps {
   tuning: unknown;

@@ -103,7 +103,7 @@ export const chooserStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     flex: 'none',
     width: '42%',
     p: 2.5,
-    borderInlineStart: 1,
+    borderInlineStart: '1px solid',
     borderColor: 'divider',
     overflowY: 'auto',
     scrollbarWidth: 'thin',

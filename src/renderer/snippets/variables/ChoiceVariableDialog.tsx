@@ -93,6 +93,13 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
     afterTwoFrames(() => labelField.current?.focus());
   };
 
+  /** Enter leads from field to field, as in the form below. */
+  const leadOn = (next: (dialog: Element) => HTMLElement | null) => (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    next(event.currentTarget.closest('[role="dialog"]')!)?.focus();
+  };
+
   const [hintStart, hintEnd] = t('manageResources.choiceNameHint', { token: '\n' }).split('\n');
   const nameHint = isNew ? (
     <>
@@ -136,6 +143,7 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
           error={isNameTaken(fault) || (tried && fault === 'invalidName')}
           helperText={isNameTaken(fault) && fault ? t(faultText(fault), { token }) : nameHint}
           onName={setName}
+          onKeyDown={leadOn(() => labelField.current)}
           sx={{ maxWidth: 420 }}
         />
         <Box sx={{ flex: 'none', display: 'flex', gap: 3 }}>
@@ -155,6 +163,7 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
                 tried && (fault === 'duplicateLabel' || (fault === 'invalidLabel' && !option.label.trim()))
               }
               onChange={({ target }) => change({ label: target.value })}
+              onKeyDown={leadOn((dialog) => dialog.querySelector<HTMLElement>('.ProseMirror'))}
               slotProps={{ htmlInput: { maxLength: CHOICE_LIMITS.labelMax, dir: 'auto' } }}
             />
             <Box sx={{ '& .editor-layout': { height: 'max(180px, 30vh)' } }}>

@@ -13,6 +13,8 @@ type Props = Omit<TextFieldProps, 'value' | 'onChange' | 'slotProps'> & {
   buttons?: ReactNode;
 };
 
+const sign = { m: 0, color: 'text.secondary' };
+
 /** Takes the name of a field, in the signs that the snippet's text shows around it. */
 export const FieldNameInput = ({ onName, name, buttons, ...field }: Props) => (
   <TextField
@@ -28,12 +30,12 @@ export const FieldNameInput = ({ onName, name, buttons, ...field }: Props) => (
       },
       input: {
         startAdornment: (
-          <InputAdornment position="start" sx={{ m: 0 }}>
+          <InputAdornment position="start" disableTypography sx={sign}>
             [#
           </InputAdornment>
         ),
         endAdornment: (
-          <InputAdornment position="end">
+          <InputAdornment position="end" disableTypography sx={sign}>
             #]
             {buttons}
           </InputAdornment>

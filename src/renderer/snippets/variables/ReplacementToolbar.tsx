@@ -6,7 +6,7 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Tooltip from '@mui/material/Tooltip';
-import { type RefObject, useState } from 'react';
+import { type ReactNode, type RefObject, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
@@ -26,9 +26,11 @@ interface Props {
   choices?: readonly VariableChoice[] | null;
   /** Without it there are no choice lists. */
   onChoicesChange?(choices: VariableChoice[]): void;
+  /** Says what a field is for. */
+  help?: ReactNode;
 }
 
-export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoicesChange }: Props) => {
+export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoicesChange, help }: Props) => {
   const t = useTranslate();
   const [naming, setNaming] = useState(false);
   /** The list that the dialog is open on; "new" for one that is not there yet. */
@@ -52,7 +54,8 @@ export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoice
   };
 
   return (
-    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
+    // As high as the field for a new name, which takes a button's place.
+    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1, minHeight: 42 }}>
       {naming ? (
         <NewFieldName
           proposed={proposedFieldName(value)}
@@ -68,6 +71,7 @@ export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoice
           {t('manageResources.addReplacement')}
         </Button>
       )}
+      {help}
       {offersChoices && (
         <>
           <Tooltip title={isFull ? t('manageResources.choiceLimitReached') : ''}>

@@ -113,7 +113,8 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
           '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700 },
           '& .MuiDataGrid-row': { cursor: onOpen && 'pointer' },
-          '& .MuiDataGrid-cell': { display: 'flex', alignItems: 'center' },
+          // Plain texts stay blocks, which are cut with an ellipsis.
+          '& .MuiDataGrid-cell:has(> *)': { display: 'flex', alignItems: 'center' },
         }}
       />
     </Box>
