@@ -171,6 +171,26 @@ test('a company that no longer pays is replaced by the user', async () => {
   expect(JSON.parse(localStorage.getItem('whisper_speech_credit_source')!).billingOwner).toBe('user');
 });
 
+test('after an empty company the user pays, and speaks as long as the own credits last', async () => {
+  localStorage.setItem('companyId', '5');
+  const payer = { userId: '7', companyId: '5', billingOwner: 'company' };
+  localStorage.setItem('whisper_speech_credit_source', JSON.stringify(payer));
+  answer = () => ({ body: { text: 'hello', remainingCredits: 0, creditsCharged: 1, model: 'm' } });
+  press();
+  await speak(1);
+  release(1000);
+  await after(0);
+  // The dashboard has noticed.
+  const own = JSON.stringify({ ...payer, billingOwner: 'user' });
+  localStorage.setItem('whisper_speech_credit_source', own);
+  press();
+  await speak(3);
+  expect([state().sessionState, uploads().length]).toEqual(['recording', 1]);
+  release(3000);
+  await after(0);
+  expect(uploads()[1]!.headers).toMatchObject({ 'X-Speech-Credit-Owner': 'user' });
+});
+
 test('an expired token is renewed, and what was said is written', async () => {
   const fresh = tokenOf('b');
   answer = ({ path, headers }) => {
@@ -257,7 +277,8 @@ test('a minute is the most: the key is let go and the text comes', async () => {
 });
 
 test('a balance that runs out ends the recording, not its text', async () => {
-  wire.last().say({ type: 'credits', credits: 0.5 });
+  wire.last().answer = (message) =>
+    message.type === 'get_credits' ? { type: 'credits', credits: 0.5 } : agree(message);
   press();
   await speak(4);
   expect(pasted()).toEqual(['hello']);

@@ -39,6 +39,8 @@ export const createSessionStart = (needs: SessionStartNeeds) => {
     press.payer = getSpeechCreditSelection();
     const language = recordingLanguage();
     const requestId = sessions.newResetRequest(generation);
+    // Somebody else may pay now than for the last recording. The answer comes before the session's.
+    link.send({ type: 'get_credits', ...press.payer });
     const payer = { ...press.payer, ...(language ? { language } : {}) };
     if (!link.send({ type: 'session_reset', requestId, ...payer })) sessions.dropResetRequest(requestId);
   };
