@@ -14,7 +14,9 @@ export const joinResults = ({ userDataFolder, settings, cache }: Program) => {
   return {
     requests: results.handlers,
     profileChanged({ id }) {
-      if (id) lastUser = id;
+      if (!id || id === lastUser) return;
+      lastUser = id;
+      results.signedIn(id);
     },
     stop: results.stop,
   } satisfies Area;

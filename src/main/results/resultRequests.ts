@@ -93,6 +93,14 @@ export const resultRequests = ({ userDataFolder, settings, userId }: Surrounding
 
   return {
     handlers,
+    /** What has expired since the last run goes now, even if nobody looks at results in this one. */
+    signedIn(id: Id) {
+      try {
+        if (history.hasFile(userDataFolder, id)) handlers.initResultHistoryForUser({ userId: id });
+      } catch (error) {
+        log.warn('expired results are still there', error);
+      }
+    },
     stop() {
       clearInterval(timer);
       history.close();

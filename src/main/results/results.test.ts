@@ -73,6 +73,20 @@ test('results go when their time is over, saved ones stay', () => {
   expect(handlers.removeResultHistoryEntry({ id: 99 })).toEqual({ ok: true, removed: 0 });
 });
 
+test('an expired result is gone from the computer once its user is back, looked for or not', () => {
+  vi.useFakeTimers({ now: new Date('2030-01-01T00:00:00Z'), toFake: ['Date'] });
+  const { handlers } = results;
+  handlers.writeResultHistoryRetention({ retention: '24h' });
+  handlers.storeResultHistoryEntry(entry('very private'));
+  results.stop();
+  const file = () => readFileSync(join(folder, 'result-history-1.sqlite'), 'latin1');
+  expect(file()).toContain('very private');
+  vi.setSystemTime(new Date('2030-01-03T00:00:00Z'));
+  start();
+  results.signedIn(1);
+  expect(file()).not.toContain('very private');
+});
+
 test('each user sees only the own results, also after a change of account', () => {
   const { handlers } = results;
   handlers.writeResultHistoryRetention({ retention: 'forever' });

@@ -47,6 +47,8 @@ export const openResultsFile = (file: string): Sqlite.Database => {
   closeSync(openSync(file, 'a', 0o600));
   const db = new Sqlite(file);
   try {
+    // A deleted text would else stay readable in the file.
+    db.pragma('secure_delete = ON');
     db.exec(SCHEMA);
     ensureColumns(db);
   } catch (error) {
