@@ -3,10 +3,13 @@ import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
+import { visuallyHidden } from '../../ui/visuallyHidden.ts';
 
 interface Props {
   icon: ReactNode;
   title: string;
+  /** What is read out in place of a title that changes every second. */
+  spoken?: string;
   children?: ReactNode;
   /** Buttons, the main one last. */
   actions?: ReactNode;
@@ -15,7 +18,7 @@ interface Props {
 }
 
 /** A notice above the screens. It takes its own room, so that it covers nothing. */
-export const NoticeStrip = ({ icon, title, children, actions, close, className }: Props) => (
+export const NoticeStrip = ({ icon, title, spoken, children, actions, close, className }: Props) => (
   <Box
     role="status"
     aria-live="polite"
@@ -36,7 +39,14 @@ export const NoticeStrip = ({ icon, title, children, actions, close, className }
       {icon}
     </Box>
     <Box sx={{ flex: '1 1 320px', minWidth: 0 }}>
-      <Typography sx={{ fontWeight: 700 }}>{title}</Typography>
+      <Typography sx={{ fontWeight: 700 }} aria-hidden={spoken !== undefined}>
+        {title}
+      </Typography>
+      {spoken !== undefined && (
+        <Box component="span" sx={visuallyHidden}>
+          {spoken}
+        </Box>
+      )}
       {children && (
         <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
           {children}

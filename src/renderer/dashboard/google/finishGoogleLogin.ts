@@ -1,6 +1,7 @@
 import { pause } from '#shared/pause.ts';
 import { getUser, type SignInReply, storeSignIn } from '../../foundation/actions/authActions.ts';
 import type { AppThunk } from '../../foundation/store.ts';
+import { takeOffLaunchCheck } from '../off-reminder/offTimes.ts';
 import { completeLogin } from '../session/completeLogin.ts';
 import { keepGoogleKeys } from './googleKeys.ts';
 
@@ -30,6 +31,8 @@ export const finishGoogleLogin =
     if (!user.id || !user.email) throw new Error('Invalid response structure - user is missing id or email');
     if (!accessToken) throw new Error('Invalid response structure - no accessToken');
 
+    // The dashboard shows as soon as the store knows the user, who sees the switch there.
+    takeOffLaunchCheck();
     const { googleRefreshToken, ...account } = user;
     await dispatch(storeSignIn({ user: account, accessToken, refresh_token }));
     if (googleRefreshToken) await keepGoogleKeys(googleRefreshToken, user.email);

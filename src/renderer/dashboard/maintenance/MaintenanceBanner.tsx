@@ -17,6 +17,7 @@ import { countdownTo, phaseOf } from './maintenancePhase.ts';
 
 const BACK_ONLINE_MS = 5000;
 const POLL_MS = 30_000;
+const MINUTE_MS = 60_000;
 
 /** When the last window went away, for as long as that is worth a word. */
 const useBackOnline = (id: Id | undefined) => {
@@ -77,16 +78,18 @@ export const MaintenanceBanner = () => {
 
   if (!phase || phase === 'safety-clear') return null;
   if (phase !== 'recovered' && window?.id === dismissedId) return null;
-  const values = window && {
-    countdown: countdownTo(window.scheduledStartAt, now),
-    eta: window.etaMinutes,
-  };
+  const text = (at: number) =>
+    t(
+      `maintenance.banner.${phase}`,
+      window ? { countdown: countdownTo(window.scheduledStartAt, at), eta: window.etaMinutes } : {},
+    );
   const id = phase === 'recovered' ? undefined : window?.id;
   return (
     <NoticeStrip
       className={`maintenance-banner maintenance-banner--${phase}`}
       icon={<EngineeringOutlined />}
-      title={t(`maintenance.banner.${phase}`, values ?? {})}
+      title={text(now)}
+      {...(phase === 'scheduled' && { spoken: text(Math.floor(now / MINUTE_MS) * MINUTE_MS) })}
       {...(id && {
         close: {
           label: t('maintenance.banner.dismissAria'),

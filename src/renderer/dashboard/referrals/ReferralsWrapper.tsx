@@ -54,7 +54,8 @@ const InviteForm = ({ onSent }: { onSent(): void }) => {
         onChange={({ target }) => setFriendEmail(target.value)}
         {...(tried && !friendEmail.trim() && { error: { key: 'auth.emailRequired' } })}
       />
-      <AppButton type="submit" className="main-btn-primary" busy={sending}>
+      {/* Beside the field, not beside its label. */}
+      <AppButton type="submit" className="main-btn-primary" busy={sending} style={{ marginTop: '2.4rem' }}>
         {t('referrals.send')}
       </AppButton>
     </Box>
