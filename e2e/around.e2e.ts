@@ -5,10 +5,11 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '#service/startService.ts';
+import { Client } from '#service/testing/client.ts';
 import { startGoogleServer } from '#service/testing/googleServer.ts';
 import { startMailServer } from '#service/testing/mailServer.ts';
 import { type Display, startDisplay } from './harness/display.ts';
-import { refuseAnalytics } from './harness/newcomer.ts';
+import { PASSWORD, refuseAnalytics } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'around-'));
@@ -46,8 +47,26 @@ const look = (name: string) =>
     ? page.screenshot({ path: join(process.env.SCREENSHOTS, `${name}.png`) })
     : undefined;
 
-test('whoever agrees on Google’s page is signed in, and asked one question at a time', async () => {
+test('a forgotten password is replaced through a mail', async () => {
+  const bob = new Client(service.url);
+  const account = { email: 'bob@example.org', password: PASSWORD, confirmPassword: PASSWORD };
+  await bob.post('/users', { ...account, fullName: 'Bob Example', acceptedPrivacyPolicy: true });
+  expect((await box.next(account.email)).subject).toBe('Confirm your e-mail address');
+
   await page.getByRole('button', { name: 'I already have an account' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).click();
+  await page.getByLabel('Email').fill(account.email);
+  await page.keyboard.press('Enter');
+  await page.getByText('have been emailed').waitFor();
+  const { link } = await box.next(account.email);
+  const password = 'Another-horse-8';
+  const body = new URLSearchParams({ password, confirmPassword: password });
+  expect((await fetch(link, { method: 'POST', body })).status).toBe(200);
+  await bob.signIn(account.email, password);
+  await page.getByRole('button', { name: 'Back to Login' }).click();
+});
+
+test('whoever agrees on Google’s page is signed in, and asked one question at a time', async () => {
   const enter = page.getByRole('button', { name: 'Sign in with Google' });
   await enter.waitFor();
   await look('login');

@@ -7,7 +7,7 @@ import type { AxeResults, NodeResult, RunOptions } from 'axe-core';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
-import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 
@@ -103,7 +103,16 @@ const SCREENS: Screen[] = [
       await page.getByRole('button', { name: 'Show' }).waitFor();
     },
   },
+  { name: 'invitations of friends', path: '/referrals' },
   { name: 'notices', path: '/notices-and-acknowledgements' },
+  {
+    name: 'an update that waits',
+    path: '/profile',
+    prepare: async (page) => {
+      await notifyPage(page, 'UpdateAvailableNotice', { version: '2.0.0' });
+      await page.getByText('Version 2.0.0 is ready').waitFor();
+    },
+  },
   {
     // The last one: the page stays as it is.
     name: 'no account to be had',

@@ -25,7 +25,6 @@ export const ExpansionSwitch = () => {
   const on = useShared((state) => state.generalReducer.watchResources);
   const mayRemind = useDialogTurn('offReminder', dialog.open && !on);
 
-  const mayRemind = useDialogTurn('offReminder', dialog.open && !on);
   const answer = (run: () => void) => () => {
     setDialog((shown) => ({ ...shown, open: false }));
     run();
