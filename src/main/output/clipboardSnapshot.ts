@@ -23,7 +23,7 @@ export const readClipboardImage = async (clipboard: ClipboardPort): Promise<Clip
 export const writeClipboardSnapshot = (
   clipboard: ClipboardPort,
   snapshot: ClipboardSnapshot,
-): Promise<void> => clipboard.write(snapshot);
+): Promise<void> => clipboard.write(snapshot, { asFound: true });
 
 export const hasRichParts = ({ html, rtf, image }: Partial<ClipboardSnapshot>): boolean =>
   Boolean(image || html || rtf);

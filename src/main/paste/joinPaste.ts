@@ -2,6 +2,8 @@
 import type { Area } from '#main/area.ts';
 import { isWaylandSession } from '#main/displayServer.ts';
 import type { Expansion } from '#main/expansion.ts';
+import { loadGlobalHookLibrary } from '#main/ports/globalHook.ts';
+import { hookKeyPresses } from '#main/ports/hookKeyPresses.ts';
 import { hideMacApp, macFocusAddons } from '#main/ports/macFocusAddon.ts';
 import { x11KeyPresses } from '#main/ports/x11KeyPresses.ts';
 import type { Program } from '#main/program.ts';
@@ -67,7 +69,7 @@ export const joinPaste = (
     ...elevated,
     platform,
     program,
-    keyPresses: x11KeyPresses(),
+    keyPresses: platform === 'win32' ? hookKeyPresses(loadGlobalHookLibrary) : x11KeyPresses(),
     capture: createTriggerCapture({ platform, clipboard, keys, foreground, wayland: output.waylandInject }),
     words,
     door,

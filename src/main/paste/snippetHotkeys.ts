@@ -37,7 +37,7 @@ export interface SnippetHotkeysNeeds {
   layout: Pick<KeyboardLayout, 'getActiveInputLanguageCategory'>;
   output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'profileFor'>;
   foreground: ForegroundWindow;
-  keyPresses: CountedKeyPresses;
+  keyPresses: Pick<CountedKeyPresses, 'listen' | 'stop' | 'count'>;
   isForegroundTerminal(): boolean;
   /** Windows: the application in front has more rights than we do, so our keys don't reach it. */
   isForegroundAboveUs(): boolean | null;
@@ -100,13 +100,14 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     const profile = output.profileFor(layout.getActiveInputLanguageCategory());
     const target = foreground.captureForegroundWindow();
     words.settle();
-    keyPresses.listen();
-    timers.after('presses', PRESSES_MATTER_MS, () => {
-      words.settle();
-      keyPresses.stop();
-    });
     const loan = await output.borrow();
     try {
+      // What was typed until now belongs to the word.
+      keyPresses.listen();
+      timers.after('presses', PRESSES_MATTER_MS, () => {
+        words.settle();
+        keyPresses.stop();
+      });
       const { word, presses } = await capture({
         hotkey,
         profile,

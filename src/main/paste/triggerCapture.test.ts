@@ -60,6 +60,11 @@ test.each<[string, Desk, string[]]>([
   ['Linux: all at once', {}, [RELEASED, ...WORD, COPY, '+right']],
   ['Windows', { platform: 'win32' }, [RELEASED, ...WORD, COPY, '+right']],
   [
+    'Windows, where Alt by itself would open the menu',
+    { platform: 'win32', hotkey: 'Alt+E' },
+    ['+leftControl', '-leftAlt -e', ...WORD, COPY, '+right'],
+  ],
+  [
     'macOS',
     { platform: 'darwin' },
     [

@@ -92,8 +92,14 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
 
   /** The keys of the hotkey are still down: with them, every chord would be another one. */
   const letGo = (hotkey: string) => {
-    if (wayland.isActive()) wayland.releaseMods();
-    else keys.release(...hotkeyKeys(hotkey, platform));
+    if (wayland.isActive()) return wayland.releaseMods();
+    const held = hotkeyKeys(hotkey, platform);
+    // Windows opens the application's menu when Alt has gone down and up with no other key in between.
+    if (platform === 'win32' && held.includes('leftAlt')) {
+      keys.tap('leftControl');
+      presses += 1;
+    }
+    keys.release(...held);
   };
 
   /** The chords that select, and the one that brings the caret back to where it was. */

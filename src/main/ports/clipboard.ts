@@ -25,8 +25,11 @@ export interface ClipboardPort {
   readText(): Promise<string>;
   /** Everything but the text; a format that cannot be read counts as missing. */
   readRich(): Promise<Omit<ClipboardContent, 'text'>>;
-  /** Replaces what is there, all formats at once. With nothing in it the clipboard is emptied. */
-  write(content: Partial<ClipboardContent>): Promise<void>;
+  /**
+   * Replaces what is there, all formats at once. With nothing in it the clipboard is emptied. Lines end as the system's
+   * applications expect it, unless the text goes back `asFound`.
+   */
+  write(content: Partial<ClipboardContent>, how?: { asFound: boolean }): Promise<void>;
   /** Only on Linux. */
   primary: PrimarySelection | null;
 }

@@ -1,5 +1,8 @@
 import { ClipboardItem, clipboard } from 'electron';
 import type { ClipboardPort } from './clipboard.ts';
+import { readOnceChanged, windowsClipboardChanges, windowsLines } from './windowsClipboard.ts';
+
+const onWindows = process.platform === 'win32';
 
 const HTML = 'text/html';
 const RTF = 'text/rtf';
@@ -31,9 +34,9 @@ const readRich: ClipboardPort['readRich'] = async () => {
   };
 };
 
-const write: ClipboardPort['write'] = async ({ text, html, rtf, image, files }) => {
+const write: ClipboardPort['write'] = async ({ text, html, rtf, image, files }, how) => {
   const parts: Record<string, string | Blob> = {};
-  if (text) parts['text/plain'] = text;
+  if (text) parts['text/plain'] = onWindows && !how?.asFound ? windowsLines(text) : text;
   if (html) parts[HTML] = html;
   if (rtf) parts[RTF] = rtf;
   if (image) parts[image.type] = image.data;
@@ -50,9 +53,18 @@ const write: ClipboardPort['write'] = async ({ text, html, rtf, image, files }) 
   else await put(parts);
 };
 
+const read = () => clipboard.readText();
+const readText = onWindows ? readOnceChanged(read, windowsClipboardChanges()) : read;
+
+/** Known from the start, so that the next application to copy finds the clipboard closed. */
+const writeAndKnow: ClipboardPort['write'] = async (content, how) => {
+  await write(content, how);
+  await readText().catch(() => {});
+};
+
 export const systemClipboard: ClipboardPort = {
-  readText: () => clipboard.readText(),
+  readText,
   readRich,
-  write,
+  write: onWindows ? writeAndKnow : write,
   primary: process.platform === 'linux' ? clipboard.selection : null,
 };

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { hookKeyPresses } from './hookKeyPresses.ts';
+import { fakeKeyboardHook } from './keyboardHook.fake.ts';
+import { KEYS } from './keys.ts';
+
+test('presses count from the last call on; a held function key types nothing', () => {
+  const hook = fakeKeyboardHook({});
+  const presses = hookKeyPresses(() => ({ hook, error: null }));
+  const press = (...names: (keyof typeof KEYS)[]) => {
+    for (const name of names) hook.press({ keycode: KEYS[name].hook });
+  };
+
+  presses.listen();
+  press('a', 'f8', 'f8', 'leftControl');
+  expect(presses.count()).toBe(2);
+  presses.listen();
+  press('b');
+  expect([presses.count(), hook.listening]).toEqual([1, 1]);
+  presses.stop();
+  press('c');
+  expect([presses.count(), hook.listening]).toEqual([1, 0]);
+});
+
+test('where the hook is refused, no press is known and nothing fails', () => {
+  const hook = fakeKeyboardHook({});
+  hook.refusal = new Error('not allowed');
+  for (const loaded of [hook, null]) {
+    const presses = hookKeyPresses(() => ({ hook: loaded, error: null }));
+    presses.listen();
+    expect(presses.count()).toBe(0);
+  }
+});

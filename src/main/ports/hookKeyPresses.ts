@@ -1,0 +1,42 @@
+import { logger } from '../log.ts';
+import type { LoadedHook } from './keyboardHook.ts';
+import type { CountedKeyPresses } from './keyPresses.ts';
+import { KEYS } from './keys.ts';
+
+const log = logger('hookKeyPresses');
+
+/** They type nothing, and a hotkey that is held repeats. */
+const SILENT = new Set<number>(
+  Object.entries(KEYS).flatMap(([name, { hook }]) => (/^f\d+$/.test(name) ? [hook] : [])),
+);
+
+/** For systems where only the keyboard hook tells of keys. It runs on, like that of typed triggers. */
+export const hookKeyPresses = (loadHook: () => LoadedHook): Omit<CountedKeyPresses, 'latest'> => {
+  let presses = 0;
+  let detach = () => {};
+  const stop = () => {
+    detach();
+    detach = () => {};
+  };
+  return {
+    listen() {
+      stop();
+      presses = 0;
+      const { hook } = loadHook();
+      if (!hook) return;
+      detach = hook.listenToKeys({
+        keydown({ keycode }) {
+          if (!SILENT.has(keycode)) presses += 1;
+        },
+        keyup() {},
+      });
+      try {
+        hook.start();
+      } catch (error) {
+        log.info('nobody tells whether the user types on:', error);
+      }
+    },
+    stop,
+    count: () => presses,
+  };
+};
