@@ -39,13 +39,16 @@ test('Linux: a press of the space bar is enough', async () => {
   await expect.poll(() => told(page, 'applyWatchToggle')).toMatchObject([{ state: true }]);
 });
 
-test('macOS without the permission: it stays off and leads to the settings', async () => {
+test('macOS without the permission: the guide leads to the settings, and expansion stays off', async () => {
   const page = await open('darwin', { queryAccessibilityTrust: false });
-  await expansion(page).click();
   await page.getByRole('button', { name: 'Open Accessibility Settings' }).click();
+  await expect.poll(() => told(page, 'openAccessibilityMenu')).toHaveLength(1);
+  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByText(/stay off for now/).waitFor();
   expect(await expansion(page).isChecked()).toBe(false);
+  await expansion(page).click();
+  await page.getByRole('heading', { name: 'Accessibility is the one step left' }).waitFor();
   expect(await told(page, 'applyWatchToggle')).toEqual([]);
-  expect(await told(page, 'openAccessibilityMenu')).toHaveLength(1);
 });
 
 test('Windows: it says once which programs are out of reach', async () => {

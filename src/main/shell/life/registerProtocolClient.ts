@@ -1,6 +1,6 @@
 import { app } from 'electron';
-import { APP_ID } from '#main/shell/appId.ts';
 import { reportMainError } from '#main/shell/telemetry/reportMainError.ts';
+import { APP_ID } from '#shared/appId.ts';
 
 const SCHEME = 'tandrivel';
 

@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { APP_ID } from '#main/shell/appId.ts';
+import { APP_ID } from '#shared/appId.ts';
 
 /** They hold from the shell's own start on, so they come first. */
 export const setShellSwitches = (): void => {

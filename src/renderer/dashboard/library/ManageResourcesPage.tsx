@@ -7,6 +7,7 @@ import { useSearchParams } from 'react-router';
 import { openFolders } from '#renderer/dashboard/folders/openFolders.ts';
 import { openImport } from '#renderer/dashboard/import/openImport.ts';
 import { LinuxInputBanner } from '#renderer/dashboard/permissions/LinuxInputBanner.tsx';
+import { MacA11yNotice } from '#renderer/dashboard/permissions/MacA11yBanner.tsx';
 import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
 import {
   openCreateSnippet,
@@ -178,6 +179,7 @@ const ManageResourcesPage = () => {
         onTrash={showTrash}
       />
       <LinuxInputBanner />
+      <MacA11yNotice />
       <PhraseOffers onTake={create} />
       <LibraryToolbar
         query={query}

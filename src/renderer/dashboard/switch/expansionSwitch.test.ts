@@ -169,14 +169,21 @@ test('the tray switches it on, and never off', async () => {
 describe('on macOS', () => {
   let granted: boolean | null;
   const answers = { queryAccessibilityTrust: () => granted };
-  const openMac = (wanted = false) => open({ platform: 'darwin', wanted, answers });
-  const explained = () => store.getState().snackbarReducer.cta?.action === 'open-mac-accessibility';
+  const openMac = async (wanted = false) => {
+    await open({ platform: 'darwin', wanted, answers });
+    await vi.advanceTimersByTimeAsync(1300);
+  };
+  const isExplained = () => store.getState().modalReducer.opened;
+  const closeGuide = () => store.dispatch({ type: 'TOGGLE_GLOBAL_MODAL', payload: { opened: false } });
+  beforeEach(() => sessionStorage.clear());
 
-  test('a missing permission keeps it off and says what to do', async () => {
+  test('a missing permission is explained at the start and at each try, and keeps it off', async () => {
     granted = false;
     await openMac();
+    expect(isExplained()).toBe(true);
+    closeGuide();
     await click();
-    expect([isOn(), wish(), explained()]).toEqual([false, null, true]);
+    expect([isOn(), wish(), isExplained()]).toEqual([false, null, true]);
     expect(toggles()).toEqual([]);
   });
 
@@ -186,18 +193,28 @@ describe('on macOS', () => {
     expect(isOn()).toBe(true);
     granted = false;
     await vi.advanceTimersByTimeAsync(2000);
-    expect([isOn(), wish(), explained()]).toEqual([false, 'true', true]);
+    expect([isOn(), wish(), isExplained()]).toEqual([false, 'true', true]);
     expect(toggles().at(-1)).toEqual({ state: false });
     granted = true;
     await vi.advanceTimersByTimeAsync(2000);
+    // The open guide switches it on, when the user says so.
+    expect(isOn()).toBe(false);
+    closeGuide();
+    bridge.emit('PowerNotice', 'wake');
+    await settle();
     expect(isOn()).toBe(true);
   });
 
-  test('a permission that can not be read stops nothing', async () => {
+  test('a permission that can not be read stops nothing, and the first answer decides', async () => {
     granted = null;
     await openMac(true);
-    await vi.advanceTimersByTimeAsync(4000);
+    expect([isOn(), isExplained()]).toEqual([false, false]);
+    granted = true;
+    await vi.advanceTimersByTimeAsync(2000);
     expect(toggles()).toMatchObject([{ state: true }]);
+    granted = null;
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(isOn()).toBe(true);
   });
 });
 

@@ -16,6 +16,7 @@ import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { activeLocale } from '../../foundation/translation.tsx';
 import { markOwnOff } from '../off-reminder/offTimes.ts';
 import { TURN_ON_REQUEST_EVENT } from '../off-reminder/turnOnRequest.ts';
+import { createMacAccess } from '../permissions/macAccess.ts';
 import { offerInputSetup } from '../permissions/openInputSetup.ts';
 import { aiCommandList, watcherToggle } from './armingMessages.ts';
 
@@ -32,7 +33,6 @@ interface Followers {
 export const createExpansionSwitch = (store: WindowStore, followers: Followers = {}) => {
   const timers = timerBag();
   const clicks = requestToken();
-  const isMac = windowBridge()?.platform === 'darwin';
   const isWindows = windowBridge()?.platform === 'win32';
   const isLinux = windowBridge()?.platform === 'linux';
 
@@ -42,7 +42,6 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
   let commandsOwner: Id | null = null;
   /** The program has switched expansion off, not the user: the wish stays. */
   let technicalStop = false;
-  let wasGranted = false;
 
   const isOn = () => store.getState().generalReducer.watchResources;
   const account = () => store.getState().usersReducer.user;
@@ -50,20 +49,17 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
   const turn = (on: boolean) => void store.dispatch(appActions.toggleResourcesWatcher(on));
   const text = (key: string) => staticT(activeLocale(store.getState()), key);
 
-  /** Null: macOS doesn't say. */
-  const readAccess = async (): Promise<boolean | null> => {
-    const granted = await ask('queryAccessibilityTrust');
-    return typeof granted === 'boolean' ? granted : null;
-  };
-  const explainAccess = () => {
-    const cta = { label: text('accessibility.openSettings'), action: 'open-mac-accessibility' };
-    store.dispatch(setSnackbarMessage(text('common.expansionBlocked.macAccessibility'), 'warning', cta));
-  };
-  const stopWithoutAccess = () => {
-    technicalStop = true;
-    turn(false);
-    explainAccess();
-  };
+  const mac =
+    windowBridge()?.platform === 'darwin' &&
+    createMacAccess(store, {
+      isOn,
+      isWanted,
+      turnOn: () => turn(true),
+      stopForNow() {
+        technicalStop = true;
+        turn(false);
+      },
+    });
 
   const windowsAreThere = async () => (await ask('getSecondaryWindowsStatus'))?.initialized === true;
   const provideWindows = async () => {
@@ -84,12 +80,7 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
   /** Anything may have happened during a wait: what counts is where the switch stands then. */
   const arm = async (turnedOn: boolean): Promise<void> => {
     await provideWindows();
-    if (isMac) {
-      const granted = await readAccess();
-      if (!isOn()) return;
-      if (granted === false) return stopWithoutAccess();
-      if (granted) wasGranted = true;
-    }
+    if (mac && !(await mac.mayArm())) return;
     if (isWindows) await hintElevation();
     if (isLinux) await store.dispatch(offerInputSetup());
     const user = account();
@@ -132,10 +123,12 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
   const restore = () => {
     if (!isWanted() || !account()?.id) return;
     if (isOn()) void arm(false);
+    else if (mac) mac.check();
     else turn(true);
   };
 
   const follow = () => {
+    if (mac) mac.follow();
     const on = isOn();
     const user = account();
     const before = lastAccount;
@@ -150,40 +143,14 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
     }
   };
 
-  const pollAccess = async () => {
-    const granted = await readAccess();
-    if (granted === null) return;
-    if (granted !== store.getState().generalReducer.macAccessibilityGranted) {
-      void store.dispatch(appActions.setMacAccessibilityGranted(granted));
-    }
-    if (granted) {
-      wasGranted = true;
-      if (!isOn()) restore();
-    } else if (isOn()) {
-      tell('forceHideQuickAccessWindow');
-      tell('forceHidePreviewWindow');
-      void ask('closeQuickAccessHeader');
-      track('accessibility_denied', {
-        source: wasGranted ? 'revoked_while_active' : 'arm_attempt_without_grant',
-      });
-      stopWithoutAccess();
-    }
-  };
-
   const click = async (): Promise<void> => {
     const isCurrent = clicks.next();
     const on = !isOn();
     const userId = account()?.id;
     technicalStop = false;
-    if (on && isMac) {
-      const granted = await readAccess();
-      if (!isCurrent() || isOn() === on || account()?.id !== userId) return;
-      if (granted === false) {
-        track('accessibility_denied', { source: 'toggle_watch' });
-        explainAccess();
-        return;
-      }
-    }
+    if (mac) mac.cancel();
+    const isStillMeant = () => isCurrent() && isOn() !== on && account()?.id === userId;
+    if (on && mac && !(await mac.mayTurnOn(isStillMeant))) return;
     track('watcher_toggled', { enabled: on });
     turn(on);
     if (!on) void followers.switchedOffByUser?.();
@@ -226,9 +193,10 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
       void provideWindows().then((ready) => {
         if (ready) restore();
       });
-      if (isMac) {
-        void pollAccess();
-        timers.every('access', ACCESS_POLL_MS, pollAccess);
+      if (mac) {
+        mac.check();
+        void mac.poll();
+        timers.every('access', ACCESS_POLL_MS, mac.poll);
       }
 
       return () => {
@@ -237,6 +205,7 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
         window.removeEventListener('pagehide', hideWindows);
         for (const end of ends) end();
         clicks.cancel();
+        if (mac) mac.dispose();
         timers.stopAll();
       };
     },
