@@ -164,6 +164,8 @@ test('a form is filled in with the keyboard, and its text keeps its formatting',
   await endComposition();
   await page.keyboard.press('Shift+Enter');
   expect(await sent('pasteResolvedResource')).toEqual([]);
+  // Back at the choice: Enter inserts there too, once something is chosen.
+  await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Enter');
   await expect.poll(() => sent('pasteResolvedResource')).toHaveLength(1);
   expect((await sent('pasteResolvedResource'))[0]).toMatchObject({

@@ -3,7 +3,7 @@ import Close from '@mui/icons-material/Close';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
-import { useDeferredValue, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useDeferredValue, useEffect, useRef, useState } from 'react';
 import { ask, listen, tell } from '#renderer/foundation/bridge.ts';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -98,12 +98,20 @@ const ReplacementsWindow = () => {
     tell('confirmReplacementRendered');
   }, [form]);
 
+  const isOpen = form && hasUnresolvedChoice([...form.choices.keys()], form.choices, answers.picks);
   const insert = () => {
     if (!form) return;
     setState((held) => ({ ...held, tried: true }));
-    const isOpen = hasUnresolvedChoice([...form.choices.keys()], form.choices, answers.picks);
     if (isOpen) setTimeout(() => goTo('[aria-invalid="true"]', fields.current), 0);
     else submit(form, answers);
+  };
+  /** Before the list hears it: once everything is chosen, Enter inserts there too, and the arrows open the list. */
+  const insertFromChoice = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || isOpen) return;
+    if (!isInside(event.nativeEvent, '[role="combobox"]')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    insert();
   };
 
   useWindowKeys((event) => {
@@ -156,6 +164,7 @@ const ReplacementsWindow = () => {
       <Box component="main" sx={{ flex: 1, minHeight: 0, display: 'flex' }}>
         <Box
           ref={fields}
+          onKeyDownCapture={insertFromChoice}
           sx={{
             flex: 'none',
             width: 'clamp(260px, 36%, 420px)',
