@@ -60,15 +60,20 @@ export const writeSnippet = async (...[page, ...snippet]: Parameters<typeof fill
 
 /** By the window's X button. The program says once that it runs on. */
 export const closeDashboard = async (display: Display, page: Page): Promise<void> => {
-  const inFront = () => display.tool('xdotool', 'getactivewindow').catch(() => '');
+  const inFront = async () => (await display.tool('xdotool', 'getactivewindow').catch(() => '')).trim();
   await page.bringToFront();
-  const dashboard = await inFront();
+  const found = await display.tool('xdotool', 'search', '--onlyvisible', '--name', '^Tandrivel Raradi$');
+  const dashboard = found.trim().split('\n').at(-1)!;
+  // Another application may still have the keyboard, and would close.
+  await display.tool('xdotool', 'windowactivate', dashboard);
+  if (!(await waitUntil(async () => (await inFront()) === dashboard, 20, 5000)))
+    throw new Error('The dashboard does not come to the front');
   await display.tool('xdotool', 'key', 'alt+F4');
   const questionIsThere = async () => ![dashboard, ''].includes(await inFront());
   if (!(await waitUntil(questionIsThere, 50, 5000))) throw new Error('The program does not ask');
   await display.tool('xdotool', 'key', 'Return');
   const isOpen = async () =>
-    (await display.tool('xprop', '-id', dashboard.trim(), 'WM_STATE')).includes('window state: Normal');
+    (await display.tool('xprop', '-id', dashboard, 'WM_STATE')).includes('window state: Normal');
   if (!(await waitUntil(async () => !(await isOpen()), 50, 5000)))
     throw new Error('The dashboard stays open');
 };

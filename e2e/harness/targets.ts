@@ -129,6 +129,8 @@ export interface BrowserPage {
   textarea: Target;
   /** A block that takes formatted text. */
   editable: Target & { html(): Promise<string> };
+  /** A block of a mail, in which spaces and line ends stay as they are typed. */
+  letter: Target;
   form: Target & { fields(): Promise<{ name: string; mail: string; sent: string | undefined }> };
   stop(): Promise<void>;
 }
@@ -188,6 +190,17 @@ export const openBrowserPage = async (display: Display): Promise<BrowserPage> =>
   return {
     page,
     textarea: field('#area'),
+    letter: {
+      ...field('#rich'),
+      async focus() {
+        await page.$eval('#rich', (element: HTMLElement) => {
+          element.style.whiteSpace = 'pre-wrap';
+        });
+        await field('#rich').focus();
+      },
+      // biome-ignore lint/performance/useDomNodeTextContent: line ends count here
+      text: () => page.$eval('#rich', (element: HTMLElement) => element.innerText.replaceAll('\u00a0', ' ')),
+    },
     editable: { ...field('#rich'), html: () => page.$eval('#rich', (element) => element.innerHTML) },
     form: {
       ...field('#name'),

@@ -1,28 +1,68 @@
-export type Verdict = 'exact' | 'wrong' | 'missing';
+import { pause } from '#shared/pause.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+import type { Action, Place } from './action.ts';
+import type { Desk } from './startDesk.ts';
 
-/** What was typed, in order: words that stay as they are, and triggers that become their texts. */
-export interface Piece {
-  typed: string;
-  text: string;
-}
+const ARRIVES_WITHIN_MS = 8000;
+const CLOSES_WITHIN_MS = 5000;
+/** The editor is read by saving its text, which must not happen in the midst of an expansion. */
+const EDITOR_SETTLES_MS = 1200;
 
-const isTrigger = ({ typed, text }: Piece) => typed !== text;
+/** Says what is wrong after an action: with the text, with windows, or with texts that stood there before. */
+export const createJudge = ({ display, applications, suggestionsWindow }: Desk) => {
+  /** What each field held when it was last looked at. */
+  const left = new Map<Place, string>();
+  let inFront = '';
 
-export const expectedText = (pieces: readonly Piece[]): string => pieces.map(({ text }) => text).join('');
+  const read = async (place: Place) => {
+    const text = await applications[place].text();
+    // The editor ends its last line by itself.
+    return place === 'editor' && text.endsWith('\n') ? text.slice(0, -1) : text;
+  };
+  const activeWindow = async () => (await display.tool('xdotool', 'getactivewindow').catch(() => '')).trim();
+  /** Whatever can be seen but suggestions, which may stay until the user does something. */
+  const openWindows = async () => {
+    const found = await display.tool('xdotool', 'search', '--onlyvisible', '--name', '.').catch(() => '');
+    const popup = await suggestionsWindow();
+    return found.split('\n').filter((id) => id && id !== popup);
+  };
+  let windows: string[] = [];
 
-/** One verdict for each trigger. A fault that can't be pinned to one of them is counted for the last. */
-export const judge = (pieces: readonly Piece[], found: string): Verdict[] => {
-  const triggers = pieces.filter(isTrigger);
-  if (found === expectedText(pieces)) return triggers.map((): Verdict => 'exact');
-  let from = 0;
-  const verdicts = triggers.map(({ typed, text }): Verdict => {
-    const at = found.indexOf(text, from);
-    if (at >= 0) {
-      from = at + text.length;
-      return 'exact';
-    }
-    return found.includes(typed, from) ? 'missing' : 'wrong';
-  });
-  if (!verdicts.some((verdict) => verdict !== 'exact')) verdicts[verdicts.length - 1] = 'wrong';
-  return verdicts;
+  return {
+    async begin(place: Place): Promise<string | null> {
+      if (windows.length === 0) windows = await openWindows();
+      const before = left.get(place);
+      if (place === 'editor') await applications.editor.bringToFront();
+      const found = before === undefined ? undefined : await read(place);
+      await applications[place].focus();
+      inFront = await activeWindow();
+      if (found === before) return null;
+      return `in the ${place}, which nobody used: ${JSON.stringify(before)} has become ${JSON.stringify(found)}`;
+    },
+
+    async end({ place, expected }: Action): Promise<string | null> {
+      if (place === 'editor') await pause(EDITOR_SETTLES_MS);
+      let found = '';
+      const hasArrived = async () => {
+        found = await read(place);
+        return found === expected;
+      };
+      const isExact = await waitUntil(hasArrived, 50, ARRIVES_WITHIN_MS);
+      left.set(place, found);
+      if (!isExact) {
+        return `in the ${place}\n    expected ${JSON.stringify(expected)}\n    found    ${JSON.stringify(found)}`;
+      }
+      let [extra, front]: [string[], string] = [[], ''];
+      const isTidy = async () => {
+        extra = (await openWindows()).filter((id) => !windows.includes(id));
+        front = await activeWindow();
+        return extra.length === 0 && front === inFront;
+      };
+      if (await waitUntil(isTidy, 50, CLOSES_WITHIN_MS)) return null;
+      const names = await Promise.all(
+        [...extra, front].map((id) => display.tool('xdotool', 'getwindowname', id).catch(() => id)),
+      );
+      return `a window is left open or has the keyboard: ${names.map((name) => name.trim()).join(', ')}`;
+    },
+  };
 };

@@ -1,6 +1,7 @@
 /**
- * Expands snippets at random into three applications while the library changes, the service restarts and other
- * programs use the clipboard, and counts what went wrong: npm run soak -- [--count 1000] [--seed 1]
+ * Does what a working day does, at random, in four applications: snippets by trigger and by hotkey, forms, the picker,
+ * quick access, suggestions, AI commands and dictation, while the library changes, the service restarts and the
+ * clipboard is used; and says what went wrong. npm run soak -- [--count 1000] [--seed 1] [--only dictation]
  * [--busy], which keeps every core at work meanwhile
  */
 import { join } from 'node:path';

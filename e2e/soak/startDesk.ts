@@ -2,63 +2,143 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Client } from '#service/testing/client.ts';
+import { startModelEndpoint } from '#service/testing/modelEndpoint.ts';
+import { startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import type { WindowBridge } from '#shared/windowBridge.ts';
 import { startDisplay } from '../harness/display.ts';
 import { startExpander } from '../harness/expander.ts';
+import { createMicrophone } from '../harness/microphone.ts';
 import { closeDashboard, createAccount, PASSWORD, switchExpansionOn } from '../harness/newcomer.ts';
 import { startProgram } from '../harness/program.ts';
-import { openBrowserPage, openEditor, openTerminal } from '../harness/targets.ts';
+import { openRealKeys } from '../harness/realKeys.ts';
+import { startSessionBus } from '../harness/sessionBus.ts';
+import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
+import type { Place } from './action.ts';
+import { createActivation } from './activation.ts';
 import type { Dice } from './dice.ts';
 import { openLibrary } from './library.ts';
-
-declare const tandrivel: WindowBridge;
+import { saveOwnSnippets } from './ownSnippets.ts';
 
 const EMAIL = 'ada@example.org';
+/** After the service was away, until the program has its lines to it again. */
+const SERVICE_BACK_MS = 12_000;
 
-/** A user's computer: the program in the background, three applications to type into, and one that copies. */
+export type Desk = Awaited<ReturnType<typeof startDesk>>;
+
+/** A user's computer: the program in the background, four applications to type into, and one that copies. */
 export const startDesk = async (dice: Dice) => {
   const folder = mkdtempSync(join(tmpdir(), 'soak-'));
   const display = await startDisplay();
-  const [editor, terminal, browser, other] = await Promise.all([
-    openEditor(display),
+  const bus = await startSessionBus(display);
+  const microphone = createMicrophone();
+  microphone.says('fox');
+  const [model, recogniser, editor, terminal, browser, mail, other] = await Promise.all([
+    startModelEndpoint((text) => text),
+    startSpeechEndpoint(() => ''),
+    openEditor(display, { accessible: true }),
     openTerminal(display),
+    openBrowserPage(display),
     openBrowserPage(display),
     startExpander(display),
   ]);
+  const applications: Record<Place, Target> = {
+    editor,
+    terminal,
+    form: browser.textarea,
+    mail: mail.letter,
+  };
 
   const userDataDir = join(folder, 'program');
-  const program = await startProgram({ display, userDataDir, env: { ZQ_TEST_MODE: '' } });
-  const page = await program.page('dashboard');
-  await createAccount(page, EMAIL, 'Ada Lovelace');
-  await switchExpansionOn(page);
+  const { ai, speech } = { ...model.outside, ...recogniser.outside };
+  const program = await startProgram({
+    display,
+    userDataDir,
+    args: microphone.args,
+    env: {
+      ZQ_TEST_MODE: '',
+      ZQ_AI_ADDRESS: ai!.address,
+      ZQ_AI_KEY: ai!.key,
+      ZQ_AI_RAPID: ai!.rapid,
+      ZQ_SPEECH_ADDRESS: speech!.address,
+      ZQ_SPEECH_KEY: speech!.key,
+      ZQ_SPEECH_MODEL: speech!.model,
+    },
+  });
+  const dashboard = await program.page('dashboard');
+  await createAccount(dashboard, EMAIL, 'Ada Lovelace');
+  await dashboard.getByRole('button', { name: 'Create Snippet' }).waitFor();
 
   const service = (): { url: string; pid: number } =>
     JSON.parse(readFileSync(join(userDataDir, 'service', 'service.json'), 'utf8'));
-  const library = await openLibrary(await new Client(service().url).signIn(EMAIL, PASSWORD), dice);
+  const client = await new Client(service().url).signIn(EMAIL, PASSWORD);
+  await client.post('/secured/ai/commands', {
+    name: 'Correct',
+    command: 'Correct the spelling',
+    keybind: 'CommandOrControl+Shift+K',
+    invokingImediately: true,
+  });
+  await saveOwnSnippets(client);
+  const library = await openLibrary(client, dice);
+  // The account brings its AI commands along.
+  await dashboard.reload();
+  await switchExpansionOn(dashboard);
   const knowsLibrary = () =>
-    page.evaluate(
-      async (size) => Number((await tandrivel.api.invoke('readMatcherDiagnostics')).indexSize) >= size,
+    dashboard.evaluate(
+      async (size) =>
+        Number((await window.tandrivel!.api.invoke('readMatcherDiagnostics')).indexSize) >= size,
       library.size(),
     );
   if (!(await waitUntil(knowsLibrary, 100, 20_000)))
     throw new Error('The program does not learn the snippets');
-  await closeDashboard(display, page);
+  await closeDashboard(display, dashboard);
+
+  const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '30', ...keys);
+  const suggestionsWindow = async () => {
+    const found = await display
+      .tool('xdotool', 'search', '--onlyvisible', '--name', 'Raradi Suggestions')
+      .catch(() => '');
+    return found.trim();
+  };
+  let restartedAt = Number.NEGATIVE_INFINITY;
 
   return {
     display,
+    dice,
     program,
-    applications: { editor, terminal, browser: browser.textarea },
+    applications,
     other,
     library,
+    model,
+    recogniser,
+    keys: openRealKeys(display),
+    press,
+    ...createActivation(display, dashboard, dice),
+    /** The page of one of the program's windows, once it has the keyboard. */
+    async ourWindow(name: string) {
+      const page = await program.page(name);
+      const hasKeyboard = () => page.evaluate(() => document.hasFocus());
+      if (!(await waitUntil(hasKeyboard, 30, 8000))) throw new Error(`"${name}" does not get the keyboard`);
+      return page;
+    },
+    suggestionsWindow,
+    /** The row that Tab would take; empty when nothing is suggested. */
+    async suggested() {
+      if (!(await suggestionsWindow())) return '';
+      const page = await program.page('suggestions');
+      return (await page.getByRole('option', { selected: true }).allInnerTexts()).join(' ');
+    },
+    serviceReadyAt: () => restartedAt + SERVICE_BACK_MS,
     endService(signal: NodeJS.Signals) {
       process.kill(service().pid, signal);
+      restartedAt = Date.now();
       library.noteRestart();
     },
     async stop() {
       await program.stop();
-      await Promise.all([editor, terminal, browser, other].map((it) => it.stop()));
+      await Promise.all([editor, terminal, browser, mail, other, model, recogniser].map((it) => it.stop()));
+      await bus.stop();
       await display.stop();
+      microphone.remove();
       rmSync(folder, { recursive: true, force: true });
     },
   };
