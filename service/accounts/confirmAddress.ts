@@ -20,6 +20,7 @@ export const confirmAddress = ({ db, events }: Service, accountId: number): void
 
 /** Mails to others go out in the name of an address that is known to be the sender's. */
 export const requireConfirmed = (service: Service, { accountId }: Caller): void => {
-  if (!accountRow(service, accountId).is_active)
+  // A server that sends no mail any more can confirm nothing.
+  if (service.outside.find('mail') && !accountRow(service, accountId).is_active)
     throw new Problem(403, 'EMAIL_NOT_CONFIRMED', 'Please confirm your e-mail address first.');
 };

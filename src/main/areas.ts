@@ -16,6 +16,7 @@ import type { Program } from './program.ts';
 import { joinRearm } from './rearm/joinRearm.ts';
 import { joinResults } from './results/joinResults.ts';
 import { joinSuggest } from './suggest/joinSuggest.ts';
+import { joinTryout } from './tryout/joinTryout.ts';
 import { joinUpdate } from './update/joinUpdate.ts';
 
 /**
@@ -68,6 +69,7 @@ export const joinAreas = (program: Program) => {
     results: joinResults(program),
     dictation: joinDictation(program, { ...helper, ...paste, ...expansion }),
     google: joinGoogle(program),
+    tryout: joinTryout(),
     update: joinUpdate(program, expansion),
   });
   return { ...areas, expansion, suggest, rearm: rearm.arm };

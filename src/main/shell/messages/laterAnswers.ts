@@ -11,8 +11,6 @@ const unknown = () => null;
 const notSent = () => ({ ok: false, error: 'not available' });
 
 export const laterRequests = {
-  openTryoutInEditor: () => ({ ok: false, via: 'none', reason: 'error' }),
-
   // Keyboard self-test
   testEngineStatus: () => ({ enabled: false }),
   testSetFakeLayout: no,
