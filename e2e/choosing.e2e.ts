@@ -153,7 +153,10 @@ test('a form is filled in with the keyboard, and its text keeps its formatting',
   await page.getByText('Choose an option').waitFor();
   expect(await sent('pasteResolvedResource')).toEqual([]);
 
-  await page.keyboard.press('Tab');
+  // Enter has led to what is missing.
+  await expect
+    .poll(() => page.getByRole('combobox').evaluate((element) => element === document.activeElement))
+    .toBe(true);
   await page.keyboard.press('ArrowDown');
   await page.getByRole('listbox').waitFor();
   await page.keyboard.press('ArrowDown');
