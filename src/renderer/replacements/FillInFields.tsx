@@ -30,6 +30,9 @@ const optionOf = (value: unknown): number | null => {
   return Number.isInteger(index) && index >= 0 ? index : null;
 };
 
+/** Whole in a tooltip where it is cut. */
+const labelOf = (key: string) => ({ dir: 'auto', title: key, sx: { textAlign: 'left' } });
+
 /** One entry for each field, in order. */
 export const FillInFields = ({ form, answers, tried, onAnswer, onReveal }: Props) => {
   const t = useTranslate();
@@ -50,7 +53,7 @@ export const FillInFields = ({ form, answers, tried, onAnswer, onReveal }: Props
           onAnswer({ ...answers, picks: { ...answers.picks, [key]: optionOf(target.value) } })
         }
         slotProps={{
-          inputLabel: { dir: 'auto' },
+          inputLabel: labelOf(key),
           select: {
             displayEmpty: true,
             notched: false,
@@ -86,7 +89,7 @@ export const FillInFields = ({ form, answers, tried, onAnswer, onReveal }: Props
           onAnswer({ ...answers, values: { ...answers.values, [key]: target.value } })
         }
         slotProps={{
-          inputLabel: { dir: 'auto' },
+          inputLabel: labelOf(key),
           htmlInput: { dir: 'auto' },
           input: {
             endAdornment: !value && form.type !== 'terminal' && (

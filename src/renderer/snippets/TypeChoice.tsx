@@ -53,12 +53,6 @@ export const TypeChoice = <Value extends string = SnippetType>({
           : t('manageResources.resourceType')
       }
       onChange={(_, next: Value | null) => next && onChange(next)}
-      sx={{
-        height: 40,
-        '& .MuiToggleButton-root': { gap: 1, px: 2, textTransform: 'none', whiteSpace: 'nowrap' },
-        '& .MuiToggleButton-root:first-of-type': { borderStartStartRadius: 20, borderEndStartRadius: 20 },
-        '& .MuiToggleButton-root:last-of-type': { borderStartEndRadius: 20, borderEndEndRadius: 20 },
-      }}
     >
       {all && <ToggleButton value={all}>{t('manageResources.filterAll')}</ToggleButton>}
       {TYPES.map(([type, { Icon, text }]) => (

@@ -28,7 +28,7 @@ export const CARD_STYLES = `
   html[data-theme='dark'] {${colours('dark')} color-scheme: dark; }
   html[data-theme='light'] {${colours('light')} color-scheme: light; }
   body { margin: 0; overflow: hidden; user-select: none; cursor: default;
-    font: 13px/1.35 system-ui, -apple-system, 'Segoe UI', sans-serif; }
+    font: 13px/1.35 Lato, -apple-system, system-ui, sans-serif; }
   .stage { box-sizing: border-box; height: 100vh; padding: ${SHADOW_BLEED}px; }
   .card { position: relative; box-sizing: border-box; height: 100%; padding: ${CARD_INSET}px; overflow: hidden;
     border-radius: 12px; background: var(--surface); color: var(--text);

@@ -173,6 +173,19 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
           root: { borderRadius: '2rem', '&.Mui-disabled': { backgroundColor: look.disabledControl } },
         },
       },
+      // Choices side by side are as high and as round as the fields beside them.
+      MuiToggleButtonGroup: {
+        styleOverrides: {
+          root: {
+            height: 40,
+            '& .MuiToggleButton-root:first-of-type': { borderStartStartRadius: 20, borderEndStartRadius: 20 },
+            '& .MuiToggleButton-root:last-of-type': { borderStartEndRadius: 20, borderEndEndRadius: 20 },
+          },
+        },
+      },
+      MuiToggleButton: {
+        styleOverrides: { root: { gap: 8, padding: '0 1.6rem', whiteSpace: 'nowrap' } },
+      },
       MuiSwitch: {
         styleOverrides: {
           root: { width: 44, height: 24, padding: 0, overflow: 'visible' },

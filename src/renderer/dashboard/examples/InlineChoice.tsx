@@ -19,12 +19,6 @@ export const InlineChoice = <Value extends string>({ value, options, onChange, l
       value={value}
       aria-label={label}
       onChange={(_, next: Value | null) => next && onChange(next)}
-      sx={{
-        height: 40,
-        '& .MuiToggleButton-root': { px: 2, textTransform: 'none', whiteSpace: 'nowrap' },
-        '& .MuiToggleButton-root:first-of-type': { borderStartStartRadius: 20, borderEndStartRadius: 20 },
-        '& .MuiToggleButton-root:last-of-type': { borderStartEndRadius: 20, borderEndEndRadius: 20 },
-      }}
     >
       {options.map(([option, text]) => (
         <ToggleButton key={option} value={option}>

@@ -7,6 +7,7 @@ import { PostponedUpdate } from '../update/UpdateNotices.tsx';
 import type { DownloadedUpdate } from '../update/useDownloadedUpdate.ts';
 import { AccountMenu } from './AccountMenu.tsx';
 import { HeaderTools } from './HeaderTools.tsx';
+import { QuickAccessButton } from './QuickAccessButton.tsx';
 
 export const Header = ({ update }: { update: DownloadedUpdate }) => {
   const t = useTranslate();
@@ -25,6 +26,9 @@ export const Header = ({ update }: { update: DownloadedUpdate }) => {
         borderColor: 'divider',
       }}
     >
+      <Box sx={{ mr: 'auto' }}>
+        <QuickAccessButton />
+      </Box>
       <PostponedUpdate update={update} />
       <HeaderTools />
       <LiveUpdates />

@@ -1,15 +1,13 @@
-import BoltOutlined from '@mui/icons-material/BoltOutlined';
 import MicOutlined from '@mui/icons-material/MicOutlined';
 import Sync from '@mui/icons-material/Sync';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { QUICK_ACCESS_HOTKEY } from '#shared/quickAccessHotkey.ts';
+import { type ReactNode, useEffect, useState } from 'react';
 import { applyCreditsState } from '../../foundation/actions/creditActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
-import { ask, listen, tell, windowBridge } from '../../foundation/bridge.ts';
+import { ask, listen, tell } from '../../foundation/bridge.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
@@ -77,40 +75,6 @@ const PreviewTool = () => {
   );
 };
 
-const QuickAccessTool = () => {
-  const t = useTranslate();
-  const [shown, setShown] = useState(false);
-  const asked = useRef(false);
-  useEffect(() => {
-    const end = listen('quickAccessVisibility', ({ opened }) => {
-      setShown(opened);
-      // macOS puts the dashboard, in which the button was pressed, in front of the window once.
-      if (opened && asked.current && windowBridge()?.isMacOs)
-        tell('toggleQuickAccessWindow', { state: true });
-      asked.current = false;
-    });
-    return () => {
-      end();
-      tell('forceHideQuickAccessWindow');
-    };
-  }, []);
-  const toggle = () => {
-    asked.current = !shown;
-    tell('toggleQuickAccessWindow', { state: !shown });
-  };
-  return (
-    <Tool
-      label={
-        shown ? t('header.closeQuickAccess') : t('header.openQuickAccess', { shortcut: QUICK_ACCESS_HOTKEY })
-      }
-      pressed={shown}
-      onClick={toggle}
-    >
-      <BoltOutlined />
-    </Tool>
-  );
-};
-
 const SPEECH_TEXTS: Record<string, [key: string, colour: string]> = {
   connected: ['header.aiSpeechConnected', 'success.main'],
   connecting: ['header.aiSpeechConnecting', 'warning.main'],
@@ -147,7 +111,6 @@ export const HeaderTools = () => {
       {hasSpeech && <SpeechStatus />}
       <SyncTool />
       <PreviewTool />
-      <QuickAccessTool />
     </Box>
   );
 };

@@ -14,6 +14,7 @@ import { useDownloadedUpdate } from '../update/useDownloadedUpdate.ts';
 import { createDialogTurns } from './dialogTurns.ts';
 import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
 import { HeaderTools } from './HeaderTools.tsx';
+import { QuickAccessButton } from './QuickAccessButton.tsx';
 
 const account = { id: 7, email: 'ada@example.org', roles: ['ROLE_USER'] };
 
@@ -179,7 +180,13 @@ describe('a downloaded update', () => {
 
 test('the header follows the other windows and the balances that they learn', async () => {
   bridge.answers.getSpeechLinkStatus = 'connecting';
-  show(<HeaderTools />, { ...account, appSettings: { whisperEnabled: true } });
+  const controls = (
+    <>
+      <QuickAccessButton />
+      <HeaderTools />
+    </>
+  );
+  show(controls, { ...account, appSettings: { whisperEnabled: true } });
   await screen.findByRole('img', { name: 'DU Ruvavo: Connecting…' });
   press('Open Quick Access (Alt+C)');
   expect(bridge.payloadsOf('toggleQuickAccessWindow')).toEqual([{ state: true }]);

@@ -3,7 +3,12 @@ import TextField from '@mui/material/TextField';
 import { useState } from 'react';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { CODE_LANGUAGES, CODE_THEMES, TAB_SIZES } from '#renderer/snippets/editor/codeSettings.ts';
+import {
+  CODE_LANGUAGES,
+  CODE_THEMES,
+  FIRST_CODE_SETTINGS,
+  TAB_SIZES,
+} from '#renderer/snippets/editor/codeSettings.ts';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { useSaveSetting } from './useSaveSetting.ts';
@@ -27,15 +32,12 @@ const CodeEditorSettingsModal = () => {
   const save = useSaveSetting();
   const stored = useShared((state) => state.usersReducer.user?.codeEditorSettings);
   const [values, setValues] = useState<Record<Field, string>>({
-    language: stored?.language ?? '',
-    theme: stored?.theme ?? '',
-    tabSize: String(stored?.tabSize ?? ''),
+    language: stored?.language || FIRST_CODE_SETTINGS.language,
+    theme: stored?.theme || FIRST_CODE_SETTINGS.theme,
+    tabSize: String(stored?.tabSize || FIRST_CODE_SETTINGS.tabSize),
   });
-  const [tried, setTried] = useState(false);
 
   const submit = async () => {
-    setTried(true);
-    if (FIELDS.some((name) => !values[name])) return false;
     const codeEditorSettings = { ...values, tabSize: Number(values.tabSize) };
     return save({ codeEditorSettings }, 'profile.codeEditorSettingsChangedSuccess');
   };
@@ -55,7 +57,6 @@ const CodeEditorSettingsModal = () => {
           fullWidth
           label={t(LABELS[name])}
           value={values[name]}
-          error={tried && !values[name]}
           onChange={({ target }) => setValues((before) => ({ ...before, [name]: target.value }))}
           sx={{ mb: 2 }}
         >

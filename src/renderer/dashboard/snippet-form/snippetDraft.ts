@@ -1,6 +1,7 @@
 /** What the forms of a snippet hold while it is written. */
 
 import type { UserAccount } from '#renderer/foundation/account.ts';
+import { FIRST_CODE_SETTINGS } from '#renderer/snippets/editor/codeSettings.ts';
 import { paragraphOf, proposedHtml } from '#renderer/snippets/editor/snippetHtml.ts';
 import type { ResourceCreateBody, Snippet } from '#renderer/snippets/snippetRecords.ts';
 import type { SnippetType, VariableChoice } from '#shared/records.ts';
@@ -30,9 +31,9 @@ export interface SnippetDraft {
 type CodeSettings = Partial<Record<'language' | 'theme', string | null>> & { tabSize?: number | null };
 
 const codeSettings = (account: UserAccount | undefined, own: CodeSettings = {}) => ({
-  language: own.language || account?.codeEditorSettings?.language || 'javascript',
-  theme: own.theme || account?.codeEditorSettings?.theme || 'monokai',
-  tabSize: own.tabSize || account?.codeEditorSettings?.tabSize || 2,
+  language: own.language || account?.codeEditorSettings?.language || FIRST_CODE_SETTINGS.language,
+  theme: own.theme || account?.codeEditorSettings?.theme || FIRST_CODE_SETTINGS.theme,
+  tabSize: own.tabSize || account?.codeEditorSettings?.tabSize || FIRST_CODE_SETTINGS.tabSize,
 });
 
 const valuesWith = (type: SnippetType, value: string): SnippetDraft['values'] => ({

@@ -28,7 +28,6 @@ export const UsageFilterBar = ({ feature, status, sortOrder, onChange }: Props) 
     <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5, mb: 2 }}>
       <ToggleButtonGroup
         exclusive
-        size="small"
         value={feature}
         onChange={(_event, chosen: string | null) => chosen !== null && onChange({ feature: chosen })}
       >
@@ -36,7 +35,6 @@ export const UsageFilterBar = ({ feature, status, sortOrder, onChange }: Props) 
       </ToggleButtonGroup>
       <ToggleButtonGroup
         exclusive
-        size="small"
         value={status}
         onChange={(_event, chosen: string | null) => onChange({ status: chosen ?? '' })}
       >

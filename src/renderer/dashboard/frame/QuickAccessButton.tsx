@@ -1,0 +1,53 @@
+import Search from '@mui/icons-material/Search';
+import ButtonBase from '@mui/material/ButtonBase';
+import Tooltip from '@mui/material/Tooltip';
+import { useEffect, useRef, useState } from 'react';
+import { QUICK_ACCESS_HOTKEY } from '#shared/quickAccessHotkey.ts';
+import { listen, tell, windowBridge } from '../../foundation/bridge.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
+import { HotkeyDisplay } from '../../ui/HotkeyDisplay.tsx';
+
+/** Looks like the search that it opens, and teaches its keys. */
+export const QuickAccessButton = () => {
+  const t = useTranslate();
+  const [shown, setShown] = useState(false);
+  const asked = useRef(false);
+  useEffect(() => {
+    const end = listen('quickAccessVisibility', ({ opened }) => {
+      setShown(opened);
+      // macOS puts the dashboard, in which the button was pressed, in front of the window once.
+      if (opened && asked.current && windowBridge()?.isMacOs)
+        tell('toggleQuickAccessWindow', { state: true });
+      asked.current = false;
+    });
+    return () => {
+      end();
+      tell('forceHideQuickAccessWindow');
+    };
+  }, []);
+  const toggle = () => {
+    asked.current = !shown;
+    tell('toggleQuickAccessWindow', { state: !shown });
+  };
+  const label = shown
+    ? t('header.closeQuickAccess')
+    : t('header.openQuickAccess', { shortcut: QUICK_ACCESS_HOTKEY });
+  return (
+    <Tooltip title={label}>
+      <ButtonBase
+        aria-label={label}
+        aria-pressed={shown}
+        onClick={toggle}
+        sx={{
+          ...{ gap: 1, height: 36, px: 1.5, border: 1, borderColor: 'divider', borderRadius: '18px' },
+          ...{ typography: 'body2', color: shown ? 'primary.main' : 'text.secondary', whiteSpace: 'nowrap' },
+          '&:hover': { bgcolor: 'action.hover', color: 'text.primary' },
+        }}
+      >
+        <Search fontSize="small" />
+        {t('nav.quickAccessWindowTitle')}
+        <HotkeyDisplay hotkey={QUICK_ACCESS_HOTKEY} />
+      </ButtonBase>
+    </Tooltip>
+  );
+};
