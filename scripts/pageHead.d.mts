@@ -1,3 +1,3 @@
 import type { Plugin } from 'vite';
 
-export declare const pageHead: () => Plugin;
+export declare const pageHead: () => Plugin[];

@@ -18,7 +18,6 @@ const POLICY = [
 const HEAD = `
     <meta charset="utf-8" />
     <meta http-equiv="Content-Security-Policy" content="${POLICY}" />
-    <script src="../theme.js"></script>
     <style>
       /* Shown before the application has come. */
       html { background: #1c1e22; }
@@ -44,10 +43,22 @@ const SPINNER = `<div class="fallback-spinner">
         </div>
       </div>`;
 
-export const pageHead = () => ({
-  name: 'page-head',
-  transformIndexHtml: {
-    order: 'pre',
-    handler: (html) => html.replace('<head>', `<head>${HEAD}`).replace('<!-- spinner -->', SPINNER),
+/** Runs before the first paint. Added last: the bundler has nothing to do with it. */
+const THEME = '<script src="../theme.js"></script>';
+
+export const pageHead = () => [
+  {
+    name: 'page-head',
+    transformIndexHtml: {
+      order: 'pre',
+      handler: (html) => html.replace('<head>', `<head>${HEAD}`).replace('<!-- spinner -->', SPINNER),
+    },
   },
-});
+  {
+    name: 'page-theme',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html) => html.replace('<style>', `${THEME}\n    <style>`),
+    },
+  },
+];

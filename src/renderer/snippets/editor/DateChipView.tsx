@@ -72,7 +72,11 @@ export const DateChipView = ({ node, editor, extension, updateAttributes }: Reac
           anchorEl={anchor}
           // Clicks in the menu are none on the chip, though React lets them pass there.
           onClick={(event) => event.stopPropagation()}
-          onClose={() => setAnchor(null)}
+          onKeyDown={(event) => event.stopPropagation()}
+          onClose={() => {
+            setAnchor(null);
+            editor.commands.focus();
+          }}
           slotProps={{ list: { 'aria-label': t('manageResources.dateFormatTitle'), dense: true } }}
         >
           <ListSubheader sx={{ lineHeight: 2.4, bgcolor: 'transparent' }}>

@@ -1,10 +1,12 @@
 /** What the document of a text snippet may hold. Whatever else its HTML has is left out. */
+import type { Editor } from '@tiptap/core';
 import { Subscript } from '@tiptap/extension-subscript';
 import { Superscript } from '@tiptap/extension-superscript';
 import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
 import { TextAlign } from '@tiptap/extension-text-align';
 import { BackgroundColor, Color, FontFamily, FontSize } from '@tiptap/extension-text-style';
 import { CharacterCount, Placeholder } from '@tiptap/extensions';
+import { NodeSelection } from '@tiptap/pm/state';
 import { ReactNodeViewRenderer } from '@tiptap/react';
 import { StarterKit } from '@tiptap/starter-kit';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
@@ -18,6 +20,19 @@ interface Options {
   /** Shown in an empty document. */
   emptyText(): string;
 }
+
+/** The arrow keys come past a date; there Enter does what a click does. */
+const openSelectedChip = ({ editor }: { editor: Editor }): boolean => {
+  const { selection } = editor.state;
+  if (!(selection instanceof NodeSelection)) return false;
+  const dom = editor.view.nodeDOM(selection.from);
+  const chip =
+    dom instanceof Element
+      ? (dom.closest('[data-date-chip]') ?? dom.querySelector('[data-date-chip]'))
+      : null;
+  (chip as HTMLElement | null)?.click();
+  return chip !== null;
+};
 
 /** Without widths of our own, so that the table fits where it is pasted. */
 const PlainTable = Table.extend({ renderHTML: () => ['table', ['tbody', 0]] });
@@ -48,7 +63,12 @@ export const snippetExtensions = ({ checkMaxLength, emptyText }: Options) => [
   Placeholder.configure({ placeholder: emptyText }),
   ...plainTokens,
   ...dateChips.map((chip) =>
-    chip.extend({ addNodeView: () => ReactNodeViewRenderer(DateChipView, { as: 'span' }) }),
+    chip.extend({
+      addNodeView: () => ReactNodeViewRenderer(DateChipView, { as: 'span' }),
+      addKeyboardShortcuts() {
+        return { Enter: openSelectedChip, ' ': openSelectedChip };
+      },
+    }),
   ),
   ...keyBlocks.map((block) =>
     block.extend({ addNodeView: () => ReactNodeViewRenderer(PlaceholderBlockView) }),
