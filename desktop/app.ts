@@ -119,6 +119,9 @@ export const app = Object.assign(events, {
   },
   focus() {},
 
+  /** On Linux the program writes the entry itself. */
+  setLoginItemSettings() {},
+
   setAsDefaultProtocolClient(protocol: string) {
     sayOnce(`links that begin with ${protocol}: open the program only where it is installed`);
     return false;

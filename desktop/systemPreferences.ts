@@ -2,4 +2,7 @@
 export const systemPreferences = {
   getMediaAccessStatus: () => 'granted',
   askForMediaAccess: async () => true,
+  isTrustedAccessibilityClient: () => true,
+  subscribeNotification: () => 0,
+  unsubscribeNotification() {},
 };
