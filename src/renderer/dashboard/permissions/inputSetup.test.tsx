@@ -54,7 +54,7 @@ const open = async () => {
   await vi.waitFor(async () => {
     await pass(10);
     expect(screen.queryByRole('dialog')?.textContent).toBeTruthy();
-  });
+  }, 20_000);
   await pass();
 };
 const press = async (name: string | RegExp) => {

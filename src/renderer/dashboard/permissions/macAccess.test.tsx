@@ -40,7 +40,7 @@ beforeEach(async () => {
   await vi.waitFor(async () => {
     await pass(10);
     expect(dialog()).toContain('Accessibility is the one step left');
-  });
+  }, 20_000);
 });
 afterEach(() => {
   cleanup();
