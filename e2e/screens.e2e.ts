@@ -103,6 +103,14 @@ const SCREENS: Screen[] = [
       await page.getByRole('button', { name: 'Show' }).waitFor();
     },
   },
+  {
+    name: 'diagnostics',
+    path: '/triggers',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Not working? Send diagnostics' }).click();
+      await page.getByRole('dialog').getByText('app: snapshot unavailable').waitFor();
+    },
+  },
   { name: 'invitations of friends', path: '/referrals' },
   { name: 'notices', path: '/notices-and-acknowledgements' },
   {

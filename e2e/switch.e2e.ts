@@ -43,7 +43,7 @@ test('macOS without the permission: the guide leads to the settings, and expansi
   const page = await open('darwin', { queryAccessibilityTrust: false });
   await page.getByRole('button', { name: 'Open Accessibility Settings' }).click();
   await expect.poll(() => told(page, 'openAccessibilityMenu')).toHaveLength(1);
-  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await page.getByText(/stay off for now/).waitFor();
   expect(await expansion(page).isChecked()).toBe(false);
   await expansion(page).click();

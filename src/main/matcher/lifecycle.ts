@@ -201,13 +201,14 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     }
     state.started = true;
     state.firstStartedAt ||= Date.now();
-    followCache(true);
+    // While expansion is off nobody needs the triggers.
+    const { enabled } = state.config;
+    followCache(enabled);
     if (onLinux && !evdev && sessionType(env) !== 'wayland') x11Probe.start();
     beginHookSession();
     quietly(parts.warmUp);
     // A stop has emptied it, and the next trigger may be typed at once.
-    if (index.size === 0 && deps.cache.hasAny()) parts.rebuildIndexInSlices();
-    const { enabled } = state.config;
+    if (enabled && index.size === 0 && deps.cache.hasAny()) parts.rebuildIndexInSlices();
     log.info(
       `started (v5-self-healing) enabled=${enabled} indexSize=${index.size} nativeHookStarted=${state.nativeHookStarted}`,
     );
@@ -271,8 +272,10 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
       if (styleChanged) clearBuffer(state);
       if (enabled) {
         start();
-        if (state.started) parts.rebuildIndexInSlices();
-        else rebuildIndex();
+        if (state.started) {
+          followCache(true);
+          parts.rebuildIndexInSlices();
+        } else rebuildIndex();
       } else {
         if (state.started) stop();
         offReminder?.considerListening();

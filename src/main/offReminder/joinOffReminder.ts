@@ -11,7 +11,7 @@ import { notify } from '#main/pages.ts';
 import { createAttention } from '#main/ports/attention.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
-import { triggerLiteral } from '#main/triggers/triggerPattern.ts';
+import { createLiteralLookup } from './literalLookup.ts';
 import { createOffNotice } from './offNotice.ts';
 import { createOffReminder } from './offReminder.ts';
 import { readRules } from './offReminderRules.ts';
@@ -48,11 +48,10 @@ export const joinOffReminder = (
   let listening = false;
   let rules = readRules();
 
+  const literalsEndingAs = createLiteralLookup();
   const reminder = createOffReminder({
     rules: () => rules,
-    *literals() {
-      for (const { key, prefix } of matcher().ownTriggers()) if (key) yield triggerLiteral({ key, prefix });
-    },
+    literals: (typed) => literalsEndingAs(matcher().ownTriggers(), typed),
     remind(notified, at) {
       if (isExpansionOn()) return;
       if (notified) notice.show('typed');

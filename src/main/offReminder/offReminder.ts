@@ -12,8 +12,8 @@ const KEPT_NOTICES = 3;
 
 interface Options {
   rules(): OffReminderRules;
-  /** What the user types for each of their snippets. */
-  literals(): Iterable<string>;
+  /** What the user types for their snippets, at least for those that end as the text does. */
+  literals(typed: string): Iterable<string>;
   /** `notified` asks for a notice on the desktop as well. */
   remind(notified: boolean, at: number): void;
   now?(): number;
@@ -50,7 +50,7 @@ export const createOffReminder = ({ rules, literals, remind, now = Date.now }: O
   };
 
   const check = (typed: string, current: OffReminderRules, byHotkey = false) => {
-    if (!typed || !endsWithLiteral(typed, literals(), byHotkey)) return;
+    if (!typed || !endsWithLiteral(typed, literals(typed), byHotkey)) return;
     tail = '';
     const at = now();
     if (quietLeftMs(current, at) > 0) return;

@@ -71,7 +71,9 @@ export const DiagnosticsDialog = (props: Props) => {
     ]);
     setLines(
       buildDiagnosticsReport({
-        ...{ snapshot, user, resourcesCount, locale, source },
+        ...{ snapshot, user, locale, source },
+        // It is 0 too as long as nobody has opened the library.
+        resourcesCount: resourcesCount || null,
         statistics: known ?? counted?.data.data ?? undefined,
         consent: getTelemetryConsent(),
         localFlags: readFlags(),

@@ -1,6 +1,7 @@
 /** Leads a Mac's user to the one permission without which nothing expands, and notices when it is there. */
 import CheckCircleOutline from '@mui/icons-material/CheckCircleOutlined';
 import Box from '@mui/material/Box';
+import Link from '@mui/material/Link';
 import Typography from '@mui/material/Typography';
 import confetti from 'canvas-confetti';
 import { type ReactNode, useEffect, useState } from 'react';
@@ -196,13 +197,14 @@ const AccessibilityModal = () => {
       }
     >
       <SwitchPicture label={t('accessibility.gateStep2')} />
-      <AppButton
-        className="main-btn-secondary main-btn-size-small"
+      <Link
+        component="button"
+        type="button"
         aria-expanded={showsSteps}
         onClick={() => setShowsSteps((shown) => !shown)}
       >
         {t(showsSteps ? 'accessibility.hideSteps' : 'accessibility.showSteps')}
-      </AppButton>
+      </Link>
       {showsSteps && <MacA11ySteps t={t} onOpenSettings={() => void begin()} />}
       <Typography variant="caption" component="p" color="textSecondary" sx={{ mt: 3 }}>
         {t('accessibility.privacyShort')}
