@@ -137,7 +137,8 @@ export const joinElevation = ({
     requests: {
       async restartAsAdmin() {
         if (platform !== 'win32') return { ok: false, reason: 'unsupported' };
-        const [execPath, ...argv] = process.argv as [string, ...string[]];
+        const { execPath } = process;
+        const argv = process.argv.slice(1);
         const command = elevatedRelaunchCommand({
           execPath,
           argv,
