@@ -4,6 +4,7 @@ import { signInRoutes } from './accounts/signInRoutes.ts';
 import { statisticsRoutes } from './accounts/statisticsRoutes.ts';
 import { adminAccountRoutes } from './admin/adminAccountRoutes.ts';
 import { reportRoutes } from './admin/reportRoutes.ts';
+import { adminUsageRoutes } from './ai/adminUsageRoutes.ts';
 import { commandRoutes } from './ai/commandRoutes.ts';
 import { runRoutes } from './ai/runRoutes.ts';
 import { usageRoutes } from './ai/usageRoutes.ts';
@@ -53,6 +54,7 @@ export const routes: readonly Route[] = [
   ...commandRoutes,
   ...runRoutes,
   ...usageRoutes,
+  ...adminUsageRoutes,
   ...speechRoutes,
   ...ticketRoutes,
   ...referralRoutes,

@@ -1,14 +1,18 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { Client } from '../testing/client.ts';
-import { startTestService, type TestService } from '../testing/startTestService.ts';
-import { poolFor, type Run, settleRun } from './credits.ts';
+import { PASSWORD, startTestService, type TestService } from '../testing/startTestService.ts';
+import { poolFor, type Run, settleFailure, settleRun } from './credits.ts';
 
 let service: TestService;
 let ann: Client;
 let clock = 0;
 
 beforeAll(async () => {
-  service = await startTestService({ charges: true, now: () => clock || Date.now() });
+  service = await startTestService({
+    charges: true,
+    now: () => clock || Date.now(),
+    accounts: [{ email: 'root@example.org', password: PASSWORD, fullName: 'Root', roles: ['ROLE_ADMIN'] }],
+  });
   ann = await service.signUp('ann');
 });
 afterAll(() => service.stop());
@@ -76,4 +80,43 @@ test('filters narrow the list and the sums alike; a deleted run leaves both, and
   expect((await ann.delete(`/secured/ai-usage/my-usage/${chat}`)).body).toEqual({ success: true });
   expect(await stats()).toMatchObject([{ session_count: 3, total_ai_credits: 2.5 }]);
   expect((await ann.get(`/secured/users/${ann.id}/credits`)).data.aiCredits).toBe(93.5);
+});
+
+test('administrators see the runs of all, with who ran them and what is left, and what has failed', async () => {
+  const root = await service.signIn('root@example.org');
+  const bob = await service.signUp('bob');
+  const enhanced = ran('2026-05-01T10:00:00Z', 10, { commandSource: 'enhance' });
+  const spoken = ran('2026-05-02T10:00:00Z', 3, { featureType: 'whisper' }, bob);
+  const usage = async (query: string) => (await root.get(`/secured/admin/ai-usage?${query}`)).body;
+
+  expect(await usage('page=1&pageSize=1&sortField=remaining_credits_at_time&sortOrder=asc')).toMatchObject({
+    totalCount: 2,
+    data: [
+      {
+        ...{ id: enhanced, feature_type: 'ai_enhance', remaining_credits_at_time: 90 },
+        ...{ user_email: 'ann@example.org', user_name: 'ann Example', user_ai_credits_now: 90 },
+      },
+    ],
+  });
+  for (const query of [
+    `targetUserId=${bob.id}`,
+    'feature=whisper',
+    'startDate=2026-05-02&dateFilterType=updated_at',
+    'page=2&pageSize=1&sortField=created_at&sortOrder=asc',
+  ])
+    expect((await usage(query)).data, query).toMatchObject([{ id: spoken }]);
+  expect((await usage('unconfirmedOnly=1')).data).toEqual([]);
+  expect((await usage('feature=ai_command')).data).toEqual([]);
+
+  const pool = poolFor(service.service, bob.id, 'user');
+  const call = { service: service.service, hungUp: new AbortController().signal };
+  settleFailure(call, pool, 'ai', { featureType: 'ai_chat' }, new Error('private details'));
+  const errors = async (query: string) => (await root.get(`/secured/admin/ai-errors${query}`)).data;
+  const [error] = await errors('?q=failed&email=BOB&code=server&sortBy=code&sortOrder=asc');
+  expect(error).toMatchObject({ user_id: bob.id, email: 'bob@example.org', code: 'SERVER_ERROR' });
+  expect(error.message).not.toContain('private');
+  expect(await errors(`/by-user/${bob.id}`)).toHaveLength(1);
+  expect(await errors(`/by-user/${ann.id}`)).toEqual([]);
+  await root.delete(`/secured/admin/ai-errors/${error.id}`);
+  expect(await errors('')).toEqual([]);
 });
