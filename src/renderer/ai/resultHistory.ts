@@ -1,6 +1,6 @@
 /** The results that the user keeps on this computer. The main process owns them; nothing goes to the server. */
 import { authService } from '#renderer/foundation/authService.ts';
-import { request, windowBridge } from '#renderer/foundation/bridge.ts';
+import { request, tell, windowBridge } from '#renderer/foundation/bridge.ts';
 import type { RequestPayload } from '#shared/messages.ts';
 import type { Id, NewResultHistoryEntry, ResultHistoryEntry, ResultRetention } from '#shared/records.ts';
 
@@ -54,7 +54,10 @@ export const addResultHistoryEntry = async (
     const { ok } = await initResultHistory();
     if (!ok || (await getResultHistoryRetention()) === 'off') return null;
     const createdAt = entry.createdAt ?? new Date().toISOString();
-    return (await request('storeResultHistoryEntry', { ...entry, createdAt }))?.data ?? null;
+    const kept = (await request('storeResultHistoryEntry', { ...entry, createdAt }))?.data ?? null;
+    // A screen that lists the run already has looked for its text too early.
+    if (kept) tell('relayAnalyticsUpdated', {});
+    return kept;
   } catch {
     return null;
   }

@@ -203,6 +203,25 @@ test('balances and switches reach the store and the main process', async () => {
   expect(creditsReducer.credits.aiSpeechCredits).toBe(5);
   expect(settings.whisperEnabled).toBe(false);
   expect(bridge.payloadsOf('setWhisperEnabled')).toEqual([{ enabled: false }]);
+  expect(bridge.payloadsOf('relayCreditsState')).toEqual([{ userAiCredits: null, aiSpeechCredits: 5 }]);
+});
+
+test('the last balance read is never older than the last change, in the other windows too', async () => {
+  let balance = 9;
+  answer = () => ({ body: { data: { aiCredits: balance, aiSpeechCredits: 0 } } });
+  event('credits_updated');
+  balance = 8;
+  event('credits_updated');
+  balance = 7;
+  event('credits_updated');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(bridge.payloadsOf('relayCreditsState').at(-1)).toMatchObject({ userAiCredits: 7 });
+  // Another window has run a command.
+  bridge.emit('CreditsState', {
+    ...{ userAiCredits: 6, aiSpeechCredits: null },
+    ...{ companyAiCredits: null, companyAiSpeechCredits: null },
+  });
+  expect(store.getState().creditsReducer.credits).toMatchObject({ aiCredits: 6, aiSpeechCredits: 0 });
 });
 
 test('an event is for those whom it concerns', () => {
