@@ -23,8 +23,10 @@ export interface ClipboardLoan {
   /** What the user had copied. */
   readonly userText: string;
   write(content: Partial<ClipboardContent>): Promise<void>;
-  /** What an application has copied at our request: not the user's either. */
-  claim(text: string): void;
+  /** Counts whatever anybody copies; null where nobody knows. */
+  changes(): number | null;
+  /** What an application has copied at our request: not the user's either. `at` is the count before it was read. */
+  claim(text: string, at?: number | null): void;
   /** Gives the user's content back a little later, unless a newer loan has begun or the user has copied since. */
   returnLater(logSuffix: string): void;
   /** Leaves what was written for good. */
@@ -136,9 +138,10 @@ export const createUserClipboard = (
           claim(next.text ?? '');
           ownWriteAt = changes();
         },
-        claim(text) {
+        changes,
+        claim(text, at = null) {
           claim(text);
-          ownWriteAt = null;
+          ownWriteAt = at;
         },
         returnLater(logSuffix) {
           pending = async () => {

@@ -25,18 +25,22 @@ export const copySelection = async (
 ): Promise<string | null> => {
   const probe = buildClipboardProbe();
   const read = () => clipboard.readText().catch(() => probe);
-  await loan.write({ text: probe });
+  // Where copies are counted, nothing has to be written first to know one.
+  const before = loan.changes();
+  if (before === null) await loan.write({ text: probe });
   await press();
   let copied = probe;
   const hasChanged = async () => {
+    if (before !== null && loan.changes() === before) return false;
     copied = await read();
     return copied !== probe && copied !== '';
   };
   if (!(await waitUntil(hasChanged, POLL_MS, limitMs))) return null;
   // Some applications write in two steps.
   await new Promise((resolve) => setTimeout(resolve, SETTLES_MS));
+  const at = loan.changes();
   const settled = await read();
-  loan.claim(settled);
+  loan.claim(settled, at);
   const text = withoutProbeSigns(settled);
   return settled === copied && text.trim() !== '' ? text : null;
 };

@@ -126,7 +126,8 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       await sleep(REWRITE_AFTER_MS);
       await loan.write(content);
     }
-    if (content.text) await waitClipboardReadback(clipboard, content.text);
+    // An X server shows at once what was put there.
+    if (content.text && !onX11) await waitClipboardReadback(clipboard, content.text);
   };
 
   const strokeTarget = ({ target }: Run, word?: WordInPlace): StrokeTarget => ({
@@ -177,7 +178,6 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const pasteText = async (run: Run, content: PasteContent, isFirst: boolean) => {
     const { request, loan, check, held } = run;
     await write(loan, content);
-    // An X server shows at once what was put there.
     if (!onX11) await sleep(BEFORE_CHORD_MS);
     await check?.(isFirst);
     request.signal?.throwIfAborted();

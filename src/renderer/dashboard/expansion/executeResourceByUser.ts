@@ -175,9 +175,11 @@ export const executeResourceByUser =
       if (offline) return succeed(offline);
     }
 
+    const asking = askServer(body, known);
+    // While the server looks for it the screens have time to draw.
     dispatch({ type: actionTypes.GET_EXECUTE_RESOURCE_REQUEST, payload: { loading: true } });
     try {
-      return succeed(await askServer(body, known));
+      return succeed(await asking);
     } catch (error) {
       const { response, code } = asFailure(error);
       if (response?.status === NOT_MODIFIED) {
