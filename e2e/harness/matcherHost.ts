@@ -13,6 +13,7 @@ const cacheEvents = new EventEmitter<{ 'cache-changed': [] }>();
 const { matcher } = joinExpansion({
   cache: {
     getAllResources: () => snippets,
+    getResource: () => null,
     hasAny: () => snippets.length > 0,
     usageCounts: () => new Map(),
     touchUsage: (id) => fired.push(Number(id)),

@@ -21,6 +21,7 @@ const matcher = createInlineMatcher({
   staleModifiers,
   cache: {
     getAllResources: () => [],
+    getResource: () => null,
     hasAny: () => false,
     usageCounts: () => new Map(),
     touchUsage: nothing,

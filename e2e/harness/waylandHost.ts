@@ -20,6 +20,7 @@ const snippets = [snippet(trigger, { id: 1, value })];
 const expansion = joinExpansion({
   cache: {
     getAllResources: () => snippets,
+    getResource: () => null,
     hasAny: () => true,
     usageCounts: () => new Map(),
     touchUsage() {},

@@ -78,7 +78,8 @@ export const REQUESTS = {
   applyResourceSync: message<ResourceSyncBatch, ResourceSyncResult>(),
   deleteCachedResource: message<{ id: Id }, { ok: boolean; removed: number }>(),
   getCachedResourceByKey: message<string, Resource | null>(),
-  getAllCachedResources: message<undefined, Resource[]>(),
+  /** With an id only the next few by rising id, and none at the end: thousands at once would hold up the keys. */
+  getAllCachedResources: message<{ after: number } | undefined, Resource[]>(),
   listCachedTriggerKeys: message<undefined, { id: number; key: string; prefix: string | null }[]>(),
   searchCachedResources: message<{ q: string; limit?: number }, Resource[]>(),
   touchCachedResourceUsage: message<Id, Ok>(),

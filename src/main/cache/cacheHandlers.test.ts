@@ -135,7 +135,7 @@ test('payloads are taken as pages send them', async () => {
   expect([undefined, 0, 'x', 500, -3, 20].map(found)).toEqual([8, 8, 8, 100, 1, 20]);
   expect(handlers.searchCachedResources(undefined as never)).toHaveLength(8);
 
-  expect(handlers.getAllCachedResources()).toHaveLength(118);
+  expect(handlers.getAllCachedResources(undefined)).toHaveLength(118);
   const triggerKeys = await handlers.listCachedTriggerKeys();
   expect(triggerKeys).toHaveLength(117);
   expect(triggerKeys[0]).toEqual({ id: 1, key: 'k1', prefix: null });

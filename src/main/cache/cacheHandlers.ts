@@ -94,7 +94,10 @@ export const cacheHandlers = ({
 
     getCachedResourceByKey: (key) => (typeof key === 'string' ? resourceCache.getResourceByKey(key) : null),
 
-    getAllCachedResources: () => resourceCache.getAllResources(),
+    getAllCachedResources(payload) {
+      const after = numberOf(payload?.after);
+      return after === null ? resourceCache.getAllResources() : resourceCache.resourcesAfter(after);
+    },
 
     listCachedTriggerKeys: async () =>
       (await runInSlices(resourceCache.triggerKeySteps(), { isWanted: () => true, mustWait: () => false })) ??

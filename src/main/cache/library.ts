@@ -37,8 +37,8 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     ),
     deleteIds: db.prepare(`DELETE FROM resources WHERE ${withIds}`),
     all: db.prepare<[], ResourceRow>(`SELECT ${list} FROM resources ORDER BY id`),
-    page: db.prepare<[number], ResourceRow>(
-      `SELECT ${list} FROM resources WHERE id > ? ORDER BY id LIMIT ${ROWS_A_PAGE}`,
+    page: db.prepare<[number, number], ResourceRow>(
+      `SELECT ${list} FROM resources WHERE id > ? ORDER BY id LIMIT ?`,
     ),
     triggerKeys: db.prepare<[number], Pick<Resource, 'id' | 'key' | 'prefix'>>(
       'SELECT id, key, prefix FROM resources WHERE id > 0 AND id > ? ORDER BY id LIMIT 2000',
@@ -133,7 +133,7 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     stored: Map<number, ResourceRow>,
     wanted: Map<number, ResourceRow>,
     gone: number[],
-  ) => {
+  ): boolean => {
     const changed = [...wanted.values()].filter((row) => {
       const old = stored.get(row.id as number);
       return !old || !same(old, row);
@@ -142,12 +142,13 @@ const libraryIn = ({ db, columns }: CacheFile) => {
       const old = stored.get(row.id as number);
       return !old || !sameWords(old, row);
     });
-    if (changed.length === 0 && gone.length === 0) return;
+    if (changed.length === 0 && gone.length === 0) return false;
     const ids = reworded.map((row) => row.id as number);
     index.follow([...ids.filter((id) => stored.has(id)), ...gone], ids, () => {
       statements.deleteIds.run(JSON.stringify(gone));
       for (const row of changed) statements.write.run(columns.map((column) => row[column]));
     });
+    return true;
   };
 
   const removeRows = (ids: number[]): number => {
@@ -159,10 +160,10 @@ const libraryIn = ({ db, columns }: CacheFile) => {
   };
 
   return {
-    /** All of it or, when anything fails, nothing. Answers how many rows were removed by id. */
-    apply({ updated, deletedIds, serverTime, fullSnapshot }: LibraryChanges, owner: string): number {
+    /** All of it or, when anything fails, nothing. Answers how many rows were removed by id, and whether it brought news. */
+    apply({ updated, deletedIds, serverTime, fullSnapshot }: LibraryChanges, owner: string) {
       const wanted = byId(updated.map(resourceToRow));
-      const removed = db.transaction(() => {
+      const { removed, isNews } = db.transaction(() => {
         const stored = byId(
           fullSnapshot
             ? statements.all.all()
@@ -171,19 +172,23 @@ const libraryIn = ({ db, columns }: CacheFile) => {
         const gone = fullSnapshot
           ? [...stored.keys()].filter((id) => !wanted.has(id))
           : [...new Set(deletedIds)].filter((id) => wanted.delete(id) || stored.has(id));
-        replaceRows(stored, wanted, gone);
+        const hasChanged = replaceRows(stored, wanted, gone);
+        const before = statements.readMeta.get('last_sync_time');
         statements.writeMeta.run('last_sync_time', serverTime);
         statements.writeMeta.run('owner_user_id', owner);
-        return fullSnapshot ? 0 : gone.length;
+        return { removed: fullSnapshot ? 0 : gone.length, isNews: hasChanged || before !== serverTime };
       })();
       if (removed > 0 || fullSnapshot) checkpoint();
-      return removed;
+      return { removed, isNews };
     },
     removeRows,
     removeSharedRows: () => removeRows(statements.sharedIds.all()),
     all: (): Resource[] => statements.all.all().map(rowToResource),
     /** The next ones by rising id; none at the end. */
-    pageAfter: (id: number): Resource[] => statements.page.all(id).map(rowToResource),
+    pageAfter: (id: number, limit = ROWS_A_PAGE): Resource[] =>
+      statements.page.all(id, limit).map(rowToResource),
+    withId: (id: number): Resource | undefined =>
+      statements.withIds.all(JSON.stringify([id])).map(rowToResource)[0],
     triggerKeysAfter: (id: number) => statements.triggerKeys.all(id),
     /** By rising id; sorted here, since SQLite takes four times as long when it is asked to. */
     withKey: (key: string): Resource[] =>

@@ -11,6 +11,9 @@ import { type Library, type LibraryChanges, openLibrary } from './library.ts';
 const EVICTION_EVERY_MS = 60 * 60 * 1000;
 const SHARED_ROWS_MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000;
 
+/** A page takes them in one by one; reading and sending them holds up no key. */
+const ROWS_AN_ANSWER = 250;
+
 const CATCH_UP_AFTER_MS = 100;
 const CATCH_UP_PAUSE_MS = 5;
 
@@ -165,16 +168,17 @@ export const resourceCache = {
   applySync(batch: LibraryChanges): ResourceSyncResult {
     if (!cache) throw new Error('[resourceCache] DB not initialised — call init() first');
     const { library, userId } = cache;
-    let deleted: number;
+    let applied: ReturnType<Library['apply']>;
     try {
-      deleted = library.apply(batch, String(userId));
+      applied = library.apply(batch, String(userId));
     } catch (error) {
       if (isDamage(error)) replaceDamagedFile(cache, error);
       throw error;
     }
     const totalAfter = library.count();
-    announceChange();
-    return { inserted: batch.updated.length, updated: 0, deleted, totalAfter };
+    // A large library comes in pieces. Where all is known already, the triggers needn't be compiled for each.
+    if (applied.isNews || batch.updated.length === 0) announceChange();
+    return { inserted: batch.updated.length, updated: 0, deleted: applied.removed, totalAfter };
   },
 
   deleteById(id: number): number {
@@ -216,6 +220,12 @@ export const resourceCache = {
   getCurrentUserId: (): Id | null => cache?.userId ?? null,
 
   getAllResources: (): Resource[] => onLibrary([], (library) => library.all()),
+
+  /** Some of them by rising id, those after this one; none at the end. */
+  resourcesAfter: (id: number): Resource[] =>
+    onLibrary<Resource[]>([], (library) => library.pageAfter(id, ROWS_AN_ANSWER)),
+
+  getResource: (id: number): Resource | null => onLibrary(null, (library) => library.withId(id) ?? null),
 
   /** The same, with a pause after every few rows. A change meanwhile raises "cache-changed", as always. */
   *resourceSteps(): Steps<Resource[]> {

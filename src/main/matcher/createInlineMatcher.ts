@@ -272,7 +272,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
       log.warn(`suggestion refused: the typed word has ${length} characters`);
       return;
     }
-    const resource = cache.getAllResources().find((row) => String(row.id) === String(id));
+    const resource = cache.getResource(Number(id));
     if (!resource?.key || !resource.value?.trim()) return;
     const row = snippetRow(resource);
     clearBuffer(state);

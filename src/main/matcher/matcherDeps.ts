@@ -68,6 +68,7 @@ export interface StaleModifiers {
 /** The snippets that can fire. */
 export interface MatcherCache {
   getAllResources(): Resource[];
+  getResource(id: number): Resource | null;
   /** The same in short steps, for a library so large that a key would have to wait. */
   resourceSteps?(): Steps<Resource[]>;
   hasAny(): boolean;

@@ -151,6 +151,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
     staleModifiers: { onKeyDown: (event) => event, onKeyUp() {}, noteSessionTransition() {} },
     cache: {
       getAllResources: () => rows,
+      getResource: (id) => rows.find((row) => row.id === id) ?? null,
       hasAny: () => rows.length > 0,
       usageCounts: () => new Map(),
       touchUsage: (id) => used.push(id),

@@ -8,6 +8,7 @@ import { notify } from '#main/pages.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { CountedKeyPresses } from '#main/ports/keyPresses.ts';
 import type { Program } from '#main/program.ts';
+import { runInSlices } from '#main/triggers/slices.ts';
 import { isTriggerBasedOnlyActivation } from '#shared/activationModes.ts';
 import type { NoticePayload } from '#shared/messages.ts';
 import { QUICK_ACCESS_HOTKEY } from '#shared/quickAccessHotkey.ts';
@@ -86,13 +87,12 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     return platform !== 'darwin' && needs.isForegroundTerminal() ? 'TERMINAL_IN_FRONT' : null;
   };
 
-  const knownKeysFor = (profile: ReturnType<Output['profileFor']>) =>
-    profile.hotkeyCapture === 'suffix'
-      ? program.cache
-          .getAllResources()
-          .map(({ key }) => key)
-          .filter(Boolean)
-      : [];
+  const knownKeysFor = async (profile: ReturnType<Output['profileFor']>) => {
+    if (profile.hotkeyCapture !== 'suffix') return [];
+    const rules = { isWanted: () => true, mustWait: () => false };
+    const rows = (await runInSlices(program.cache.triggerKeySteps(), rules)) ?? [];
+    return rows.map(({ key }) => key).filter(Boolean);
+  };
 
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
   const readWord = async (hotkey: string) => {
@@ -111,7 +111,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       const { word, presses } = await capture({
         hotkey,
         profile,
-        knownKeys: knownKeysFor(profile),
+        knownKeys: await knownKeysFor(profile),
         target,
         loan,
       });

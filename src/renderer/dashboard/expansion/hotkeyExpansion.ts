@@ -24,7 +24,8 @@ const MOST_KEYS = 5;
 type Captured = NoticePayload<'ExecuteResourceRequest'>;
 
 const glanceAtLibrary = async (): Promise<LibraryGlance> => {
-  const rows = (await ask('getAllCachedResources', undefined, [])).filter(({ id }) => id !== DEMO_ID);
+  const first = await ask('getAllCachedResources', { after: Number.MIN_SAFE_INTEGER }, []);
+  const rows = first.filter(({ id }) => id !== DEMO_ID);
   const keys = rows.slice(0, MOST_KEYS).map(({ key }) => key);
   return { isEmpty: rows.length === 0, keys: keys.filter(Boolean).join(', ') };
 };

@@ -10,6 +10,7 @@ import { noteServerTime } from '../serverClock.ts';
 import { tellAll } from '../tellAll.ts';
 import { createActivation } from './activation.ts';
 import { recordTutorialOutcome, sendExpansionBeacon } from './beacons.ts';
+import { allCachedResources, applyInPieces } from './cachePieces.ts';
 import { createDemoSnippet } from './demoSnippet.ts';
 import { createSyncRequests } from './syncRequests.ts';
 import { createTeachPrefix } from './teachPrefix.ts';
@@ -95,7 +96,7 @@ export const createResourceSyncService = () => {
   const apply = async (batch: SyncReply, userId: Id): Promise<ResourceSyncResult | null> => {
     // After a sign-out has cleared the cache, a late answer must not fill it for the next account.
     if (authService.isSigningOut()) return null;
-    const result = await request('applyResourceSync', { ...demo.rewrite(batch, userId), userId });
+    const result = await applyInPieces({ ...demo.rewrite(batch, userId), userId });
     announceLibrary(userId);
     return result ?? null;
   };
@@ -183,7 +184,7 @@ export const createResourceSyncService = () => {
 
     async ownedRows(userId?: Id | null): Promise<Resource[]> {
       if (!userId) return [];
-      const rows: (Resource & { user_id?: Id })[] = await ask('getAllCachedResources', undefined, []);
+      const rows = await allCachedResources();
       const ownerOf = (row: (typeof rows)[number]) => String(row.userId ?? row.user_id ?? '');
       return rows.filter((row) => Number(row.id) !== DEMO_ID && ownerOf(row) === String(userId));
     },
