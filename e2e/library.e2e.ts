@@ -202,6 +202,23 @@ test('the keys of the page work while the keyboard is nowhere, and not under a f
   await form().waitFor({ state: 'hidden' });
 });
 
+test('Escape leaves a form after a click beside its fields, and one whose snippet never comes', async () => {
+  const row = page.getByRole('grid').getByRole('row').nth(1);
+  await row.click();
+  await form().getByRole('textbox', { name: 'Name' }).waitFor();
+  await page.mouse.click(4, 400);
+  await page.keyboard.press('Escape');
+  await form().waitFor({ state: 'hidden' });
+
+  const oneSnippet = /secured\/resources\/\d+$/;
+  await page.route(oneSnippet, () => {});
+  await row.click();
+  await form().getByRole('progressbar').waitFor();
+  await page.keyboard.press('Escape');
+  await form().waitFor({ state: 'hidden' });
+  await page.unroute(oneSnippet);
+});
+
 test('an export leaves the keyboard on its button', async () => {
   const button = page.getByRole('button', { name: 'Export Snippets' });
   await button.focus();

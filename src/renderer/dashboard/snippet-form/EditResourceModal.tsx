@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
@@ -8,10 +9,26 @@ import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
+import { useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { ConflictNotice } from './ConflictNotice.tsx';
-import { SnippetForm } from './SnippetForm.tsx';
+import { FORM_WIDTH, SnippetForm } from './SnippetForm.tsx';
 import { bodyOf, draftOf, type SnippetDraft } from './snippetDraft.ts';
 import type { EditResourceModalData } from './snippetFormData.ts';
+
+/** Stands where the form will stand, and can be left as it. */
+const BeforeForm = ({ children }: { children: ReactNode }) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const leave = ({ key }: KeyboardEvent) => {
+    if (key === 'Escape') void dispatch(toggleGlobalModal({ opened: false }));
+  };
+  useWindowKeys(leave, { first: true });
+  return (
+    <DialogFrame title={t('manageResources.editResourceTitle')} width={FORM_WIDTH}>
+      {children}
+    </DialogFrame>
+  );
+};
 
 const EditResourceModal = () => {
   const t = useTranslate();
@@ -70,11 +87,7 @@ const EditResourceModal = () => {
       setRow(undefined);
       void read().then(setRow);
     };
-    return (
-      <DialogFrame title={t('manageResources.editResourceTitle')}>
-        {row === null ? <ErrorState onRetry={retry} /> : <Loader />}
-      </DialogFrame>
-    );
+    return <BeforeForm>{row === null ? <ErrorState onRetry={retry} /> : <Loader />}</BeforeForm>;
   }
   return (
     <SnippetForm

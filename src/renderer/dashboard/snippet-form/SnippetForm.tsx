@@ -3,7 +3,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import type { Editor } from '@tiptap/core';
 import type { Ace } from 'ace-builds';
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { BesideAiChat } from '#renderer/dashboard/ai-chat/BesideAiChat.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { listen, tell, windowBridge } from '#renderer/foundation/bridge.ts';
@@ -17,6 +17,7 @@ import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementTool
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
@@ -52,6 +53,8 @@ interface Props {
   /** The text comes from elsewhere: its type stays, and Enter after the abbreviation saves it. */
   isTaken?: boolean;
 }
+
+export const FORM_WIDTH = 980;
 
 const number = new Intl.NumberFormat('en-US');
 
@@ -167,16 +170,12 @@ export const SnippetForm = ({
     frame.current !== null &&
     !frame.current.contains(target) &&
     target.contains(frame.current);
-  const onKeyAround = useEffectEvent((event: KeyboardEvent) => {
+  const onKeyAround = (event: KeyboardEvent) => {
     if (!isAround(event)) return;
     saveWithKeys(event);
     closeWithEscape(event);
-  });
-  useEffect(() => {
-    const listen = (event: KeyboardEvent) => onKeyAround(event);
-    window.addEventListener('keydown', listen);
-    return () => window.removeEventListener('keydown', listen);
-  }, []);
+  };
+  useWindowKeys(onKeyAround, { first: true });
   const goToText = () =>
     keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input')?.focus();
 
@@ -231,7 +230,7 @@ export const SnippetForm = ({
           <DialogFrame
             title={title}
             {...(closeLabel && { closeLabel })}
-            width={980}
+            width={FORM_WIDTH}
             onClose={askToClose}
             actions={
               <>
