@@ -1,3 +1,5 @@
+import { escapeHtml } from '#shared/text.ts';
+
 export interface Letter {
   to: string;
   subject: string;
@@ -7,15 +9,6 @@ export interface Letter {
   /** Below the link, in small print. */
   note?: string;
 }
-
-const ENTITIES: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (sign) => ENTITIES[sign]!);
 
 /** What users wrote goes to people who never asked for it: short, in one line, and without a link of its own. */
 export const quotedName = (name: string): string => {

@@ -1,7 +1,7 @@
+import { escapeHtml } from '#shared/text.ts';
 import { Answer } from '../http/answer.ts';
 import { anyone, type Call, type Route } from '../http/route.ts';
 import { Problem } from '../problem.ts';
-import { escapeHtml } from './letter.ts';
 
 export interface LinkPage {
   title: string;

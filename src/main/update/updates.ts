@@ -90,7 +90,11 @@ export const createUpdates = ({
     offer,
     async start() {
       marker.remove();
-      updater = await openUpdater({ downloaded, failed });
+      try {
+        updater = await openUpdater({ downloaded, failed });
+      } catch (error) {
+        log.error('no updates in this run:', error);
+      }
       if (!updater) return;
       timer = setTimeout(() => {
         timer = setInterval(check, CHECK_EVERY_MS);

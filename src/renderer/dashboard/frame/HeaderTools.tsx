@@ -105,6 +105,8 @@ const SpeechStatus = () => {
 export const HeaderTools = () => {
   const dispatch = useAppDispatch();
   useEffect(() => listen('CreditsState', (credits) => dispatch(applyCreditsState(credits))), [dispatch]);
+  // What dictation and the form for fields log stands here too, where one looks for it.
+  useEffect(() => listen('pageLogMirror', (line) => console.info(line)), []);
   const hasSpeech = useShared((state) => state.usersReducer.user?.appSettings?.whisperEnabled === true);
   return (
     <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>

@@ -24,6 +24,18 @@ let answers: Record<string, FakeAnswer>;
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }));
 const asked = () => server.paths().filter((path) => path.includes('google'));
 
+const open = () =>
+  render(
+    <Provider store={configureStore()}>
+      <MemoryRouter initialEntries={['/auth/login']}>
+        <Routes>
+          <Route path="/auth/login" element={<LoginWrapper />} />
+          <Route path="*" element="The dashboard" />
+        </Routes>
+      </MemoryRouter>
+    </Provider>,
+  );
+
 beforeEach(() => {
   localStorage.clear();
   authService.signOut();
@@ -41,16 +53,6 @@ beforeEach(() => {
   server = installFakeServer(({ path }) => answers[path] ?? { status: 500 });
   vi.spyOn(resourceSyncService, 'requestSync').mockResolvedValue(null);
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  render(
-    <Provider store={configureStore()}>
-      <MemoryRouter initialEntries={['/auth/login']}>
-        <Routes>
-          <Route path="/auth/login" element={<LoginWrapper />} />
-          <Route path="*" element="The dashboard" />
-        </Routes>
-      </MemoryRouter>
-    </Provider>,
-  );
 });
 afterEach(() => {
   cleanup();
@@ -58,6 +60,7 @@ afterEach(() => {
 });
 
 test('Google’s page answers, and the next sign-in needs it no more', async () => {
+  open();
   await press('Sign in with Google');
   await waitFor(() => expect(bridge.payloadsOf('openGoogleLogin')).toEqual(['https://google/consent']));
   bridge.emit('GoogleLoginOutcome', { code: 'abc' });
@@ -67,22 +70,9 @@ test('Google’s page answers, and the next sign-in needs it no more', async () 
   expect(localStorage.getItem('google_refresh_token')).toBe('sealed google');
   expect(localStorage.getItem('google_account_email')).toBe('ada@example.org');
   expect(JSON.stringify({ ...localStorage })).not.toContain('"google"');
-  cleanup();
 });
 
 test('who was here before comes in without the page; a refusal leads to it', async () => {
-  cleanup();
-  const open = () =>
-    render(
-      <Provider store={configureStore()}>
-        <MemoryRouter>
-          <Routes>
-            <Route path="/" element={<LoginWrapper />} />
-            <Route path="*" element="The dashboard" />
-          </Routes>
-        </MemoryRouter>
-      </Provider>,
-    );
   localStorage.setItem('google_refresh_token', 'sealed google');
   localStorage.setItem('google_account_email', 'ada@example.org');
   open();
@@ -102,6 +92,7 @@ test('who was here before comes in without the page; a refusal leads to it', asy
 });
 
 test('a closed window frees the buttons, a failure is told', async () => {
+  open();
   await press('Sign in with Google');
   await waitFor(() => expect(bridge.names()).toContain('openGoogleLogin'));
   const login = screen.getByRole('button', { name: 'Login' }) as HTMLButtonElement;
@@ -114,6 +105,7 @@ test('a closed window frees the buttons, a failure is told', async () => {
 });
 
 test('an account with a password is linked with it, and only with it', async () => {
+  open();
   answers['/auth/google/callback'] = {
     body: { data: { requiresPassword: true, email: 'ada@example.org', googleToken: 'token' } },
   };
@@ -138,16 +130,9 @@ test('an account with a password is linked with it, and only with it', async () 
 });
 
 test('a server without Google and mail promises neither', async () => {
-  cleanup();
   answers['/auth/offers'] = { body: { data: { google: false, mail: false } } };
-  render(
-    <Provider store={configureStore()}>
-      <MemoryRouter>
-        <LoginWrapper />
-      </MemoryRouter>
-    </Provider>,
-  );
-  await waitFor(() => expect(server.paths().filter((path) => path === 'GET /auth/offers')).toHaveLength(2));
+  open();
+  await waitFor(() => expect(server.paths().filter((path) => path === 'GET /auth/offers')).toHaveLength(1));
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(screen.queryByText(/Google|Forgot/)).toBeNull();
 });
