@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import type { AxeResults, NodeResult, RunOptions } from 'axe-core';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { poolFor, settleRun } from '#service/ai/credits.ts';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
 
@@ -95,6 +96,21 @@ const SCREENS: Screen[] = [
     },
   },
   {
+    name: 'usage and credits',
+    path: '/usage',
+    prepare: (page) => page.getByText('Correct it').waitFor(),
+  },
+  {
+    name: 'recent results',
+    path: '/usage',
+    prepare: (page) => page.getByRole('tab', { name: 'Recent Results' }).click(),
+  },
+  {
+    name: 'AI settings',
+    path: '/profile?tab=ai',
+    prepare: (page) => page.getByRole('region', { name: 'AI credits' }).waitFor(),
+  },
+  {
     name: 'list of AI commands',
     path: '/manage-resources',
     prepare: async (page) => {
@@ -166,6 +182,9 @@ beforeAll(async () => {
   ada = await dashboard.service.signUp('ada');
   await ada.post('/secured/resource-folders', { name: 'Letters' });
   await ada.post('/secured/ai/commands', { name: 'Correct', command: 'Correct it', keybind: 'F8' });
+  const { service } = dashboard.service;
+  const run = { featureType: 'ai_command', status: 'failed', commandText: 'Correct it' } as const;
+  settleRun(service, poolFor(service, ada.id, 'user'), 'ai', run);
 });
 afterAll(() => dashboard.stop());
 

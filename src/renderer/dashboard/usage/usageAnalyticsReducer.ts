@@ -19,10 +19,8 @@ interface Pagination {
 export interface UsageState {
   loader: boolean;
   statsLoader: boolean;
-  companyUsageLoader: boolean;
   data: UsageRow[];
   stats: UsageStats[];
-  companyUsageData: UsageRow[];
   totalCount: number | string;
   pagination: Pagination;
   /** Counts the lists: what was asked for an earlier one comes too late. */
@@ -31,7 +29,6 @@ export interface UsageState {
   keyset: boolean;
   hasMore: boolean;
   error: boolean;
-  companyUsagePagination: Pagination;
 }
 
 const noPages: Pagination = { total: 0, page: 1, pageSize: 20, hasMore: false };
@@ -39,17 +36,14 @@ const noPages: Pagination = { total: 0, page: 1, pageSize: 20, hasMore: false };
 const initial: UsageState = {
   loader: false,
   statsLoader: false,
-  companyUsageLoader: false,
   data: [],
   stats: [],
-  companyUsageData: [],
   totalCount: 0,
   pagination: noPages,
   generation: 0,
   keyset: false,
   hasMore: false,
   error: false,
-  companyUsagePagination: noPages,
 };
 
 export interface ListPayload {
@@ -106,17 +100,6 @@ export const usageAnalyticsReducer = slice(initial, {
   GET_USER_USAGE_SUCCESS: takePage,
   GET_USER_USAGE_ERROR: progress(true),
   ...cases('GET_USER_STATS', 'statsLoader', (_, { stats }: { stats: UsageStats[] }) => ({ stats })),
-  ...cases(
-    'GET_COMPANY_USAGE',
-    'companyUsageLoader',
-    (
-      state,
-      { reset, ...page }: Pick<UsageState, 'companyUsageData' | 'companyUsagePagination'> & ListPayload,
-    ) => ({
-      companyUsagePagination: page.companyUsagePagination,
-      companyUsageData: reset ? page.companyUsageData : [...state.companyUsageData, ...page.companyUsageData],
-    }),
-  ),
   ...cases('DELETE_USER_USAGE', 'loader', (state, { deletedId }: { deletedId: Id }) => ({
     data: state.data.filter(({ id }) => id !== deletedId),
     totalCount: Math.max(0, Number(state.totalCount) - 1),
