@@ -47,6 +47,16 @@ const look = (name: string) =>
     ? page.screenshot({ path: join(process.env.SCREENSHOTS, `${name}.png`) })
     : undefined;
 
+const consentPage = async (): Promise<Page> => {
+  const find = () =>
+    page
+      .context()
+      .pages()
+      .find((other) => other.url().includes('/consent'));
+  await expect.poll(find, { timeout: 20_000 }).toBeTruthy();
+  return find()!;
+};
+
 test('a forgotten password is replaced through a mail', async () => {
   const bob = new Client(service.url);
   const account = { email: 'bob@example.org', password: PASSWORD, confirmPassword: PASSWORD };
@@ -70,25 +80,20 @@ test('whoever agrees on Google’s page is signed in, and asked one question at 
   const enter = page.getByRole('button', { name: 'Sign in with Google' });
   await enter.waitFor();
   await look('login');
+  google.agree({ sub: '2', email: 'eve@example.org' }, 'stolen');
   google.agree({ sub: '1', email: 'ada@example.org', name: 'Ada Lovelace' }, 'agreed');
+
   await enter.click();
-  const consent = await expect
-    .poll(
-      () =>
-        page
-          .context()
-          .pages()
-          .find((other) => other.url().includes('/consent')),
-      { timeout: 20_000 },
-    )
-    .toBeTruthy()
-    .then(
-      () =>
-        page
-          .context()
-          .pages()
-          .find((other) => other.url().includes('/consent'))!,
-    );
+  const foreign = `${google.settings.redirect}?code=stolen&state=of-another-question`;
+  const misled = await consentPage();
+  await misled.evaluate((to) => window.location.assign(to), foreign);
+  await page.waitForTimeout(1000);
+  expect(await enter.count()).toBe(0);
+  await misled.close();
+  await enter.waitFor();
+
+  await enter.click();
+  const consent = await consentPage();
   // That page is somebody else's: it finds no way into the program.
   expect(await consent.evaluate(() => 'tandrivel' in window)).toBe(false);
   await consent.getByRole('link', { name: 'Allow' }).click();
