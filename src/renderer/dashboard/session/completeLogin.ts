@@ -29,6 +29,8 @@ export const completeLogin =
     const { user, accessToken, refresh_token } = reply.data.data;
     const { id, email, appStartupOnLaunch } = user;
     if (!id) throw new Error('The sign-in names nobody');
+    // Whoever has just signed in sees the switch, and needs no reminder.
+    takeOffLaunchCheck();
 
     // First of all: until the snippets are here, no trigger does anything.
     void resourceSyncService
@@ -51,8 +53,6 @@ export const completeLogin =
     // The account may say "system"; the next start needs to know what that is.
     authService.setLocalStorageItem('theme', getState().settings.activeTheme);
 
-    // Whoever has just signed in sees the switch.
-    takeOffLaunchCheck();
     // The dashboard may show already: its switch follows the flag, not what is stored.
     if (authService.restoreAccountSwitch(id)) await dispatch(appActions.toggleResourcesWatcher(true));
     navigate('/dashboard');
