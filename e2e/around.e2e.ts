@@ -98,9 +98,16 @@ test('whoever agrees on Google’s page is signed in, and asked one question at 
   expect(await consent.evaluate(() => 'tandrivel' in window)).toBe(false);
   await consent.getByRole('link', { name: 'Allow' }).click();
   await page.getByRole('dialog', { name: 'Help us improve' }).waitFor();
-  expect(await page.getByRole('dialog').count()).toBe(1);
   await look('consent');
+
+  // As at the next start: now the program would also remind that expansion is off.
+  await page.evaluate(() => sessionStorage.clear());
+  await page.reload();
+  await page.getByRole('dialog', { name: 'Help us improve' }).waitFor();
+  await page.waitForTimeout(3000);
+  expect(await page.locator('[role=dialog]').count()).toBe(1);
   await refuseAnalytics(page);
+  await page.getByRole('dialog', { name: 'Tandrivel Raradi is OFF' }).getByText('Not now').click();
   await page.getByRole('navigation').waitFor();
   await look('dashboard');
 });
