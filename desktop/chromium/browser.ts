@@ -10,6 +10,7 @@ import { xDisplay } from '../x11/xDisplay.ts';
 import { connectDevtools, type Devtools } from './devtools.ts';
 import { endLeftover } from './endLeftover.ts';
 import type { PageOfWindow } from './pageLink.ts';
+import { prepareProfile } from './preferences.ts';
 
 const PROGRAMS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
@@ -72,6 +73,7 @@ const startAgain = (profile: string, args: string[]) =>
 export const startBrowser = async (profile: string, switches: string[]): Promise<Browser> => {
   mkdirSync(profile, { recursive: true });
   await endLeftover(profile);
+  prepareProfile(profile);
   const firstPage = join(profile, FIRST_PAGE);
   writeFileSync(firstPage, FIRST_CONTENT);
   const firstAddress = pathToFileURL(firstPage).href;
