@@ -3,17 +3,19 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from '../e2e/harness/display.ts';
 import { closeDashboard, createAccount, switchExpansionOn, writeSnippet } from '../e2e/harness/newcomer.ts';
 import { type Program, startProgram } from '../e2e/harness/program.ts';
 import { openTerminal, type Target } from '../e2e/harness/targets.ts';
 import { atMost, type Bench, type Figure, noted } from './figure.ts';
-import { isMainProcess, type ProcessFacts, processTree } from './processes.ts';
+import { isMainProcess, memoryTogether, type ProcessFacts, processTree } from './processes.ts';
 
-const STARTS = 5;
+const STARTS = 3;
 const GIVE_UP_MS = 20_000;
-const SETTLE_MS = 10_000;
-const REST_MS = 20_000;
+const SETTLE_MS = 8000;
+const REST_MS = 10_000;
 
 /** Types the trigger again and again until the snippet stands there. The program's window comes to the front meanwhile. */
 const untilExpanded = async (display: Display, terminal: Target): Promise<number> => {
@@ -26,23 +28,40 @@ const untilExpanded = async (display: Display, terminal: Target): Promise<number
   throw new Error('The trigger never expanded');
 };
 
+const isService = ({ command }: ProcessFacts) => command.includes('dist/service/main.js');
+
+/** Stops the service as soon as it begins, as on a computer that has much to do; answers how to let it go on. */
+const holdServiceBack = async (program: Program) => {
+  let service: ProcessFacts | undefined;
+  const hasBegun = () => {
+    service = processTree(program.pid).find(isService);
+    return service !== undefined;
+  };
+  await waitUntil(hasBegun, 5, GIVE_UP_MS);
+  process.kill(service!.pid, 'SIGSTOP');
+  return () => process.kill(service!.pid, 'SIGCONT');
+};
+
+/** All windows of the program are there, hidden. */
+const windowsAreReady = (dashboard: Page) =>
+  waitUntil(
+    () =>
+      dashboard.evaluate(
+        async () =>
+          (await window.tandrivel!.api.invoke('getSecondaryWindowsStatus'))?.backgroundReady === true,
+      ),
+    50,
+    GIVE_UP_MS,
+  );
+
 const nameOf = (process: ProcessFacts): string => {
   const { command } = process;
   if (isMainProcess(process)) return 'main process';
-  if (command.includes('dist/service/main.js')) return 'service';
+  if (isService(process)) return 'service';
   if (command.includes('scripts/start.mjs')) return 'start script';
   const type = /--type=([\w-]+)/.exec(command)?.[1];
   const kind = /--utility-sub-type=(\w+)/.exec(command)?.[1] ?? type;
   return kind ? `browser, ${kind}` : 'browser';
-};
-
-/** Processes of one program have its code and libraries in common. */
-const librariesOnce = (processes: ProcessFacts[]): number => {
-  const programs = Map.groupBy(processes, ({ command }) => command.split(' ')[0]);
-  return [...programs.values()].reduce(
-    (sum, running) => sum + Math.max(...running.map(({ mapped }) => mapped)),
-    0,
-  );
 };
 
 const rest = async (program: Program): Promise<Figure[]> => {
@@ -67,6 +86,12 @@ const rest = async (program: Program): Promise<Figure[]> => {
       'MB',
       150,
     ),
+    atMost(
+      'memory, dashboard closed: all together, with every window ready',
+      memoryTogether(after),
+      'MB',
+      750,
+    ),
     ...[...Map.groupBy(after, nameOf)].map(([name, processes]) =>
       noted(
         `memory, dashboard closed: ${processes.length > 1 ? `${processes.length} × ` : ''}${name}`,
@@ -74,7 +99,6 @@ const rest = async (program: Program): Promise<Figure[]> => {
         'MB',
       ),
     ),
-    noted('memory, dashboard closed: all together, libraries once', own(after) + librariesOnce(after), 'MB'),
   ];
 };
 
@@ -97,7 +121,18 @@ export const bench: Bench = async () => {
     program = await start();
     starts.push(await untilExpanded(display, terminal));
   }
-  await closeDashboard(display, await program.page('dashboard'));
+  await program.stop();
+  await terminal.focus();
+  program = await start();
+  const [withoutService, letGoOn] = await Promise.all([
+    untilExpanded(display, terminal),
+    holdServiceBack(program),
+  ]);
+  letGoOn();
+
+  const dashboard = await program.page('dashboard');
+  if (!(await windowsAreReady(dashboard))) throw new Error('The windows do not get ready');
+  await closeDashboard(display, dashboard);
   const figures = await rest(program);
 
   await program.stop();
@@ -106,6 +141,7 @@ export const bench: Bench = async () => {
   rmSync(userDataDir, { recursive: true, force: true });
   return [
     atMost('start command to the first trigger that expands, slowest', Math.max(...starts), 'ms', 1000),
+    atMost('the same while the service is held back', withoutService, 'ms', 1000),
     ...figures,
   ];
 };

@@ -1,14 +1,12 @@
 // From the trigger's last key to the last character, in the whole program and beside the least that any must do.
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { Client, snippet } from '#service/testing/client.ts';
+import { snippet } from '#service/testing/client.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { startDisplay } from '../e2e/harness/display.ts';
 import { type Expander, startExpander } from '../e2e/harness/expander.ts';
 import { openGtkTextView } from '../e2e/harness/gtkTextView.ts';
-import { createAccount, PASSWORD, switchExpansionOn } from '../e2e/harness/newcomer.ts';
+import { createAccount, signInElsewhere, switchExpansionOn } from '../e2e/harness/newcomer.ts';
 import { startProgram } from '../e2e/harness/program.ts';
 import { openRealKeys } from '../e2e/harness/realKeys.ts';
 import { openBrowserPage } from '../e2e/harness/targets.ts';
@@ -40,8 +38,7 @@ export const bench: Bench = async () => {
   const dashboard = await program.page('dashboard');
   await createAccount(dashboard, EMAIL, 'Ada Lovelace');
   await switchExpansionOn(dashboard);
-  const { url } = JSON.parse(readFileSync(join(program.userDataDir, 'service', 'service.json'), 'utf8'));
-  const account = await new Client(url).signIn(EMAIL, PASSWORD);
+  const account = await signInElsewhere(program, EMAIL);
   const saved = await account.post('/secured/resources', snippet('sig', { type: 'code', value: SNIPPET }));
   if (saved.status >= 300) throw new Error(`The service refused the snippet: ${saved.status}`);
   const { data: library } = await account.get('/secured/resources?pageSize=100');

@@ -45,4 +45,19 @@ export const processTree = (root: number): ProcessFacts[] => {
   return [...all.filter(({ pid }) => pid === root), ...childrenOf(root)];
 };
 
+/** Megabytes that the processes hold together, what they share counted once, whatever else runs on this computer. */
+export const memoryTogether = (processes: ProcessFacts[]): number => {
+  const ownShares = processes.map(({ pid }) => {
+    const shares = readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8');
+    return ['Pss_Anon', 'Pss_Shmem'].reduce(
+      (sum, name) => sum + Number(new RegExp(`^${name}:\\s+(\\d+)`, 'm').exec(shares)?.[1] ?? 0) / 1024,
+      0,
+    );
+  });
+  // Other programs may have the same libraries open, so the system's own share of them would say too little.
+  const programs = Map.groupBy(processes, ({ command }) => command.split(' ')[0]);
+  const libraries = [...programs.values()].map((running) => Math.max(...running.map(({ mapped }) => mapped)));
+  return [...ownShares, ...libraries].reduce((sum, megabytes) => sum + megabytes, 0);
+};
+
 export const isMainProcess = ({ command }: ProcessFacts): boolean => command.includes('dist/main/main.js');

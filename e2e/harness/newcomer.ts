@@ -1,8 +1,12 @@
 /** What a new user does first, in the dashboard's own forms. */
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
+import { Client } from '#service/testing/client.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import type { Display } from './display.ts';
+import type { Program } from './program.ts';
 
 export const PASSWORD = 'Correct-horse-7';
 
@@ -24,6 +28,12 @@ export const createAccount = async (page: Page, email: string, fullName: string)
   await page.getByLabel('Full Name').fill(fullName);
   await page.getByRole('button', { name: 'Create Account' }).click();
   await refuseAnalytics(page);
+};
+
+/** The same account on another computer. */
+export const signInElsewhere = (program: Pick<Program, 'userDataDir'>, email: string): Promise<Client> => {
+  const { url } = JSON.parse(readFileSync(join(program.userDataDir, 'service', 'service.json'), 'utf8'));
+  return new Client(url).signIn(email, PASSWORD);
 };
 
 export const switchExpansionOn = async (page: Page): Promise<void> => {

@@ -1,14 +1,15 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Client } from '#service/testing/client.ts';
 import { startModelEndpoint } from '#service/testing/modelEndpoint.ts';
 import { startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
+import { saveCorrection } from '../harness/aiCommand.ts';
 import { startDisplay } from '../harness/display.ts';
 import { startExpander } from '../harness/expander.ts';
 import { createMicrophone } from '../harness/microphone.ts';
-import { closeDashboard, createAccount, PASSWORD, switchExpansionOn } from '../harness/newcomer.ts';
+import { closeDashboard, createAccount, signInElsewhere, switchExpansionOn } from '../harness/newcomer.ts';
+import { outsideEnv } from '../harness/outsideEnv.ts';
 import { startProgram } from '../harness/program.ts';
 import { openRealKeys } from '../harness/realKeys.ts';
 import { startSessionBus } from '../harness/sessionBus.ts';
@@ -49,34 +50,20 @@ export const startDesk = async (dice: Dice) => {
   };
 
   const userDataDir = join(folder, 'program');
-  const { ai, speech } = { ...model.outside, ...recogniser.outside };
   const program = await startProgram({
     display,
     userDataDir,
     args: microphone.args,
-    env: {
-      ZQ_TEST_MODE: '',
-      ZQ_AI_ADDRESS: ai!.address,
-      ZQ_AI_KEY: ai!.key,
-      ZQ_AI_RAPID: ai!.rapid,
-      ZQ_SPEECH_ADDRESS: speech!.address,
-      ZQ_SPEECH_KEY: speech!.key,
-      ZQ_SPEECH_MODEL: speech!.model,
-    },
+    env: { ZQ_TEST_MODE: '', ...outsideEnv(model.outside, recogniser.outside) },
   });
   const dashboard = await program.page('dashboard');
   await createAccount(dashboard, EMAIL, 'Ada Lovelace');
   await dashboard.getByRole('button', { name: 'Create Snippet' }).waitFor();
 
-  const service = (): { url: string; pid: number } =>
-    JSON.parse(readFileSync(join(userDataDir, 'service', 'service.json'), 'utf8'));
-  const client = await new Client(service().url).signIn(EMAIL, PASSWORD);
-  await client.post('/secured/ai/commands', {
-    name: 'Correct',
-    command: 'Correct the spelling',
-    keybind: 'CommandOrControl+Shift+K',
-    invokingImediately: true,
-  });
+  const servicePid = (): number =>
+    JSON.parse(readFileSync(join(userDataDir, 'service', 'service.json'), 'utf8')).pid;
+  const client = await signInElsewhere(program, EMAIL);
+  await saveCorrection(client);
   await saveOwnSnippets(client);
   const library = await openLibrary(client, dice);
   // The account brings its AI commands along.
@@ -129,7 +116,7 @@ export const startDesk = async (dice: Dice) => {
     },
     serviceReadyAt: () => restartedAt + SERVICE_BACK_MS,
     endService(signal: NodeJS.Signals) {
-      process.kill(service().pid, signal);
+      process.kill(servicePid(), signal);
       restartedAt = Date.now();
       library.noteRestart();
     },

@@ -1,3 +1,4 @@
+import { CORRECTION_KEYS } from '../../harness/aiCommand.ts';
 import { typeText } from '../../harness/typist.ts';
 import type { Kind } from '../action.ts';
 
@@ -13,7 +14,7 @@ export const aiCommand: Kind = ({ dice, press, display, model, serviceReadyAt })
     async run() {
       model.answer = (marked) => marked.replace(wrong, right);
       await typeText(display, text, 300);
-      await press('ctrl+a', 'ctrl+shift+k');
+      await press('ctrl+a', CORRECTION_KEYS);
     },
   };
 };
