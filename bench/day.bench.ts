@@ -28,6 +28,7 @@ const untilExpanded = async (display: Display, terminal: Target): Promise<number
   throw new Error('The trigger never expanded');
 };
 
+const isHelper = ({ command }: ProcessFacts) => command.includes('tandrivel-helper');
 const isService = ({ command }: ProcessFacts) => command.includes('dist/service/main.js');
 
 /** Stops the service as soon as it begins, as on a computer that has much to do; answers how to let it go on. */
@@ -58,6 +59,7 @@ const nameOf = (process: ProcessFacts): string => {
   const { command } = process;
   if (isMainProcess(process)) return 'main process';
   if (isService(process)) return 'service';
+  if (isHelper(process)) return 'helper';
   if (command.includes('scripts/start.mjs')) return 'start script';
   const type = /--type=([\w-]+)/.exec(command)?.[1];
   const kind = /--utility-sub-type=(\w+)/.exec(command)?.[1] ?? type;
@@ -76,6 +78,7 @@ const rest = async (program: Program): Promise<Figure[]> => {
     return (spent.reduce((sum, seconds) => sum + seconds, 0) / (REST_MS / 1000)) * 100;
   };
   const main = after.filter(isMainProcess);
+  const helpers = after.filter(isHelper);
   const own = (processes: ProcessFacts[]) => processes.reduce((sum, { own }) => sum + own, 0);
   return [
     atMost('main process while nobody types', load(main), '% of a core', 1),
@@ -92,6 +95,7 @@ const rest = async (program: Program): Promise<Figure[]> => {
       'MB',
       750,
     ),
+    atMost('memory: helper with its libraries', own(helpers) + (helpers[0]?.mapped ?? 0), 'MB', 60),
     ...[...Map.groupBy(after, nameOf)].map(([name, processes]) =>
       noted(
         `memory, dashboard closed: ${processes.length > 1 ? `${processes.length} × ` : ''}${name}`,

@@ -6,6 +6,9 @@ export const SlowLoadLine = ({ loading }: { loading: boolean }) => {
   const t = useTranslate();
   return (
     <LinearProgress
+      // What moves unseen would cost a seventh of a core all day.
+      variant={loading ? 'indeterminate' : 'determinate'}
+      value={0}
       aria-label={t('common.loading')}
       aria-hidden={!loading}
       sx={{
