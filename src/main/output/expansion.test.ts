@@ -105,6 +105,7 @@ test('the user’s keys wait from the paste keys on, and nothing goes on before 
   let arrive = () => {};
   const keyHold = {
     prepare: () => void steps.push('prepare'),
+    untilLossHeard: async () => void steps.push(`heard before ${received.length + 1}`),
     begin: () => void steps.push(`hold after ${received.length}`),
     untilPasted: () =>
       new Promise<void>((resolve) => {
@@ -114,7 +115,7 @@ test('the user’s keys wait from the paste keys on, and nothing goes on before 
   const { output, received } = desk({ keyHold });
   const expansion = output.expandResourceValue('Hi').then(() => steps.push('done'));
   await vi.advanceTimersByTimeAsync(500);
-  expect(steps).toEqual(['prepare', 'hold after 1']);
+  expect(steps).toEqual(['prepare', 'heard before 1', 'hold after 1']);
   arrive();
   await vi.advanceTimersByTimeAsync(100);
   await expansion;

@@ -49,7 +49,14 @@ export interface Output extends UserClipboard, PasteChords {
 
 export const createOutput = (deps: OutputDeps): Output => {
   const { platform, clipboard, windows, waylandInject, readOsModifiers } = deps;
-  const userClipboard = createUserClipboard(clipboard, deps.clipboardChanges);
+  const lender = createUserClipboard(clipboard, deps.clipboardChanges);
+  const userClipboard: UserClipboard = {
+    ...lender,
+    borrow() {
+      if (!waylandInject.isActive()) deps.keyHold?.prepare();
+      return lender.borrow();
+    },
+  };
   const primaryMirror = createPrimaryMirror({ ...deps, clipboard });
   const pasteChords = createPasteChords({
     ...deps,

@@ -118,7 +118,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       if (!target.beforePasteChord) await waitPasteModifiersClear();
       const chord = await chordFor(target, terminal);
-      keyHold.prepare();
+      await keyHold.untilLossHeard(target.window);
       let pressed = false;
       try {
         for (let moments = 1; !pressed; moments += 1) {

@@ -1,10 +1,20 @@
+import type { ForegroundWindowRef } from './foregroundWindow.ts';
+
 /**
  * Holds the keys that the user presses while an application is still fetching what it was told to paste. They wait in
  * the system's own queue and arrive behind the text, each once and in order.
  */
 export interface KeyHold {
-  /** Connects, where that is still to be done. Never while the display is held for this program. */
+  /**
+   * Connects, where that is still to be done: before a text is put on the clipboard, and never while the display is
+   * held for this program.
+   */
   prepare(): void;
+  /**
+   * An application that has copied itself may paste its own text as long as it hasn't heard that something else lies
+   * on the clipboard. Settles once it has; at once for everybody else.
+   */
+  untilLossHeard(target: ForegroundWindowRef | null): Promise<void>;
   /** To be called right after the paste keys, while nobody else changes anything on the display. */
   begin(): void;
   /** Settles once the application has its text and the keys go on; at once when nothing is held. */
@@ -14,6 +24,7 @@ export interface KeyHold {
 /** For systems in which the application reads the clipboard before the next key. */
 export const noKeyHold: KeyHold = {
   prepare() {},
+  untilLossHeard: () => Promise.resolve(),
   begin() {},
   untilPasted: () => Promise.resolve(),
 };

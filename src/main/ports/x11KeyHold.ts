@@ -2,8 +2,9 @@ import { logger } from '../log.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
 import type { KeyHold } from './keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
+import { lossHeard } from './x11LossHeard.ts';
 import { x11Properties } from './x11Properties.ts';
-import { type SelectionAnswer, x11SelectionAnswers } from './x11SelectionAnswers.ts';
+import { clientOf, x11SelectionNews } from './x11SelectionNews.ts';
 import { noteHold, x11Strokes } from './x11Strokes.ts';
 
 const log = logger('x11KeyHold');
@@ -20,8 +21,6 @@ const SYNCHRONOUS = 0;
 const CURRENT_TIME = 0;
 const GRABBED = 0;
 const MOST_CHILDREN = 32;
-/** Resource ids carry the number of their application above these bits. */
-const CLIENT_BITS = 21;
 
 const RELATIVE = 1;
 const ABSOLUTE = 0;
@@ -88,7 +87,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const waits = syncWaits(strokes, other);
   const [control, data] = [openX11Display(), openX11Display()];
   if (!control || !data) throw new Error('no further connection to the X server');
-  const answers = x11SelectionAnswers(control, data);
+  const news = x11SelectionNews(control, data);
   const { atom } = x11Properties(other);
 
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
@@ -116,26 +115,25 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   };
 
   const negotiation = new Set<number>();
-  const isText = ({ target }: SelectionAnswer) => {
+  const isText = (target: number) => {
     if (negotiation.size === 0) {
       for (const name of ['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS']) negotiation.add(atom(name));
     }
     return !negotiation.has(target);
   };
-  const clientOf = (id: number) => id >>> CLIENT_BITS;
-
   let holds = 0;
   let holding = false;
   let focusedClient = 0;
 
   return {
+    untilLossHeard: lossHeard(other, news),
     begin() {
       getInputFocus(display, a, b);
       focusedClient = clientOf(Number(a!.readBigUInt64LE()));
       const window = windowUnderPointer();
       holding = grabPointer(display, window, 0, 0, SYNCHRONOUS, SYNCHRONOUS, 0, 0, CURRENT_TIME) === GRABBED;
       // Whatever was pasted before is no sign of this one.
-      answers();
+      news();
     },
     async untilPasted() {
       if (!holding) return;
@@ -154,7 +152,11 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       while (now - began < GIVE_UP_MS && !(asked && now - answeredAt >= SETTLES_MS)) {
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
-        const given = answers().filter(({ requestor }) => clientOf(requestor) === focusedClient);
+        const given = news().flatMap((it) =>
+          it.kind === 'answered' && !it.refused && clientOf(it.requestor) === focusedClient
+            ? [it.target]
+            : [],
+        );
         // Some ask many times for one paste, and take the text that they are told last.
         if (given.length > 0) answeredAt = now;
         asked ||= given.some(isText);
@@ -179,6 +181,7 @@ export const x11KeyHold = (): KeyHold => {
         log.info('keys are not held during a paste:', error);
       }
     },
+    untilLossHeard: (target) => bound?.untilLossHeard(target) ?? Promise.resolve(),
     begin: () => bound?.begin(),
     untilPasted: () => bound?.untilPasted() ?? Promise.resolve(),
   };

@@ -1,6 +1,6 @@
 import type { X11Display } from './x11Display.ts';
 
-export const ATOM = { any: 0, cardinal: 6, string: 31, window: 33 };
+export const ATOM = { any: 0, atom: 4, cardinal: 6, string: 31, window: 33 };
 
 /** What programs and the window manager have written on windows, the root window included. */
 export interface X11Properties {
