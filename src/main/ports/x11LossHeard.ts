@@ -12,17 +12,22 @@ const CLIENT_MESSAGE = 33;
 
 /** Over once the client has answered the ping and got an answer to whatever it asked of the clipboard. */
 export const hearing = (client: number, isPong: (message: readonly number[]) => boolean) => {
+  let questions = 0;
   let open = 0;
   let answered = false;
   return {
     take(news: readonly SelectionNews[]) {
       for (const it of news) {
-        if (it.kind === 'asked' && clientOf(it.requestor) === client) open += 1;
+        if (it.kind === 'asked' && clientOf(it.requestor) === client) {
+          questions += 1;
+          open += 1;
+        }
         if (it.kind === 'answered' && clientOf(it.requestor) === client) open -= 1;
         if (it.kind === 'message' && isPong(it.data)) answered = true;
       }
     },
     isOver: () => answered && open <= 0,
+    asked: () => questions > 0,
   };
 };
 
@@ -72,13 +77,24 @@ export const lossHeard = (connection: X11Display, news: () => SelectionNews[]) =
     );
     if (lost < 0 || !answersPings(window)) return;
 
-    const number = ping(window);
-    const { take, isOver } = hearing(client, ([name, at]) => name === atom('_NET_WM_PING') && at === number);
-    take(heard.slice(lost));
     const began = performance.now();
-    while (!isOver() && performance.now() - began < LIMIT_MS) {
-      await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
-      take(news());
+    const inTime = () => performance.now() - began < LIMIT_MS;
+    let before = heard.slice(lost);
+    let hadQuestions = true;
+    // An answer may lead to the next question.
+    while (hadQuestions && inTime()) {
+      const number = ping(window);
+      const { take, isOver, asked } = hearing(
+        client,
+        ([name, at]) => name === atom('_NET_WM_PING') && at === number,
+      );
+      take(before);
+      before = [];
+      while (!isOver() && inTime()) {
+        await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+        take(news());
+      }
+      hadQuestions = asked();
     }
   };
 };
