@@ -21,6 +21,8 @@ const SNIPPETS = [
   ['addr', '<p>1 <b>Main</b> Street</p>'],
   ['many', 'x'.repeat(200)],
   ['dear', '<p>Dear [#name#],</p>'],
+  ['two', 'First answer'],
+  ['two', 'Second answer'],
 ] as const;
 const TEXTS = { sig: 'Best regards,\nGrace', addr: '1 Main Street', many: 'x'.repeat(200) };
 
@@ -89,6 +91,8 @@ test.each(['editor', 'textarea'] as const)(
       await target.focus();
       await typeText(display, `Hello, ${key}`, 300);
       await pause(THROTTLE_MS);
+      // Back from the round before.
+      expect((await other.read()).text).toBe(copied.text);
       await press(HOTKEY);
       // The editor is asked by a key, which would stop the snippet.
       await expect.poll(pastes, { timeout: 5000 }).toBe(round + 1);
@@ -152,12 +156,13 @@ test('what is copied meanwhile stays, and a second press does no harm', async ()
   }
 }, 60_000);
 
-test('quick access, preview and fill-in form bring their snippet to where the user typed', async () => {
+test('quick access, preview, picker and fill-in form bring their snippet to where the user typed', async () => {
   const { textarea } = targets;
   const ways: [typed: string, hotkey: string, inWindow: string, expected: string][] = [
     ['Hello ', 'alt+c', 'addr', `Hello ${TEXTS.addr}`],
     ['Hello sig', PREVIEW, '', `Hello ${TEXTS.sig}`],
     ['Hello dear', HOTKEY, 'Bob', 'Hello Dear Bob,'],
+    ['Hello two', HOTKEY, 'second', 'Hello Second answer'],
   ];
   for (const [typed, hotkey, inWindow, expected] of ways) {
     await textarea.focus();
@@ -173,6 +178,31 @@ test('quick access, preview and fill-in form bring their snippet to where the us
     expect(await textIn(textarea, expected)).toBe(expected);
     expect(await inFront()).toBe(before);
   }
+}, 60_000);
+
+test('a pinned quick access pastes to where the user has gone meanwhile', async () => {
+  const { editor, textarea } = targets;
+  await textarea.focus();
+  const before = await inFront();
+  await press('alt+c');
+  await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+  const quickAccess = (await inFront()).trim();
+  const page = await program.page('quick-access');
+  const pin = page.locator('[aria-pressed]');
+  await pin.click();
+  await editor.focus();
+  await typeText(display, 'At ', 300);
+  await pause(THROTTLE_MS);
+
+  await display.tool('xdotool', 'windowactivate', '--sync', quickAccess);
+  await page.locator('input').first().fill('addr');
+  await pause(500);
+  await press('Return');
+  expect(await textIn(editor, `At ${TEXTS.addr}`)).toBe(`At ${TEXTS.addr}`);
+  expect(await textarea.text()).toBe('');
+  await pin.click();
+  await display.tool('xdotool', 'windowactivate', '--sync', quickAccess);
+  await press('Escape');
 }, 60_000);
 
 test(

@@ -37,7 +37,7 @@ export const joinAreas = (program: Program) => {
     ...(suggest.textBeforeCaret && { textBeforeCaret: suggest.textBeforeCaret }),
   });
   const paste = joinPaste(program, expansion, elevation);
-  const openers = joinOpeners(program, expansion, paste);
+  const openers = joinOpeners(program, { ...expansion, ...suggest }, paste);
 
   const helper = joinHelper(program, expansion);
   elevation.follow(expansion, helper.native);

@@ -1,13 +1,24 @@
 /** The windows that a snippet may ask for: which one is meant, what goes into its fields, and the two searches. */
 import type { Area } from '#main/area.ts';
+import type { FocusedField } from '#main/field/systemFocusedField.ts';
 import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
 import { notify } from '#main/pages.ts';
 import type { PasteDoor } from '#main/paste/pasteDoor.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { Program } from '#main/program.ts';
+import { pause } from '#shared/pause.ts';
 import type { PickerWindowRequest } from '#shared/records.ts';
+import { timerBag } from '#shared/timerBag.ts';
 import { filledWindow } from './filledWindow.ts';
 import { createFillInWindow } from './fillInWindow.ts';
+
+/** Some applications take long to say where their caret is, and the user waits for the form. */
+const CARET_WITHIN_MS = 100;
+const LOOK_EVERY_MS = 300;
+
+interface Typing extends Pick<FocusedField, 'readCaret'> {
+  foreground: Pick<ForegroundWindow, 'getForegroundWindowRect'>;
+}
 
 interface Pastes {
   door: Pick<PasteDoor, 'capturePasteTarget'>;
@@ -16,16 +27,23 @@ interface Pastes {
 
 export const joinOpeners = (
   program: Program,
-  { foreground }: { foreground: Pick<ForegroundWindow, 'getForegroundWindowRect'> },
+  { foreground, readCaret }: Typing,
   { door, openQuickAccess }: Pastes,
 ) => {
   const { windows, reportError } = program;
   const { displays } = windows;
+  const timers = timerBag();
+
+  const typingPlace = async () => {
+    const asked = Promise.resolve(readCaret()).catch(() => null);
+    const caret = await Promise.race([asked, pause(CARET_WITHIN_MS)]);
+    return caret && caret !== 'refused' ? caret : foreground.getForegroundWindowRect();
+  };
 
   const fillIn = createFillInWindow({
     program,
     door,
-    typingPlace: async () => foreground.getForegroundWindowRect(),
+    typingPlace,
   });
   const picker = filledWindow(windows, 'MultipleResourcesWindow', 'PickerWindowRequest');
 
@@ -45,6 +63,13 @@ export const joinOpeners = (
     await windows.reveal('PreviewResourcesWindow', { notice: 'previewWindowReset' });
   };
 
+  /** A pinned window stays while the user goes on elsewhere: its next snippet belongs where they are by then. */
+  const followUser = () => {
+    const window = windows.live('QuickAccessWindow');
+    if (!window?.isVisible() || program.ourWindowHasRealFocus()) return;
+    door.capturePasteTarget({ origin: 'quick_access' });
+  };
+
   const hideQuickAccess = () => windows.hide('QuickAccessWindow');
   const hidePreview = () => windows.hide('PreviewResourcesWindow');
 
@@ -57,7 +82,11 @@ export const joinOpeners = (
       // Its paste, or the form for its fields, follows at once.
     },
     closeQuickAccessHeader: () => notify('MainWindow', 'quickAccessVisibility', { opened: false }),
-    pinQuickAccessWindow: ({ pinned }) => windows.keepOpen('QuickAccessWindow', pinned),
+    pinQuickAccessWindow({ pinned }) {
+      windows.keepOpen('QuickAccessWindow', pinned);
+      if (pinned) timers.every('pinned', LOOK_EVERY_MS, followUser);
+      else timers.stop('pinned');
+    },
   } satisfies Partial<RequestHandlers>;
 
   const sends = {
@@ -86,5 +115,6 @@ export const joinOpeners = (
       ] as const)
         windows.hide(kind);
     },
+    stop: timers.stopAll,
   } satisfies Area & Record<string, unknown>;
 };

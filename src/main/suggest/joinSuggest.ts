@@ -93,6 +93,7 @@ export const joinSuggest = (program: Program, typing: () => Typing) => {
     sends,
     hooks,
     textBeforeCaret: field.textBeforeCaret,
+    readCaret: field.readCaret,
     startPhraseMiner: miner.open,
     getSuggestionFlags: coordinator.getSuggestionFlags,
     setSuggestionFlags: coordinator.setSuggestionFlags,
