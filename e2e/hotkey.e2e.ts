@@ -162,7 +162,7 @@ test('quick access, preview, picker and fill-in form bring their snippet to wher
     ['Hello ', 'alt+c', 'addr', `Hello ${TEXTS.addr}`],
     ['Hello sig', PREVIEW, '', `Hello ${TEXTS.sig}`],
     ['Hello dear', HOTKEY, 'Bob', 'Hello Dear Bob,'],
-    ['Hello two', HOTKEY, 'second', 'Hello Second answer'],
+    ['Hello two', HOTKEY, 'Second', 'Hello Second answer'],
   ];
   for (const [typed, hotkey, inWindow, expected] of ways) {
     await textarea.focus();

@@ -111,7 +111,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const engine = new ActivationEngine();
   const index = createTriggerIndex();
   const demo = createDemoSlot(state, () => layout.getActiveInputLanguageCategory());
-  const ownTriggers = createOwnTriggers(deps);
+  const { ownTriggers, learn: learnOwnTriggers } = createOwnTriggers(deps);
   const readiness = createExpansionReadiness({ layout, ownTriggers, state, index, demo });
   const { scheduleReadinessPush } = readiness;
   const { rebuildIndex, rebuildIndexInSlices } = createRebuildIndex({
@@ -120,6 +120,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     engine,
     index,
     demo,
+    learnOwnTriggers,
     scheduleReadinessPush,
   });
   const decodeKey = createDecodeKey(deps, state, () => keySets);

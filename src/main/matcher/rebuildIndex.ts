@@ -3,6 +3,7 @@ import type { ActivationEngine } from '#main/triggers/activationEngine.ts';
 import { inPieces, runAtOnce, runInSlices, type Steps } from '#main/triggers/slices.ts';
 import { snippetRow, type TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { SnippetRow } from '#main/triggers/triggerPattern.ts';
+import type { Resource } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import type { DemoSlot } from './demoSlot.ts';
@@ -17,6 +18,7 @@ interface RebuildParts {
   engine: ActivationEngine;
   index: TriggerIndex;
   demo: DemoSlot;
+  learnOwnTriggers(rows: readonly Resource[]): Steps<void>;
   scheduleReadinessPush(): void;
 }
 
@@ -28,7 +30,7 @@ export interface IndexRebuild {
 }
 
 export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
-  const { deps, state, engine, index, demo, scheduleReadinessPush } = parts;
+  const { deps, state, engine, index, demo, learnOwnTriggers, scheduleReadinessPush } = parts;
   const { cache, platform, report, suggestions } = deps;
   const latest = requestToken();
   let emptyReported = false;
@@ -80,6 +82,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
       log.warn('activation engine rebuild failed (legacy index still authoritative):', error);
     }
     yield* index.rebuildSteps(rows);
+    yield* learnOwnTriggers(saved);
     reportEmpty();
     scheduleReadinessPush();
   }

@@ -1,3 +1,4 @@
+import { inPieces, runAtOnce, type Steps } from '#main/triggers/slices.ts';
 import type { Id, Resource } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { codePoints } from '#shared/text.ts';
@@ -15,15 +16,15 @@ export type OwnTrigger = Pick<Resource, 'key' | 'prefix'>;
  * The triggers of the user's own snippets, read once for each change: pages ask often, and reading a large
  * library would hold up the keys each time.
  */
-export const createOwnTriggers = ({
-  cache,
-  cacheEvents,
-}: Pick<MatcherDeps, 'cache' | 'cacheEvents'>): (() => OwnTrigger[]) => {
+export const createOwnTriggers = ({ cache, cacheEvents }: Pick<MatcherDeps, 'cache' | 'cacheEvents'>) => {
   let read: { owner: Id | null; triggers: OwnTrigger[] } | null = null;
   cacheEvents.on('cache-changed', () => {
     read = null;
   });
-  return () => {
+  const readAll = (): Pick<Resource, 'id' | 'key' | 'prefix'>[] =>
+    cache.triggerKeySteps ? runAtOnce(cache.triggerKeySteps()) : cache.getAllResources();
+
+  const ownTriggers = (): OwnTrigger[] => {
     // Signing out empties the cache without an event.
     if (!cache.hasAny()) {
       read = null;
@@ -33,12 +34,23 @@ export const createOwnTriggers = ({
     if (read?.owner !== owner) read = null;
     read ??= {
       owner,
-      triggers: cache
-        .getAllResources()
+      triggers: readAll()
         .filter(({ id }) => id !== DEMO_ID)
         .map(({ key, prefix }) => ({ key, prefix })),
     };
     return read.triggers;
+  };
+
+  return {
+    ownTriggers,
+    /** Whoever has just read the whole library in short steps spares the next question a read of its own. */
+    *learn(rows: readonly Resource[]): Steps<void> {
+      const triggers: OwnTrigger[] = [];
+      yield* inPieces(rows, ({ id, key, prefix }) => {
+        if (id !== DEMO_ID) triggers.push({ key, prefix });
+      });
+      read = { owner: cache.getCurrentUserId(), triggers };
+    },
   };
 };
 

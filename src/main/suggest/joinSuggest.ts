@@ -40,7 +40,9 @@ export const joinSuggest = (program: Program, typing: () => Typing) => {
     ourWindowHasFocus: () => process.env.ZQ_TEST_MODE !== '1' && program.ourWindowHasRealFocus(),
     accepted: (_id, typed, valueLength) => recordSuggestAccept(settings, valueLength, typed),
     savePhrase,
-    readLibrary: () => ({ rows: cache.getAllResources(), usage: cache.usageCounts() }),
+    *readLibrary() {
+      return { rows: yield* cache.resourceSteps(), usage: cache.usageCounts() };
+    },
     report: (event, props) => notify('MainWindow', 'TelemetryTrackMessage', { event, props }),
   });
 

@@ -1,6 +1,6 @@
 import { logger } from '#main/log.ts';
 import type { SuggestionHooks } from '#main/matcher/matcherDeps.ts';
-import { runInSlices } from '#main/triggers/slices.ts';
+import { runInSlices, type Steps } from '#main/triggers/slices.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { Id, InputLanguageCategory, PhraseCandidate, Resource, SuggestFlags } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
@@ -28,6 +28,11 @@ const MOST_ROWS = 5;
 export type SuggestFeature = 'suggestions' | 'recall' | 'phraseDiscovery';
 export const SUGGEST_FEATURES: readonly SuggestFeature[] = ['suggestions', 'recall', 'phraseDiscovery'];
 
+interface Library {
+  rows: readonly Resource[];
+  usage: ReadonlyMap<number, number> | undefined;
+}
+
 export interface SuggestionCoordinatorDeps extends Omit<PopupActionsNeeds, 'engine' | 'typed' | 'reset'> {
   miner: PhraseMiner;
   keyboard: { category(): InputLanguageCategory | null; composes(): boolean };
@@ -47,7 +52,7 @@ export interface SuggestionCoordinatorDeps extends Omit<PopupActionsNeeds, 'engi
   activeChanged(active: boolean): void;
   /** While a snippet is on its way nothing else may keep the program busy. */
   mustWait(): boolean;
-  readLibrary(): { rows: Resource[]; usage: ReadonlyMap<number, number> | undefined };
+  readLibrary(): Steps<Library>;
 }
 
 export interface SuggestionCoordinator
@@ -130,10 +135,16 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
 
   const actions = createPopupActions({ ...deps, engine, typed: () => ({ word, tail }), reset });
 
-  const build = (rows: readonly Resource[], usage: ReadonlyMap<number, number> | undefined) => {
+  function* rebuild(library: Library | null): Steps<void> {
+    const { rows, usage } = library ?? (yield* deps.readLibrary());
+    yield* engine.rebuildSteps(rows, usage);
+  }
+
+  /** Without a library it reads the one on this computer. */
+  const build = (library: Library | null) => {
     const isWanted = rebuilding.next();
     indexed = true;
-    runInSlices(engine.rebuildSteps(rows, usage), { isWanted, mustWait: deps.mustWait }).catch((error) =>
+    runInSlices(rebuild(library), { isWanted, mustWait: deps.mustWait }).catch((error) =>
       log.warn('rebuild failed — popup stays silent:', error),
     );
   };
@@ -244,10 +255,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       return;
     }
     deps.activeChanged(true);
-    if (!indexed) {
-      const { rows, usage } = deps.readLibrary();
-      build(rows, usage);
-    }
+    if (!indexed) build(null);
   };
 
   return {
@@ -274,7 +282,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     isMining,
 
     rebuildSuggestionIndex(rows, usage) {
-      if (isActive()) build(rows, usage);
+      if (isActive()) build({ rows, usage });
       else indexed = false;
     },
     onKeyProcessed(nextWord, isReset, nextTail, hard) {

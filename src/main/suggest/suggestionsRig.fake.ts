@@ -90,7 +90,10 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
     ourWindowHasFocus: () => false,
     accepted: () => reports.push('accepted'),
     savePhrase: (candidate) => saved.push(candidate),
-    readLibrary: () => ({ rows: snippets, usage: undefined }),
+    // biome-ignore lint/correctness/useYield: they are at hand
+    *readLibrary() {
+      return { rows: snippets, usage: undefined };
+    },
     report: (event) => reports.push(event),
   });
   const rig = matcherRig({ snippets, deps: { suggestions: suggestions.hooks } });
