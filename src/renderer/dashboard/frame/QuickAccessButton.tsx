@@ -33,9 +33,8 @@ export const QuickAccessButton = () => {
     ? t('header.closeQuickAccess')
     : t('header.openQuickAccess', { shortcut: QUICK_ACCESS_HOTKEY });
   return (
-    <Tooltip title={label}>
+    <Tooltip title={label} describeChild>
       <ButtonBase
-        aria-label={label}
         aria-pressed={shown}
         onClick={toggle}
         sx={{
@@ -46,7 +45,9 @@ export const QuickAccessButton = () => {
       >
         <Search fontSize="small" />
         {t('nav.quickAccessWindowTitle')}
-        <HotkeyDisplay hotkey={QUICK_ACCESS_HOTKEY} />
+        <span aria-hidden>
+          <HotkeyDisplay hotkey={QUICK_ACCESS_HOTKEY} />
+        </span>
       </ButtonBase>
     </Tooltip>
   );

@@ -188,7 +188,7 @@ test('the header follows the other windows and the balances that they learn', as
   );
   show(controls, { ...account, appSettings: { whisperEnabled: true } });
   await screen.findByRole('img', { name: 'DU Ruvavo: Connecting…' });
-  press('Open Quick Access (Alt+C)');
+  press('Quick Access');
   expect(bridge.payloadsOf('toggleQuickAccessWindow')).toEqual([{ state: true }]);
   act(() => {
     bridge.emit('quickAccessVisibility', { opened: true });
@@ -200,7 +200,7 @@ test('the header follows the other windows and the balances that they learn', as
       companyAiSpeechCredits: null,
     });
   });
-  press('Close Quick Access');
+  press('Quick Access');
   expect(bridge.payloadsOf('toggleQuickAccessWindow').at(-1)).toEqual({ state: false });
   expect(screen.getByRole('img', { name: 'DU Ruvavo: Connected' })).toBeTruthy();
   expect(JSON.stringify(store.getState())).toContain('12');
