@@ -133,6 +133,8 @@ const SCREENS: Screen[] = [
     name: 'an update that waits',
     path: '/profile',
     prepare: async (page) => {
+      // The page before has no header, and nobody to hear it.
+      await page.getByRole('button', { name: 'Quick Access' }).waitFor();
       await notifyPage(page, 'UpdateAvailableNotice', { version: '2.0.0' });
       await page.getByText('Version 2.0.0 is ready').waitFor();
     },
