@@ -12,6 +12,8 @@ import { isPasting, type MatcherState } from './matcherState.ts';
 
 const log = logger('inlineMatcher');
 
+const FIRST_TRIGGERS_MS = 15;
+
 interface RebuildParts {
   deps: MatcherDeps;
   state: MatcherState;
@@ -98,6 +100,8 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
         isWanted: () => isLatest() && state.started,
         // A snippet on its way must not be overtaken by what the user types on.
         mustWait: () => isPasting(state),
+        // Without triggers there is no key to hurry for, and at the start everything else comes after them.
+        ...(index.size === 0 && { firstMs: FIRST_TRIGGERS_MS }),
       }).catch((error) => {
         log.error('the triggers could not be rebuilt:', error);
       });

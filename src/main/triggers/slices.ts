@@ -15,15 +15,17 @@ interface SliceRules {
   isWanted(): boolean;
   /** While this holds, something else needs the event loop for itself. */
   mustWait(): boolean;
+  /** For work that others wait for: how long it may take before anything else runs. */
+  firstMs?: number;
 }
 
 /** Lets the event loop turn after every few milliseconds. */
 export const runInSlices = async <T>(
   steps: Steps<T>,
-  { isWanted, mustWait }: SliceRules,
+  { isWanted, mustWait, firstMs = SLICE_MS }: SliceRules,
 ): Promise<T | undefined> => {
-  while (isWanted()) {
-    const end = performance.now() + SLICE_MS;
+  for (let sliceMs = firstMs; isWanted(); sliceMs = SLICE_MS) {
+    const end = performance.now() + sliceMs;
     while (!mustWait() && performance.now() < end) {
       const step = steps.next();
       if (step.done) return step.value;
