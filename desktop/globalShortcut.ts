@@ -5,6 +5,10 @@ import type { XDisplay } from './x11/xDisplay.ts';
 
 let grabs: KeyGrabs | undefined;
 const releases = new Map<string, () => void>();
+let pressedAt = Number.NEGATIVE_INFINITY;
+
+/** The key of a shortcut never reaches a window, which then takes Alt for pressed alone. */
+export const wasShortcutJustPressed = (): boolean => Date.now() - pressedAt < 1000;
 
 /** Before the program is ready, so that it hears at once whether a shortcut was free. */
 export const readKeyboard = async (display: XDisplay): Promise<void> => {
@@ -16,7 +20,10 @@ export const globalShortcut = {
     const chord = readAccelerator(accelerator);
     if (!chord) throw new TypeError(`Invalid accelerator: ${accelerator}`);
     if (releases.has(accelerator)) return false;
-    const release = grabs?.add(chord, callback);
+    const release = grabs?.add(chord, () => {
+      pressedAt = Date.now();
+      callback();
+    });
     if (release) releases.set(accelerator, release);
     return release !== undefined;
   },

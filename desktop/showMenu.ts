@@ -1,4 +1,5 @@
 import type { BrowserWindow } from 'electron';
+import { wasShortcutJustPressed } from './globalShortcut.ts';
 import { Menu, type MenuItem } from './menu.ts';
 import { awaitMenuChoice, fillMenuList, type MenuLine } from './page/menuList.ts';
 
@@ -39,7 +40,7 @@ const showMenu = async (menu: Menu, list: MenuWindow): Promise<void> => {
 /** A key chord that one of the windows has no use for. */
 export const pressMenuKey = (chord: string, openList: () => MenuWindow): void => {
   const menu = Menu.getApplicationMenu();
-  if (!menu) return;
+  if (!menu || (chord === 'Alt' && wasShortcutJustPressed())) return;
   if (chord === 'Alt' || chord === 'F10') void showMenu(menu, openList());
   else menu.find(({ accelerator }) => accelerator === chord)?.click();
 };
