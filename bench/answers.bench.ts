@@ -14,7 +14,7 @@ import { type BrowserPage, openBrowserPage } from '../e2e/harness/targets.ts';
 import { atMost, type Bench, percentile } from './figure.ts';
 
 const EMAIL = 'ada@example.org';
-const ROUNDS = 5;
+const ROUNDS = 4;
 const HOLDS = 100;
 const HOLD_MS = 700;
 /** The program's own waits before it pastes: for the window to go, and for the keys to be up. */

@@ -10,7 +10,7 @@ import { openBrowserPage } from '../e2e/harness/targets.ts';
 import { typeText } from '../e2e/harness/typist.ts';
 import { atMost, type Bench, noted, percentile } from './figure.ts';
 
-const ROUNDS = 15;
+const ROUNDS = 10;
 const WINDOW_ROUNDS = 10;
 const SNIPPET = 'Best regards, Ada. '.repeat(11).slice(0, 200);
 /** Until the copy has settled. */

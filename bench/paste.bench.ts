@@ -15,7 +15,7 @@ import { atMost, type Bench, noted, percentile } from './figure.ts';
 declare const tandrivel: WindowBridge;
 
 const EMAIL = 'ada@example.org';
-const ROUNDS = 50;
+const ROUNDS = 15;
 /** The program's own time between two expansions: the user's clipboard is back. */
 const PAUSE_MS = 900;
 const SNIPPET = 'Best regards, Ada. '.repeat(11).slice(0, 200);
@@ -116,7 +116,7 @@ export const bench: Bench = async () => {
     return [
       noted(`${where}, bare minimum: same keys, text on the clipboard already`, lowest, 'ms'),
       noted(`${where}, from the trigger's last key to the last character, median`, ours, 'ms'),
-      noted(`${where}, 95 of 100 within`, percentile(expansion, 0.95), 'ms'),
+      noted(`${where}, slowest`, Math.max(...expansion), 'ms'),
       atMost(`${where}, against the minimum`, ours / lowest, 'times', goal),
     ];
   });

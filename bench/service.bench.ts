@@ -11,6 +11,7 @@ import { atMost, type Bench, percentile, timed } from './figure.ts';
 
 const SNIPPETS = 10_000;
 const RUNS = 20;
+const IMPORTED = 2000;
 
 /** From the command to the line that names its address. */
 const startProcess = async (dataDir: string): Promise<number> => {
@@ -66,6 +67,16 @@ export const bench: Bench = async () => {
     ),
     atMost('service: the whole library', await slowest('/secured/resources/sync'), 'ms', 1000),
   ];
+  const bob = await running.signUp('bob');
+  const content = Array.from({ length: IMPORTED }, (_, at) => `;b${at},Dear customer ${at}`).join('\n');
+  const importing = await timed(async () => {
+    await bob.post('/secured/resources-import/preview', { content });
+    const { data } = await bob.post('/secured/resources-import/commit', { content });
+    if (data.imported !== IMPORTED) throw new Error(`${data.imported} snippets were imported`);
+  });
   await running.stop();
-  return figures;
+  return [
+    ...figures,
+    atMost('service: a file of 2,000 snippets, looked at and imported', importing, 'ms', 5000),
+  ];
 };

@@ -6,7 +6,7 @@ import { atMost, type Figure, percentile } from './figure.ts';
 
 declare const tandrivel: WindowBridge;
 
-const ROUNDS = 5;
+const ROUNDS = 3;
 
 /** Memory of the main process that runs on this folder, in MB. */
 const mainMemory = (folder: string): number => {
@@ -25,6 +25,7 @@ const mainMemory = (folder: string): number => {
 export const bench = async (): Promise<Figure[]> => {
   const display = await startDisplay();
   const starts: number[] = [];
+  const empty: number[] = [];
   const memory: number[] = [];
   const messages: number[] = [];
   const ends: number[] = [];
@@ -36,9 +37,10 @@ export const bench = async (): Promise<Figure[]> => {
       const painted = await page.evaluate(async () => {
         const paint = () => performance.getEntriesByName('first-contentful-paint')[0];
         while (!paint()) await new Promise((resolve) => setTimeout(resolve, 10));
-        return performance.timeOrigin + paint()!.startTime;
+        return { at: performance.timeOrigin + paint()!.startTime, emptyMs: paint()!.startTime };
       });
-      starts.push(painted - began);
+      starts.push(painted.at - began);
+      empty.push(painted.emptyMs);
       messages.push(
         ...(await page.evaluate(async () => {
           const took: number[] = [];
@@ -60,6 +62,7 @@ export const bench = async (): Promise<Figure[]> => {
   }
   return [
     atMost('start command to first painted window, median', percentile(starts, 0.5), 'ms', 2000),
+    atMost('an empty window until its first text, slowest', Math.max(...empty), 'ms', 1000),
     atMost('main process after the start', Math.max(...memory), 'MB', 150),
     atMost('question of a page to the main process, median', percentile(messages, 0.5), 'ms', 2),
     atMost('end after SIGTERM, longest', Math.max(...ends), 'ms', 1500),

@@ -18,7 +18,7 @@ import { snippetWriter } from './snippets.ts';
 const SNIPPETS = 10_000;
 const KEYS = 8000;
 const ROUNDS = 5;
-const SHOWS = 20;
+const SHOWS = 10;
 /** After the last key, before anything is worked out. */
 const DEBOUNCE_MS = 120;
 

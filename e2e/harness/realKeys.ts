@@ -8,6 +8,7 @@ const KEYCODES = new Map([
   ['escape', 9],
   ['ctrl', 37],
   ['shift', 50],
+  ['alt', 64],
   ['caps', 66],
   ['altgr', 108],
   ['menu', 135],
