@@ -8,6 +8,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { poolFor, settleRun } from '#service/ai/credits.ts';
 import type { Client } from '#service/testing/client.ts';
+import type { NoticeName } from '#shared/messages.ts';
 import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -128,6 +129,11 @@ const SCREENS: Screen[] = [
     },
   },
   { name: 'invitations of friends', path: '/referrals' },
+  { name: 'activation', path: '/triggers' },
+  { name: 'settings', path: '/profile' },
+  { name: 'account', path: '/profile?tab=account' },
+  { name: 'devices', path: '/profile?tab=devices' },
+  { name: 'new password', path: '/change-password' },
   { name: 'notices', path: '/notices-and-acknowledgements' },
   {
     name: 'an update that waits',
@@ -151,6 +157,48 @@ const SCREENS: Screen[] = [
       await page.getByRole('alert').waitFor();
     },
   },
+];
+
+const snippet = (id: number, key: string, value: string, more = {}) => ({
+  ...{ id, key, prefix: ';', name: 'A name', value, type: 'text', teamId: null, ...more },
+});
+const suggestion = { id: 1, literal: ';sig', name: 'Signature', preview: 'Best regards', matchKind: 'key' };
+const choice = { name: 'by', options: [{ label: 'Post', html: '<p>post</p>' }] };
+
+/** The other windows, each with the notice that fills it. */
+const WINDOWS: [folder: string, notice: NoticeName, payload: unknown][] = [
+  ['quick-access', 'QuickAccessSignals', 'focus'],
+  ['preview', 'PreviewRequest', { resourceKeyIdentifier: 'h' }],
+  [
+    'picker',
+    'PickerWindowRequest',
+    { resources: [snippet(1, 'a', 'x'), snippet(2, 'a', 'y')], __session: 1 },
+  ],
+  [
+    'replacements',
+    'ReplacementWindowRequest',
+    {
+      foundDynamicVariables: [],
+      resource: snippet(3, 'b', '<p>[#who#] [#by#]</p>', { variableChoices: [choice] }),
+      __session: 1,
+    },
+  ],
+  [
+    'ai-command',
+    'AICommandWindowData',
+    {
+      ...{ accelerator: 'Ctrl+F7', selectedText: 'teh', selectedHtml: '', selectedRtf: '' },
+      ...{ loading: false, fromAIEnhance: true, timestamp: 1 },
+    },
+  ],
+  [
+    'suggestions',
+    'SuggestionCardModel',
+    {
+      ...{ word: 'sig', items: [suggestion], selectedIndex: 0, fresh: false },
+      ...{ saveOffer: null, recall: null, arrows: true },
+    },
+  ],
 ];
 
 /** Their contrast is what it is. */
@@ -221,5 +269,18 @@ describe.each(['dark', 'light'] as const)('in the %s theme', (theme) => {
     if (prepare) await page.keyboard.press('Escape');
     expect(faults).toEqual([]);
     expect(width).toBe(viewport.width);
+  });
+
+  test.each(WINDOWS)('the window %s', async (window, notice, payload) => {
+    const page = await dashboard.open(ada, '/', { theme, viewport, window });
+    const root = page.locator('[id$=WindowRoot]');
+    // It hears nothing before it is drawn; the suggestions are drawn only once they have heard.
+    await expect.poll(() => root.evaluate((element) => element.childElementCount)).toBeGreaterThan(0);
+    await page.waitForTimeout(300);
+    await notifyPage(page, notice, payload);
+    await expect.poll(() => root.innerText()).not.toBe('');
+    const faults = await seriousFaults(page);
+    await page.context().close();
+    expect(faults).toEqual([]);
   });
 });

@@ -1,6 +1,7 @@
 /** What the program does when its helper is missing, refuses, hangs or ends: it goes on without, and tries again. */
 import { existsSync } from 'node:fs';
 import type { HelperHealth } from '#shared/records.ts';
+import { pushToTalkChordLabel } from '#shared/speech/pushToTalkChordLabel.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { helperHealthFor, hookErrorCode, sameHelperHealth } from './helperHealth.ts';
 import type { HelperReports } from './helperReports.ts';
@@ -11,7 +12,6 @@ import {
   type RecoveryReason,
   type RunningHelper,
 } from './helperState.ts';
-import { pushToTalkChordLabel } from './pushToTalkChordLabel.ts';
 import { decideRespawn, HELPER_RESPAWN_MAX_ATTEMPTS } from './respawn.ts';
 
 const READY_WITHIN_MS = 5000;

@@ -4,8 +4,8 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { errorMessage } from '#shared/plainError.ts';
 import type { MainErrorReport } from '#shared/records.ts';
+import { pushToTalkChordLabel } from '#shared/speech/pushToTalkChordLabel.ts';
 import type { HelperExitRecord, HelperSupervisorState } from './helperState.ts';
-import { pushToTalkChordLabel } from './pushToTalkChordLabel.ts';
 
 const HELPER_ERROR_REPORT_LIMIT = 3;
 /** On Windows it is installed beside the helper. */

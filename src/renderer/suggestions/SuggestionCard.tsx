@@ -81,6 +81,12 @@ const Icon = ({ children }: { children: string }) => (
   </span>
 );
 
+const Rows = ({ children }: { children: ReactNode }) => (
+  <div role="listbox" aria-label="Tandrivel Raradi">
+    {children}
+  </div>
+);
+
 interface CardProps {
   model: SuggestionCardModel;
   texts: SuggestOverlayStrings;
@@ -94,14 +100,16 @@ const SaveOffer = ({
   texts: SuggestOverlayStrings;
 }) => (
   <>
-    <Row
-      lead={<Icon>💾</Icon>}
-      name={texts.saveAsSnippet}
-      detail={`“${offer.phrase}” · ${texts.typedTimes} ×${offer.count}`}
-      title={offer.phrase}
-      selected
-      press={() => tell('acceptPopupSaveOffer', {})}
-    />
+    <Rows>
+      <Row
+        lead={<Icon>💾</Icon>}
+        name={texts.saveAsSnippet}
+        detail={`“${offer.phrase}” · ${texts.typedTimes} ×${offer.count}`}
+        title={offer.phrase}
+        selected
+        press={() => tell('acceptPopupSaveOffer', {})}
+      />
+    </Rows>
     <div className="hints bottom">
       <Key name="Tab" text={texts.save} accent />
       <Key name="Esc" text={texts.never} />
@@ -118,17 +126,19 @@ const RecallRows = ({ model, texts }: CardProps) => {
   const replaced = recall?.replaces ?? '';
   return (
     <>
-      {items.map((item, index) => (
-        <Row
-          key={String(item.id)}
-          lead={<Icon>⚡</Icon>}
-          name={item.name}
-          detail={item.preview}
-          title={item.preview}
-          selected={index === selectedIndex}
-          press={() => pressRow(item)}
-        />
-      ))}
+      <Rows>
+        {items.map((item, index) => (
+          <Row
+            key={String(item.id)}
+            lead={<Icon>⚡</Icon>}
+            name={item.name}
+            detail={item.preview}
+            title={item.preview}
+            selected={index === selectedIndex}
+            press={() => pressRow(item)}
+          />
+        ))}
+      </Rows>
       <div className="cut replaces" dir="auto" title={replaced}>
         {texts.replaces} “{replaced}”
       </div>
@@ -150,18 +160,20 @@ const SuggestRows = ({ model: { items, selectedIndex, arrows }, texts }: CardPro
       <Key name="Esc" text={texts.dismiss} />
       <TurnOffLink feature="suggestions" text={texts.turnOff} tip={texts.turnOffSuggest} />
     </div>
-    {items.map((item, index) => (
-      <Row
-        key={String(item.id)}
-        lead={<span className="chip cut">{item.literal}</span>}
-        name={item.name || item.literal}
-        detail={item.preview}
-        title={item.preview}
-        selected={index === selectedIndex}
-        marked
-        press={() => pressRow(item)}
-      />
-    ))}
+    <Rows>
+      {items.map((item, index) => (
+        <Row
+          key={String(item.id)}
+          lead={<span className="chip cut">{item.literal}</span>}
+          name={item.name || item.literal}
+          detail={item.preview}
+          title={item.preview}
+          selected={index === selectedIndex}
+          marked
+          press={() => pressRow(item)}
+        />
+      ))}
+    </Rows>
   </>
 );
 

@@ -44,9 +44,7 @@ const SuggestionPopup = () => {
       <style>{CARD_STYLES}</style>
       {content && (
         <div className="stage">
-          <div className={entered ? 'card entered' : 'card'} role="listbox" aria-label="Tandrivel Raradi">
-            {content}
-          </div>
+          <div className={entered ? 'card entered' : 'card'}>{content}</div>
         </div>
       )}
     </>

@@ -26,6 +26,7 @@ const dark = {
   /** Over the surface of what lies above the others. */
   raised: 'linear-gradient(rgba(255, 255, 255, 0.07), rgba(255, 255, 255, 0.07))',
   error: '#f4776d',
+  info: '#5cc4e8',
 };
 
 const light: typeof dark = {
@@ -44,6 +45,7 @@ const light: typeof dark = {
   tabIndicator: '#000',
   raised: 'none',
   error: '#c62828',
+  info: '#0a6ea8',
 };
 
 const heading = (fontSize: string) => ({ fontSize, fontWeight: 700, lineHeight: 1.25 });
@@ -56,6 +58,7 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
     palette: {
       mode: theme === 'light' ? 'light' : 'dark',
       primary: { main: look.primary, dark: '#2488b0', contrastText: '#fff' },
+      info: { main: look.info },
       error: { main: look.error, dark: '#b3261e' },
       background: { default: look.surface, paper: look.surface },
       text: { primary: look.text, secondary: look.secondaryText },

@@ -12,6 +12,7 @@ import { useInputAccess } from '#renderer/dashboard/permissions/useInputAccess.t
 import { readTriggerSettings } from '#renderer/dashboard/switch/triggerSettings.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -20,6 +21,7 @@ import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import type { ActivationMode } from '#shared/records.ts';
+import { pushToTalkChordLabel } from '#shared/speech/pushToTalkChordLabel.ts';
 import { ActivationModeSwitch } from './ActivationModeSwitch.tsx';
 import { isWaylandDisplayServer, useDisplayServer } from './hotkeyHazards.ts';
 import { keyboardOf } from './keyboardOf.ts';
@@ -138,7 +140,7 @@ const TriggersScreen = () => {
             iconTone="warning"
             title={title('aiSpeech')}
             description={t('triggers.tooltipAiSpeech')}
-            hotkey={user?.whisperHotkey ?? ''}
+            hotkey={user?.whisperHotkey || pushToTalkChordLabel(windowBridge()?.platform)}
             {...(onWayland && !hasInputAccess && { hint: t('triggers.aiSpeechWaylandHint') })}
           />
         </SettingsSection>

@@ -87,6 +87,7 @@ export const ChooserList = ({ id, label, state, onSelect, onChoose, onMore }: Pr
       role="listbox"
       tabIndex={-1}
       aria-label={label}
+      aria-busy={loading}
       className="rows"
       // The field keeps the keyboard.
       onMouseDown={(event) => event.preventDefault()}
@@ -103,7 +104,12 @@ export const ChooserList = ({ id, label, state, onSelect, onChoose, onMore }: Pr
         />
       ))}
       {(hasMore || (loading && !rows.length)) && (
-        <Box ref={sentinel} className="coming" sx={{ display: 'grid', placeItems: 'center', py: 2 }}>
+        <Box
+          ref={sentinel}
+          aria-hidden
+          className="coming"
+          sx={{ display: 'grid', placeItems: 'center', py: 2 }}
+        >
           <CircularProgress size={20} />
         </Box>
       )}

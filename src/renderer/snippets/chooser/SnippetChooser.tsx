@@ -46,7 +46,7 @@ const KeyHint = ({
     </>
   );
   return onClick ? (
-    <button type="button" className="key-hint" title={title} aria-label={text} onClick={onClick}>
+    <button type="button" className="key-hint" title={title} aria-label={`${sign} ${text}`} onClick={onClick}>
       {content}
     </button>
   ) : (
@@ -173,7 +173,8 @@ export const SnippetChooser = (props: Props) => {
           />
         </div>
         {previewing && row && (
-          <section className="preview opened" aria-label={t('quickAccess.preview')}>
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: a long text is scrolled by keyboard
+          <section className="preview opened" tabIndex={0} aria-label={t('quickAccess.preview')}>
             <Typography variant="h6" component="h2" dir="auto" sx={{ mb: 2 }}>
               {row.name}
             </Typography>

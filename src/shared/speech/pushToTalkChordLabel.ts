@@ -1,3 +1,3 @@
 /** The chord that is held to speak, as the user knows its keys. */
-export const pushToTalkChordLabel = (platform: NodeJS.Platform = process.platform): string =>
+export const pushToTalkChordLabel = (platform: string | undefined): string =>
   platform === 'win32' ? 'Ctrl+Win' : platform === 'darwin' ? 'Ctrl+Command' : 'Ctrl+Super';
