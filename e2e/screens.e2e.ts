@@ -139,8 +139,6 @@ const SCREENS: Screen[] = [
     name: 'an update that waits',
     path: '/profile',
     prepare: async (page) => {
-      // The page before has no header, and nobody to hear it.
-      await page.getByRole('button', { name: 'Quick Access' }).waitFor();
       // The screen before it has no frame that would hear of it.
       await page.getByRole('switch', { name: 'Activate Tandrivel Raradi' }).waitFor();
       await notifyPage(page, 'UpdateAvailableNotice', { version: '2.0.0' });

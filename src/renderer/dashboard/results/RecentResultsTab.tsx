@@ -1,12 +1,14 @@
 import HistoryOutlined from '@mui/icons-material/HistoryOutlined';
 import Box from '@mui/material/Box';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
 import { deleteResultHistoryEntry, listResultHistory } from '#renderer/ai/resultHistory.ts';
 import { UsageSortToggle } from '#renderer/dashboard/usage/UsageSortToggle.tsx';
 import type { SortOrder } from '#renderer/dashboard/usage/usageRows.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import type { ResultHistoryEntry } from '#shared/records.ts';
@@ -20,6 +22,7 @@ const STEP = 30;
 /** What the AI has written lately, as long as the user lets it be kept. */
 export const RecentResultsTab = ({ refresh }: { refresh: number }) => {
   const t = useTranslate();
+  const navigate = useNavigate();
   const dispatch = useAppDispatch();
   const [sortOrder, setSortOrder] = useState<SortOrder>('DESC');
 
@@ -50,12 +53,21 @@ export const RecentResultsTab = ({ refresh }: { refresh: number }) => {
     else dispatch(setSnackbarMessage(t('common.anErrorOccurred'), 'error'));
   };
 
+  const toSettings = (
+    <AppButton className="main-btn-primary" onClick={() => navigate('/profile?tab=ai')}>
+      {t('nav.settings')}
+    </AppButton>
+  );
   const content = () => {
     if (!found) return <Loader />;
     const state = found.retention === 'off' ? 'off' : 'empty';
     if (state === 'off' || !found.rows.length)
       return (
-        <EmptyState icon={<HistoryOutlined />} title={t(`usage.recentResults.${state}Title`)}>
+        <EmptyState
+          icon={<HistoryOutlined />}
+          title={t(`usage.recentResults.${state}Title`)}
+          action={state === 'off' && toSettings}
+        >
           {t(`usage.recentResults.${state}Subtitle`)}
         </EmptyState>
       );
