@@ -10,8 +10,6 @@ export const setShellSwitches = (): void => {
   }
   // The windows that are kept ready share one process: each costs half as much then.
   app.commandLine.appendSwitch('process-per-site');
-  // A hidden window answers a hotkey: its page must not come after everybody else's work.
-  app.commandLine.appendSwitch('disable-renderer-backgrounding');
   // A snippet's sound follows a key in another program, never a click in ours.
   app.commandLine.appendSwitch('autoplay-policy', 'no-user-gesture-required');
 };
