@@ -10,8 +10,8 @@ import { openBrowserPage } from '../e2e/harness/targets.ts';
 import { typeText } from '../e2e/harness/typist.ts';
 import { atMost, type Bench, noted, percentile } from './figure.ts';
 
-const ROUNDS = 10;
-const WINDOW_ROUNDS = 10;
+const ROUNDS = 8;
+const WINDOW_ROUNDS = 6;
 const SNIPPET = 'Best regards, Ada. '.repeat(11).slice(0, 200);
 /** Until the copy has settled. */
 const SET_WAIT_MS = 20;

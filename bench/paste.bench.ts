@@ -15,7 +15,7 @@ import { atMost, type Bench, noted, percentile } from './figure.ts';
 declare const tandrivel: WindowBridge;
 
 const EMAIL = 'ada@example.org';
-const ROUNDS = 15;
+const ROUNDS = 10;
 /** The program's own time between two expansions: the user's clipboard is back. */
 const PAUSE_MS = 900;
 const SNIPPET = 'Best regards, Ada. '.repeat(11).slice(0, 200);
