@@ -263,7 +263,13 @@ export const SnippetForm = ({
                 event.preventDefault();
                 void save();
               }}
-              sx={{ display: 'flex', flexDirection: 'column', gap: 1.5 }}
+              sx={{
+                display: 'flex',
+                flexDirection: 'column',
+                gap: 1.5,
+                // What the other rows leave of the window.
+                '&& .editor-layout': { height: 'clamp(200px, 100vh - 525px, 640px)' },
+              }}
             >
               {notice}
               <TriggerFields
