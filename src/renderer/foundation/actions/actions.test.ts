@@ -65,6 +65,20 @@ test("the account sets theme, language and the server's clock", async () => {
   expect(store.getState().usersReducer).toMatchObject({ userLoader: false, user: { id: 7 } });
 });
 
+test('an account read while it is being changed keeps the change', async () => {
+  const stored: { id: number; telemetryConsent?: string } = { id: 7 };
+  let saving: Promise<unknown> | undefined;
+  answer = ({ method }) => {
+    const before = { ...stored };
+    if (method === 'PATCH') stored.telemetryConsent = 'denied';
+    else saving ??= store.dispatch(updateUserProperty(7, { telemetryConsent: 'denied' }));
+    return { body: { data: method === 'PATCH' ? stored : before } };
+  };
+  await store.dispatch(getUser(7));
+  await saving;
+  expect(store.getState().usersReducer.user).toMatchObject({ telemetryConsent: 'denied' });
+});
+
 test('a refresh is answered, refused, or to be tried later', async () => {
   answer = () => ({ body: { data: { accessToken: 'new', refresh_token: 'r' } } });
   const reply = await store.dispatch(refreshUserTokens('renew'));

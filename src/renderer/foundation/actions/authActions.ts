@@ -66,12 +66,29 @@ export const login =
     return reply;
   };
 
+/** The last change to the account that was sent, whatever became of it. */
+let lastEdit: Promise<unknown> = Promise.resolve();
+const edit = <T>(request: Promise<T>): Promise<T> => {
+  lastEdit = request.catch(() => {});
+  return request;
+};
+
+/** As it is after every change: an answer from before one would bring the old values back. */
+const readAccount = async (userId: Id): Promise<Reply<Wrapped<UserAccount>>> => {
+  for (;;) {
+    const known = lastEdit;
+    await known;
+    const reply = await apiClient.get<Wrapped<UserAccount>>(`/secured/users/${userId}`);
+    if (known === lastEdit) return reply;
+  }
+};
+
 export const getUser =
   (userId: Id): AppThunk<Promise<Reply<Wrapped<UserAccount>>>> =>
   async (dispatch) => {
     dispatch({ type: actionTypes.GET_USER_REQUEST, payload: { loading: true } });
     try {
-      const reply = await apiClient.get<Wrapped<UserAccount>>(`/secured/users/${userId}`);
+      const reply = await readAccount(userId);
       const account = reply.data.data;
       noteServerTime(account.serverTime);
       const user = await withPresentTheme(account);
@@ -177,13 +194,13 @@ export const resendOwnActivationEmail = plainCall(async (userId?: Id) => {
 });
 
 export const updateUserProfile = serverAction('UPDATE_USER', (userId: Id, profile: UserAccount) =>
-  apiClient.put<Wrapped<UserAccount>>(`/secured/users/${userId}`, profile),
+  edit(apiClient.put<Wrapped<UserAccount>>(`/secured/users/${userId}`, profile)),
 );
 
 export const updateUserProperty = serverAction(
   'UPDATE_USER_PROP',
   (userId: Id, properties: UserAccount) =>
-    apiClient.patch<Wrapped<UserAccount>>(`/secured/users/${userId}`, properties),
+    edit(apiClient.patch<Wrapped<UserAccount>>(`/secured/users/${userId}`, properties)),
   { loading: 'userPropertyLoader' },
 );
 
