@@ -219,8 +219,7 @@ describe('on macOS', () => {
 });
 
 test('on Windows the hint about programs with more rights comes once', async () => {
-  const account = { ...ada, resourcesTutorial: true };
-  await open({ platform: 'win32', account, answers: { checkSelfElevated: true } });
+  await open({ platform: 'win32', answers: { checkSelfElevated: true } });
   await click();
   expect(store.getState().snackbarReducer.message).toBe('');
   bridge.answers.checkSelfElevated = false;

@@ -70,7 +70,7 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
 
   /** Windows keeps simulated keys from programs with more rights than this one; said once a computer. */
   const hintElevation = async () => {
-    if (account()?.resourcesTutorial !== true) return;
+    if (store.getState().generalReducer.resourcesTutorialStep > 0) return;
     if (authService.getLocalStorageItem(HINT_KEY) === 'true') return;
     if ((await ask('checkSelfElevated')) !== false) return;
     authService.setLocalStorageItem(HINT_KEY, true);
