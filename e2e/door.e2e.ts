@@ -40,7 +40,9 @@ test.each(['editor', 'terminal', 'textarea'] as const)(
     for (const text of ['first', 'second']) {
       await targets[name].focus();
       expect(await paster.show()).toBe(true);
-      expect(await paster.paste({ pieces: [{ text }], fromWindow: true })).toEqual(PASTED);
+      // No user is as quick as this test: the first text may still be on its way into the application.
+      const pasted = await paster.paste({ pieces: [{ text }], fromWindow: true, whenBusy: 'wait' });
+      expect(pasted).toEqual(PASTED);
       expect(await textIn(targets[name], text)).toBe(text);
     }
     await waitUntil(async () => (await other.read()).html === copied.html, 50, 2000);
