@@ -86,6 +86,17 @@ test('waits for the windows that show the snippets', async () => {
   expect(toggles()).toHaveLength(1);
 });
 
+test('a window that never loads does not keep expansion off', async () => {
+  const answers: Answers = {
+    getSecondaryWindowsStatus: { ...windows, initialized: false },
+    requestSecondaryWindowsInit: () => new Promise<void>(() => {}),
+  };
+  await open({ answers });
+  await click();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(toggles()).toMatchObject([{ state: true }]);
+});
+
 test('tells the main process again only what has changed', async () => {
   await open({ wanted: true });
   signIn({ ...ada, fullName: 'Ada' });

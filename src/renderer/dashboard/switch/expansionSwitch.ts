@@ -2,6 +2,7 @@
  * The program's one switch. Whoever wants expansion on or off sets the store's flag; the main process is told
  * here alone. What the user last wished is stored and survives restarts.
  */
+import { pause } from '#shared/pause.ts';
 import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { timerBag } from '#shared/timerBag.ts';
@@ -24,6 +25,7 @@ const WISH_KEY = 'ZQactive';
 const HINT_KEY = 'elevationHintShown';
 const ACCESS_POLL_MS = 2000;
 const INIT_RETRY_MS = 3000;
+const WINDOWS_WITHIN_MS = 3000;
 
 interface Followers {
   /** By a click on the switch, and by nothing else. */
@@ -64,7 +66,8 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
   const windowsAreThere = async () => (await ask('getSecondaryWindowsStatus'))?.initialized === true;
   const provideWindows = async () => {
     if (await windowsAreThere()) return true;
-    await ask('requestSecondaryWindowsInit');
+    // Typed triggers need none of them: a window that doesn't load must not keep expansion off.
+    await Promise.race([ask('requestSecondaryWindowsInit'), pause(WINDOWS_WITHIN_MS)]);
     return windowsAreThere();
   };
 
