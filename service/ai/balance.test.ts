@@ -98,18 +98,22 @@ test('after 200 mixed runs from two windows at once every balance is its start l
     user: { aiCredits: 500, aiSpeechCredits: 50 },
     company: { aiCredits: 400, aiSpeechCredits: 2.5 },
   };
+  const spent = (owner: string, column: string) =>
+    sum(db.all(`SELECT ${column} AS spent FROM ai_usage WHERE billing_owner = ?`, owner));
   const check = async () => {
     for (const owner of ['user', 'company'] as const) {
-      const { data } = await first.get(paths[owner]);
       for (const [balance, column] of [
         ['aiCredits', 'ai_credits_consumed'],
         ['aiSpeechCredits', 'ai_speech_credits_consumed'],
       ] as const) {
-        const rows = db.all<{ spent: number | null }>(
-          `SELECT ${column} AS spent FROM ai_usage WHERE billing_owner = ?`,
-          owner,
-        );
-        expect(data[balance], `${owner} ${balance}`).toBeCloseTo(started[owner][balance] - sum(rows), 6);
+        // The other window may spend while the balance is on its way: then both are read again.
+        let listed: number;
+        let left: number;
+        do {
+          listed = spent(owner, column);
+          left = (await first.get(paths[owner])).data[balance];
+        } while (listed !== spent(owner, column));
+        expect(left, `${owner} ${balance}`).toBeCloseTo(started[owner][balance] - listed, 6);
       }
     }
   };
