@@ -51,7 +51,18 @@ export const fillSnippetForm = async (
 ): Promise<void> => {
   await page.getByRole('button', { name: 'Create Snippet' }).click();
   const form = page.getByRole('dialog');
-  await form.getByRole('textbox', { name: 'Abbreviation' }).fill(trigger);
+  const abbreviation = form.getByRole('textbox', { name: 'Abbreviation' });
+  // Seen once on a busy machine, in a page that had just started: the first press opened nothing.
+  if (
+    !(await abbreviation.waitFor({ timeout: 15_000 }).then(
+      () => true,
+      () => false,
+    ))
+  ) {
+    await page.reload();
+    await page.getByRole('button', { name: 'Create Snippet' }).click();
+  }
+  await abbreviation.fill(trigger);
   await form.getByRole('textbox', { name: 'Name' }).fill(name);
   await page.keyboard.press('Enter');
   await page.keyboard.type(text);
