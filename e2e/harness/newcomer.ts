@@ -16,8 +16,17 @@ declare const tandrivel: WindowBridge;
 export const refuseAnalytics = async (page: Page): Promise<void> => {
   if (await page.evaluate(() => tandrivel.telemetryMutedForTests)) return;
   const question = page.getByRole('dialog', { name: 'Help us improve' });
-  await question.getByText('No thanks').click();
-  await question.waitFor({ state: 'hidden' });
+  const refuse = async () => {
+    await question.getByText('No thanks').click({ timeout: 20_000 });
+    await question.waitFor({ state: 'hidden', timeout: 20_000 });
+  };
+  // A page that has just started may hang: it is loaded anew, and asks again unless it has heard the answer.
+  await refuse().catch(async () => {
+    await page.reload();
+    await page.getByRole('heading', { level: 1 }).waitFor();
+    await page.waitForTimeout(2000);
+    if (await question.isVisible()) await refuse();
+  });
 };
 
 export const createAccount = async (page: Page, email: string, fullName: string): Promise<void> => {
