@@ -23,8 +23,6 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'e2e',
-          // Foreign applications have their hiccups; a fault of ours fails twice.
-          retry: 1,
           include: ['e2e/*.e2e.ts'],
           testTimeout: 120_000,
           // The machine may be busy with other tests: what is polled for may take its time.
@@ -40,7 +38,6 @@ export default defineConfig({
         test: {
           // What types at full speed would measure the other tests as well: it runs alone.
           name: 'keys',
-          retry: 1,
           include: ['e2e/keys/*.e2e.ts'],
           testTimeout: 120_000,
           expect: { poll: { timeout: 10_000 } },

@@ -16,17 +16,8 @@ declare const tandrivel: WindowBridge;
 export const refuseAnalytics = async (page: Page): Promise<void> => {
   if (await page.evaluate(() => tandrivel.telemetryMutedForTests)) return;
   const question = page.getByRole('dialog', { name: 'Help us improve' });
-  const refuse = async () => {
-    await question.getByText('No thanks').click({ timeout: 20_000 });
-    await question.waitFor({ state: 'hidden', timeout: 20_000 });
-  };
-  // A page that has just started may hang: it is loaded anew, and asks again unless it has heard the answer.
-  await refuse().catch(async () => {
-    await page.reload();
-    await page.getByRole('heading', { level: 1 }).waitFor();
-    await page.waitForTimeout(2000);
-    if (await question.isVisible()) await refuse();
-  });
+  await question.getByText('No thanks').click();
+  await question.waitFor({ state: 'hidden' });
 };
 
 export const createAccount = async (page: Page, email: string, fullName: string): Promise<void> => {
@@ -60,18 +51,7 @@ export const fillSnippetForm = async (
 ): Promise<void> => {
   await page.getByRole('button', { name: 'Create Snippet' }).click();
   const form = page.getByRole('dialog');
-  const abbreviation = form.getByRole('textbox', { name: 'Abbreviation' });
-  // Seen once on a busy machine, in a page that had just started: the first press opened nothing.
-  if (
-    !(await abbreviation.waitFor({ timeout: 15_000 }).then(
-      () => true,
-      () => false,
-    ))
-  ) {
-    await page.reload();
-    await page.getByRole('button', { name: 'Create Snippet' }).click();
-  }
-  await abbreviation.fill(trigger);
+  await form.getByRole('textbox', { name: 'Abbreviation' }).fill(trigger);
   await form.getByRole('textbox', { name: 'Name' }).fill(name);
   await page.keyboard.press('Enter');
   await page.keyboard.type(text);
