@@ -28,17 +28,10 @@ afterAll(async () => {
 
 const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '30', ...keys);
 
-/** With the keyboard: a window that is still on its way would leave the keys to the editor. */
-const windowHasKeyboard = async (name: string) => {
-  const page = await program.page(name);
-  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
-  return page;
-};
-
 test('the snippet that was picked lands where the trigger was typed', async () => {
   await browser.textarea.focus();
   await press('semicolon', 's', 'i', 'g');
-  const picker = await windowHasKeyboard('picker');
+  const picker = await program.pageWithKeyboard('picker');
   await expect.poll(() => picker.getByRole('option').count()).toBe(2);
   await press('B', 'y', 'e', 'Return');
   await expect.poll(() => browser.textarea.text()).toBe('Bye');
@@ -47,16 +40,17 @@ test('the snippet that was picked lands where the trigger was typed', async () =
 test('the form takes what is typed, and Escape pastes nothing', async () => {
   await browser.textarea.focus();
   await press('semicolon', 'd', 'e', 'a', 'r');
-  await (await windowHasKeyboard('replacements')).getByLabel('[#name#]').waitFor();
+  await (await program.pageWithKeyboard('replacements')).getByLabel('[#name#]').waitFor();
   await press('A', 'd', 'a', 'Return');
   await expect.poll(() => browser.textarea.text()).toBe('Dear Ada, welcome.');
 
   await browser.textarea.focus();
+  const inFront = () => display.tool('xdotool', 'getwindowfocus');
+  const before = await inFront();
   await press('semicolon', 'd', 'e', 'a', 'r');
-  await (await windowHasKeyboard('replacements')).getByLabel('[#name#]').waitFor();
+  await (await program.pageWithKeyboard('replacements')).getByLabel('[#name#]').waitFor();
   await press('Escape');
-  const focused = () => browser.page.evaluate(() => document.hasFocus());
-  await expect.poll(focused).toBe(true);
+  await expect.poll(inFront).toBe(before);
   await press('o', 'k');
   await expect.poll(() => browser.textarea.text()).toBe('ok');
 });

@@ -28,6 +28,8 @@ export interface Program {
   log(): string;
   /** The page in src/renderer/NAME, such as "dashboard", once its window is there. */
   page(name: string): Promise<Page>;
+  /** The same, once its window has the keyboard. The page can't tell: with a test attached it always believes so. */
+  pageWithKeyboard(name: string): Promise<Page>;
   /** Sends a signal and answers the exit code. */
   stop(signal?: NodeJS.Signals): Promise<number | null>;
   /** The exit code, when the program ends by itself. */
@@ -81,21 +83,31 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
     return chromium.connectOverCDP(address);
   };
 
+  const openPage = async (name: string) => {
+    browser ??= await attach();
+    const pages = browser.contexts()[0]!;
+    const find = () => pages.pages().find((page) => page.url().includes(`/${name}/index.html`));
+    await waitUntil(() => find() !== undefined, 20, PAGE_WITHIN_MS);
+    const page = find();
+    if (!page) throw new Error(`The program shows no ${name}:\n${log}`);
+    // Without a listener playwright lets a window close that the program wants to keep.
+    page.on('dialog', () => {});
+    await page.waitForLoadState();
+    return page;
+  };
+
   return {
     pid: child.pid!,
     userDataDir: folder,
     log: () => log,
     ended,
-    async page(name) {
-      browser ??= await attach();
-      const pages = browser.contexts()[0]!;
-      const find = () => pages.pages().find((page) => page.url().includes(`/${name}/index.html`));
-      await waitUntil(() => find() !== undefined, 20, PAGE_WITHIN_MS);
-      const page = find();
-      if (!page) throw new Error(`The program shows no ${name}:\n${log}`);
-      // Without a listener playwright lets a window close that the program wants to keep.
-      page.on('dialog', () => {});
-      await page.waitForLoadState();
+    page: openPage,
+    async pageWithKeyboard(name) {
+      const page = await openPage(name);
+      const title = await page.title();
+      const hasKeyboard = async () =>
+        (await display.tool('xdotool', 'getwindowfocus', 'getwindowname').catch(() => '')).trim() === title;
+      if (!(await waitUntil(hasKeyboard, 20, 8000))) throw new Error(`"${name}" does not get the keyboard`);
       return page;
     },
     async stop(signal = 'SIGTERM') {

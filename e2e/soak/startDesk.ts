@@ -100,13 +100,6 @@ export const startDesk = async (dice: Dice) => {
     keys: openRealKeys(display),
     press,
     ...createActivation(display, dashboard, dice),
-    /** The page of one of the program's windows, once it has the keyboard. */
-    async ourWindow(name: string) {
-      const page = await program.page(name);
-      const hasKeyboard = () => page.evaluate(() => document.hasFocus());
-      if (!(await waitUntil(hasKeyboard, 30, 8000))) throw new Error(`"${name}" does not get the keyboard`);
-      return page;
-    },
     suggestionsWindow,
     /** The row that Tab would take; empty when nothing is suggested. */
     async suggested() {

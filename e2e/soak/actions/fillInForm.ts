@@ -3,7 +3,7 @@ import type { Kind } from '../action.ts';
 import { LETTER, TITLES } from '../ownSnippets.ts';
 
 /** A snippet with a field and a choice, by keyboard alone. */
-export const fillInForm: Kind = ({ dice, caller, ourWindow, press, display }) => {
+export const fillInForm: Kind = ({ dice, caller, program, press, display }) => {
   const name = dice.pick(['Ada', 'Grace Hopper', 'Mary']);
   const title = dice.from(0, TITLES.length - 1);
   const { place, call } = caller(LETTER.key);
@@ -13,7 +13,7 @@ export const fillInForm: Kind = ({ dice, caller, ourWindow, press, display }) =>
     expected: LETTER.text(name, TITLES[title]!),
     async run() {
       await call();
-      const form = await ourWindow('replacements');
+      const form = await program.pageWithKeyboard('replacements');
       await form.getByLabel('[#name#]').waitFor();
       await typeText(display, name, 200);
       await press('Tab', 'Down');

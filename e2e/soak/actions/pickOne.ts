@@ -3,7 +3,7 @@ import type { Kind } from '../action.ts';
 import { SIGNATURES } from '../ownSnippets.ts';
 
 /** Several snippets have the trigger: the picker asks which is meant. */
-export const pickOne: Kind = ({ dice, caller, ourWindow, press, display }) => {
+export const pickOne: Kind = ({ dice, caller, program, press, display }) => {
   const [name, text] = dice.pick(Object.entries(SIGNATURES.texts));
   const { place, call } = caller(SIGNATURES.key);
   return {
@@ -12,7 +12,7 @@ export const pickOne: Kind = ({ dice, caller, ourWindow, press, display }) => {
     expected: text,
     async run() {
       await call();
-      const picker = await ourWindow('picker');
+      const picker = await program.pageWithKeyboard('picker');
       await picker
         .getByRole('option')
         .nth(Object.keys(SIGNATURES.texts).length - 1)

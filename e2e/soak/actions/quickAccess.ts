@@ -2,7 +2,7 @@ import { typeText } from '../../harness/typist.ts';
 import { type Kind, PLACES } from '../action.ts';
 
 /** Any snippet by a part of its name; now and then the user looks and closes the window again. */
-export const quickAccess: Kind = ({ dice, library, ourWindow, press, display }) => {
+export const quickAccess: Kind = ({ dice, library, program, press, display }) => {
   const before = dice.pick(['', 'hello ', 'x ']);
   const { trigger, text, settledAt } = library.pick();
   const name = `Snippet ${trigger.slice(1)}`;
@@ -15,7 +15,7 @@ export const quickAccess: Kind = ({ dice, library, ourWindow, press, display }) 
     async run() {
       if (before) await typeText(display, before, 200);
       await press('alt+c');
-      const window = await ourWindow('quick-access');
+      const window = await program.pageWithKeyboard('quick-access');
       await typeText(display, name, 200);
       await window.getByRole('option', { selected: true, name }).waitFor();
       await press(chooses ? 'Return' : 'Escape');
