@@ -52,6 +52,23 @@ describe('syncSessionProfile', () => {
     ]);
   });
 
+  it('does not bring old balances back with the next saved setting', () => {
+    const credits = { aiCredits: 100, aiSpeechCredits: 50 };
+    say({ id: 1, credits });
+    relaySends.relayCreditsState({ userAiCredits: 92 });
+    heard = [];
+    say({ id: 1, credits, fullName: 'Ada' });
+    expect(heard).toEqual([]);
+    expect(heldProfile()).toEqual({
+      id: 1,
+      fullName: 'Ada',
+      credits: { aiCredits: 92, aiSpeechCredits: 50 },
+    });
+    say({ id: 1, credits: { ...credits, aiCredits: 80 } });
+    say({ id: 2, credits: { ...credits, aiCredits: 80 } });
+    expect(names()).toEqual(['CreditsState', 'CreditsState']);
+  });
+
   it('sets the switches by real booleans only', () => {
     say({
       id: 1,

@@ -19,18 +19,34 @@ import { WINDOW_KINDS } from '#shared/windows.ts';
 
 const log = logger('session');
 
+/** Whose balances the dashboard handed over last, and which. */
+let givenCredits = '';
+
+/**
+ * The account record keeps the balances of its load, and comes again with each saved setting: only other ones than
+ * before are news. Those that have been heard of since stay.
+ */
+const takeCredits = (profile: SessionProfile, before: SessionProfile | undefined) => {
+  const credits = creditsOf(profile);
+  const given = JSON.stringify([profile.id, credits]);
+  if (given === givenCredits && before?.credits) {
+    holdProfile({ ...profile, credits: before.credits });
+    return;
+  }
+  givenCredits = given;
+  if (credits) broadcast('CreditsState', credits);
+};
+
 const takeProfile = (profile: SessionProfile, tellAreas: (profile: SessionProfile) => void) => {
   const wasSignedIn = isSignedIn();
+  const before = heldProfile();
   holdProfile(profile);
   runSteps(log, {
     language: () => profile.language && setMenuLocaleHint(profile.language),
     'speech sign-in': () =>
       !wasSignedIn && isSignedIn() && notify('WhisperOverlayWindow', 'SpeechSignInNotice'),
     placeholders: () => setSnippetTandrivelProfileCache(profile),
-    credits: () => {
-      const credits = creditsOf(profile);
-      if (credits) broadcast('CreditsState', credits);
-    },
+    credits: () => takeCredits(profile, before),
     switches: () => {
       const whisper = profile.appSettings?.whisperEnabled;
       if (whisper !== undefined) expansionSwitches.dictationEnabled = whisper === true;
