@@ -139,6 +139,16 @@ test('a hold without end is ended once, and the next waits until the keys are up
   expect(keyNews()).toHaveLength(1);
 });
 
+test('after a helper that ended while the key was held, the next one hears the next press', async () => {
+  hold.handlePushToTalkDown();
+  await after(1000);
+  hold.endPushToTalkHold();
+  keyNews();
+  hold.helperReady();
+  hold.handlePushToTalkDown();
+  expect(keyNews()).toHaveLength(1);
+});
+
 test('what is switched off says so instead of listening', async () => {
   switches.speechTriggerEnabled = false;
   hold.handlePushToTalkDown();
@@ -152,6 +162,11 @@ test('what is switched off says so instead of listening', async () => {
   hold.handlePushToTalkDown();
   await vi.advanceTimersToNextTimerAsync();
   expect([keyNews(), visible, notified]).toEqual([[], false, ['DU Ruvavo is disabled']]);
+  exists = false;
+  hold.handlePushToTalkDown();
+  overlay.noteSignOfLife();
+  await after(100);
+  expect([keyNews(), visible, notified.length]).toEqual([[], false, 2]);
 });
 
 test('a lost line is told, but not a moment after the break', async () => {

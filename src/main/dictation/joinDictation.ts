@@ -133,6 +133,7 @@ export const joinDictation = (program: Program, { native, door, foreground }: Ne
       native.on('ptt-up', hold.handlePushToTalkUp);
       // No release will come from it.
       native.on('gone', hold.endPushToTalkHold);
+      native.on('ready', hold.helperReady);
       onSessionPause(hold.endPushToTalkHold);
       hold.startWatchdog();
     },

@@ -164,6 +164,7 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
       await overlay.open(0);
       return;
     }
+    if (isOff()) return;
     startHold(0);
     const start = holdStart;
     if (!overlay.exists())
@@ -237,6 +238,12 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
     handlePushToTalkUp,
     endPushToTalkHold,
     startWatchdog: () => timers.every('watchdog', WATCHDOG_MS, watch),
+
+    /** The last helper took its keys along: no release of theirs will come. */
+    helperReady() {
+      timers.stop('squelch');
+      hiddenAt = Number.NEGATIVE_INFINITY;
+    },
 
     /** Stops dictation outright; nothing of it is pasted. */
     stopDictationFromMain(reason: string) {
