@@ -1,5 +1,6 @@
 import { APP_LOCALES } from '#shared/languages.ts';
 import type { Theme } from '#shared/records.ts';
+import type { UserAccount } from '../account.ts';
 import { authService } from '../authService.ts';
 import { slice } from './slice.ts';
 
@@ -49,6 +50,12 @@ const put =
   <Field extends keyof SettingsState>(field: Field) =>
   (state: SettingsState, value: SettingsState[Field]): SettingsState => ({ ...state, [field]: value });
 
+/** The account tells how things stood when it was loaded; events tell what has changed since. */
+const ofAccount = (state: SettingsState, account: UserAccount | undefined): SettingsState => ({
+  ...state,
+  whisperEnabled: account?.appSettings?.whisperEnabled ?? state.whisperEnabled,
+});
+
 export const settings = slice(initial, {
   LOGO_BG: put('activeLogoBg'),
   NAVBAR_BG: put('activeNavbarBg'),
@@ -60,5 +67,7 @@ export const settings = slice(initial, {
   LAYOUT: put('activeLayout'),
   SIDEBAR_TYPE: put('activeSidebarType'),
   SET_WHISPER_ENABLED_STATUS: put('whisperEnabled'),
+  LOGIN_SUCCESS: (state, { user }: { user?: UserAccount }) => ofAccount(state, user),
+  GET_USER_SUCCESS: (state, { data }: { data?: UserAccount }) => ofAccount(state, data),
   SET_LOCALE: (state, code: string) => ({ ...state, activeLocale: code || 'en' }),
 });

@@ -30,6 +30,16 @@ test('an action that no slice knows changes nothing at all', () => {
   expect(getAppStore()).toBeNull();
 });
 
+test('the switch for dictation reads the same in the settings and in the account', () => {
+  const data = { id: 7, appSettings: { whisperEnabled: false, maxTeams: 3 } };
+  expect(after('usersReducer', 'SET_WHISPER_ENABLED_STATUS', true).user).toEqual({});
+  store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data } });
+  expect(store.getState().settings.whisperEnabled).toBe(false);
+  store.dispatch({ type: 'SET_WHISPER_ENABLED_STATUS', payload: true });
+  expect(store.getState().settings.whisperEnabled).toBe(true);
+  expect(store.getState().usersReducer.user?.appSettings).toEqual({ whisperEnabled: true, maxTeams: 3 });
+});
+
 test.each([
   ['pt-BR', null, null, 'pt', 'dark'],
   ['xx', null, null, 'en', 'dark'],

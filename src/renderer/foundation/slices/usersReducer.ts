@@ -84,6 +84,12 @@ export const usersReducer = slice(initial, {
   },
   UPDATE_USER_PROP_ERROR: (state, { userPropertyLoader }: UsersState) => ({ ...state, userPropertyLoader }),
 
+  // The account goes to the main process with each change, and would else bring the old value back.
+  SET_WHISPER_ENABLED_STATUS: (state, whisperEnabled: boolean) =>
+    state.user?.id
+      ? { ...state, user: { ...state.user, appSettings: { ...state.user.appSettings, whisperEnabled } } }
+      : state,
+
   POST_WATCH_RESOURCE_EMAIL_REQUEST: (state) => ({ ...state, watchResourceEmailLoader: true }),
   POST_WATCH_RESOURCE_EMAIL_SUCCESS: (state) => ({ ...state, watchResourceEmailLoader: false }),
   POST_WATCH_RESOURCE_EMAIL_ERROR: (state) => ({ ...state, watchResourceEmailLoader: false }),
