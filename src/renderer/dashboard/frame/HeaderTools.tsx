@@ -42,7 +42,8 @@ const SyncTool = () => {
   const [busy, setBusy] = useState(false);
   const sync = async () => {
     setBusy(true);
-    await resourceSyncService.requestSync(userId, { delayMs: 0 });
+    // The whole library: it makes good whatever went wrong before, and only then the outcome is kept.
+    await resourceSyncService.fullResync(userId);
     setBusy(false);
     const done = resourceSyncService.lastSyncOutcome()?.ok === true;
     dispatch(
