@@ -79,6 +79,21 @@ test('an account read while it is being changed keeps the change', async () => {
   expect(store.getState().usersReducer.user).toMatchObject({ telemetryConsent: 'denied' });
 });
 
+test('a language chosen while the account is being read stays', async () => {
+  let language = 'en';
+  let choosing: Promise<unknown> | undefined;
+  answer = ({ method, body }) => {
+    const before = { ...user, language };
+    if (method === 'PATCH') language = (body as { language: string }).language;
+    else choosing ??= store.dispatch(settingsActions.setLocaleAndSave('fr'));
+    return { body: { data: before } };
+  };
+  store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: user } });
+  await store.dispatch(getUser(7));
+  await choosing;
+  expect(store.getState().settings.activeLocale).toBe('fr');
+});
+
 test('a refresh is answered, refused, or to be tried later', async () => {
   answer = () => ({ body: { data: { accessToken: 'new', refresh_token: 'r' } } });
   const reply = await store.dispatch(refreshUserTokens('renew'));

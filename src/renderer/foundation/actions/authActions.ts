@@ -1,6 +1,7 @@
 /** Signing in and out, the account, and its tokens. */
 import type { Id } from '#shared/records.ts';
 import type { UserAccount } from '../account.ts';
+import { edit, readAfterEdits } from '../accountEdits.ts';
 import { actionTypes } from '../actionTypes.ts';
 import { type AuthHeader, apiClient, type Query, type Reply, type Wrapped } from '../apiClient.ts';
 import { authService } from '../authService.ts';
@@ -66,29 +67,14 @@ export const login =
     return reply;
   };
 
-/** The last change to the account that was sent, whatever became of it. */
-let lastEdit: Promise<unknown> = Promise.resolve();
-const edit = <T>(request: Promise<T>): Promise<T> => {
-  lastEdit = request.catch(() => {});
-  return request;
-};
-
-/** As it is after every change: an answer from before one would bring the old values back. */
-const readAccount = async (userId: Id): Promise<Reply<Wrapped<UserAccount>>> => {
-  for (;;) {
-    const known = lastEdit;
-    await known;
-    const reply = await apiClient.get<Wrapped<UserAccount>>(`/secured/users/${userId}`);
-    if (known === lastEdit) return reply;
-  }
-};
-
 export const getUser =
   (userId: Id): AppThunk<Promise<Reply<Wrapped<UserAccount>>>> =>
   async (dispatch) => {
     dispatch({ type: actionTypes.GET_USER_REQUEST, payload: { loading: true } });
     try {
-      const reply = await readAccount(userId);
+      const reply = await readAfterEdits(() =>
+        apiClient.get<Wrapped<UserAccount>>(`/secured/users/${userId}`),
+      );
       const account = reply.data.data;
       noteServerTime(account.serverTime);
       const user = await withPresentTheme(account);

@@ -1,4 +1,5 @@
 import type { Theme } from '#shared/records.ts';
+import { edit } from '../accountEdits.ts';
 import { type ActionType, actionTypes } from '../actionTypes.ts';
 import { apiClient } from '../apiClient.ts';
 import type { AppAction } from '../slices/slice.ts';
@@ -30,6 +31,6 @@ export const settingsActions = {
       dispatch(setLocale(code));
       const id = getState().usersReducer.user?.id;
       if (!id) return;
-      await apiClient.patch(`/secured/users/${id}`, { language: code }).catch(() => undefined);
+      await edit(apiClient.patch(`/secured/users/${id}`, { language: code })).catch(() => undefined);
     },
 };
