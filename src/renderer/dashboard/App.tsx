@@ -64,7 +64,8 @@ const useSharedAccount = () => {
   useEffect(() => trackPageview(pathname), [pathname]);
   useEffect(() => {
     document.documentElement.className = theme;
-    if (user?.id) authService.refreshLocalStorage(user);
+    // The record may say "system"; windows that start now need to know what that is.
+    if (user?.id) authService.refreshLocalStorage({ ...user, theme });
     // The first, empty one tells the main process that nobody is signed in yet.
     // After a change of language the record still has the old one, which would come back to the menus.
     const profile = user?.language ? { ...user, language } : user;
