@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
+import { writeMicDevicePref } from '../../speech/micDevice.ts';
 import { createSpeechSessions } from '../speechSessions.ts';
 import { fakeMedia } from '../testing/fakeMedia.ts';
 import { createAudioGraph } from './audioGraph.ts';
@@ -76,4 +77,19 @@ test('a microphone that opens after the user has pressed again is closed at once
   sessions.begin();
   await expect(late).rejects.toThrow('stopped or replaced');
   expect(sound.isOpen()).toBe(false);
+});
+
+test('another microphone is heard from the next press on, not from the next start', async () => {
+  const { graph, sound, sessions } = open(() => ({}));
+  const press = async () => {
+    await graph.connectMicrophone(sessions.begin());
+    return sound.microphones.map(({ live }) => live);
+  };
+  expect(await press()).toEqual([true]);
+  expect(await press()).toEqual([true]);
+  writeMicDevicePref('headset', 'Headset');
+  expect(await press()).toEqual([false, true]);
+  sound.changeDevices();
+  expect(await press()).toEqual([false, false, true]);
+  expect(await press()).toEqual([false, false, true]);
 });

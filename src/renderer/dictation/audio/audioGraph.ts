@@ -48,6 +48,9 @@ export type AudioGraph = ReturnType<typeof createAudioGraph>;
 export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }: AudioGraphNeeds) => {
   let graph: Graph | null = null;
   let micStream: MediaStream | null = null;
+  /** The choice that the open microphone goes back to. */
+  let openedFor = '';
+  let devicesChanged = 0;
   let source: MediaStreamAudioSourceNode | null = null;
   let lastError: string | null = null;
   let flushed: (() => void) | null = null;
@@ -124,9 +127,16 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
       graph?.context.suspend().catch(() => {});
     });
 
+  media.onDevicesChanged(() => {
+    devicesChanged += 1;
+  });
+  /** Another choice in the settings, or the chosen headset plugged in again, asks for another microphone. */
+  const wantedMicrophone = () => `${readMicDevicePref()?.id} ${devicesChanged}`;
+
   const isMicrophoneLive = (): boolean => {
     const tracks = micStream?.getAudioTracks() ?? [];
-    return graph !== null && tracks.length > 0 && tracks.every(isLive);
+    const isWanted = openedFor === wantedMicrophone();
+    return graph !== null && isWanted && tracks.length > 0 && tracks.every(isLive);
   };
 
   /** The graph, awake; a context that won't wake up is replaced. */
@@ -178,6 +188,7 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
       timers.stop('sleep');
       if (isMicrophoneLive()) return;
       releaseMicrophone();
+      const wanted = wantedMicrophone();
       const stream = await sessions.forSession(
         generation,
         media.openMicrophone(buildAudioConstraints(readMicDevicePref())),
@@ -190,6 +201,7 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
       source = context.createMediaStreamSource(stream);
       source.connect(captureNode);
       micStream = stream;
+      openedFor = wanted;
     },
 
     /** Ends the recording and waits for what is still on its way, but not for long. */

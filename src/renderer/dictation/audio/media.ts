@@ -13,6 +13,8 @@ export interface Media {
   /** Looks for the devices without opening one: the first microphone then opens in a third of the time. */
   findDevices(): Promise<unknown>;
   openMicrophone(audio: MediaTrackConstraints): Promise<MediaStream>;
+  /** Tells when a device was plugged in or pulled out. */
+  onDevicesChanged(listener: () => void): void;
 }
 
 export const platformMedia: Media = {
@@ -29,4 +31,6 @@ export const platformMedia: Media = {
   },
   findDevices: () => navigator.mediaDevices.enumerateDevices(),
   openMicrophone: (audio) => navigator.mediaDevices.getUserMedia({ audio }),
+  // Without a secure page there are no devices to hear of.
+  onDevicesChanged: (listener) => navigator.mediaDevices?.addEventListener('devicechange', listener),
 };

@@ -11,6 +11,7 @@ export const fakeMedia = () => {
   const microphones: { live: boolean; unplug(): void }[] = [];
   let failure: Error | null = null;
   let contexts = 0;
+  let devicesChanged = () => {};
   let running = () => false;
 
   const node = () => ({ connect() {}, disconnect() {} });
@@ -72,12 +73,17 @@ export const fakeMedia = () => {
       });
       return { getTracks: () => [track], getAudioTracks: () => [track] } as unknown as MediaStream;
     },
+    onDevicesChanged(listener) {
+      devicesChanged = listener;
+    },
   };
 
   return {
     media,
     commands,
     microphones,
+    /** Somebody plugs one in or pulls one out. */
+    changeDevices: () => devicesChanged(),
     contexts: () => contexts,
     isRunning: () => running(),
     isOpen: () => microphones.some(({ live }) => live),
