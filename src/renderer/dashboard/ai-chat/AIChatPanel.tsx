@@ -5,11 +5,14 @@ import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
 import Tooltip from '@mui/material/Tooltip';
 import { type KeyboardEvent, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { textFromHtml } from '#renderer/ai/clipboardHtml.ts';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { getCompanyCredits, getUserCredits } from '#renderer/foundation/actions/creditActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { ask } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useWindowStore } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { proposedHtml } from '#renderer/snippets/editor/snippetHtml.ts';
 import { AIDiffEntry } from './AIDiffEntry.tsx';
 import { AnswerView } from './AnswerView.tsx';
 import { ChatChoices } from './ChatChoices.tsx';
@@ -23,6 +26,7 @@ import {
 } from './chatController.ts';
 
 interface Props {
+  open: boolean;
   /** The snippet as it stands in the form. */
   context: Asking['context'] & { content: string };
   /** The answer that the snippet holds now. */
@@ -33,24 +37,25 @@ interface Props {
 
 const FOCUS_AFTER_MS = 200;
 
-/** The chat of one form: it ends with the panel. */
-const useChat = () => {
+/** The chat of one form. What is still asked for ends when the panel closes. */
+const useChat = (open: boolean) => {
   const store = useWindowStore();
   const [chat] = useState<ChatController>(() => createChatController(store));
   const messages = useSyncExternalStore(chat.subscribe, chat.messages);
-  useEffect(() => chat.stop, [chat]);
+  useEffect(() => (open ? chat.stop : undefined), [chat, open]);
   return { chat, messages, busy: chat.isBusy() };
 };
 
-const useBalances = () => {
+const useBalances = (open: boolean) => {
   const dispatch = useAppDispatch();
   const { id, company } = useDashboard((state) => state.usersReducer.user) ?? {};
   const { credits, companyCredits } = useDashboard((state) => state.creditsReducer);
   const companyId = company?.id;
   useEffect(() => {
+    if (!open) return;
     if (id) void dispatch(getUserCredits(id));
     if (companyId) void dispatch(getCompanyCredits(companyId));
-  }, [dispatch, id, companyId]);
+  }, [dispatch, open, id, companyId]);
   return {
     hasCompany: companyId !== undefined,
     user: credits.aiCredits ?? 0,
@@ -58,11 +63,11 @@ const useBalances = () => {
   };
 };
 
-const AIChatPanel = ({ context, appliedId, onApplyResponse, onRevertResponse }: Props) => {
+const AIChatPanel = ({ open, context, appliedId, onApplyResponse, onRevertResponse }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
-  const { chat, messages, busy } = useChat();
-  const balances = useBalances();
+  const { chat, messages, busy } = useChat(open);
+  const balances = useBalances(open);
   const [pool, setPool] = useState<Pool>('user');
   const [effort, setEffort] = useState<Effort>('low');
   const [text, setText] = useState('');
@@ -73,9 +78,10 @@ const AIChatPanel = ({ context, appliedId, onApplyResponse, onRevertResponse }: 
   const asking = { context, effort, pool };
 
   useEffect(() => {
+    if (!open) return undefined;
     const timer = setTimeout(() => input.current?.focus(), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
-  }, []);
+  }, [open]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new message comes into sight
   useEffect(() => {
     end.current?.scrollIntoView({ block: 'nearest' });
@@ -92,9 +98,15 @@ const AIChatPanel = ({ context, appliedId, onApplyResponse, onRevertResponse }: 
     // With Ctrl it saves the snippet.
     if (!event.ctrlKey && !event.metaKey) send();
   };
-  const copy = async (content: string) => {
-    await navigator.clipboard.writeText(content);
-    dispatch(setSnackbarMessage(t('aiChat.copiedToClipboard'), 'success'));
+  const copy = async ({ type, content }: AnswerMessage) => {
+    const html = type === 'text' ? proposedHtml(content) : '';
+    const text = html ? textFromHtml(html).trimEnd() : content;
+    const copied = (await ask('restoreRichClipboard', { text, html }))?.ok === true;
+    dispatch(
+      copied
+        ? setSnackbarMessage(t('aiChat.copiedToClipboard'), 'success')
+        : setSnackbarMessage(t('common.anErrorOccurred'), 'error'),
+    );
   };
 
   return (
@@ -162,7 +174,7 @@ const AIChatPanel = ({ context, appliedId, onApplyResponse, onRevertResponse }: 
                 onApply={() => onApplyResponse(message)}
                 onRevert={onRevertResponse}
                 onShowDiff={() => setCompared(message.content)}
-                onCopy={() => void copy(message.content)}
+                onCopy={() => void copy(message)}
                 onRetry={() => void chat.retry(index, asking)}
               />
             </Box>

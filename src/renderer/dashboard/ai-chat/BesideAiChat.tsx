@@ -31,6 +31,8 @@ interface Props {
 export const BesideAiChat = ({ draft, onChange, children }: Props) => {
   const t = useTranslate();
   const [open, setOpen] = useState(false);
+  /** Hidden again it keeps its conversation. */
+  const [wasOpened, setWasOpened] = useState(false);
   const [applied, setApplied] = useState<Applied | null>(null);
   const { type, values, name, key, language, theme, tabSize } = draft;
 
@@ -49,7 +51,10 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
     <Button
       startIcon={<AutoAwesomeOutlined />}
       aria-expanded={open}
-      onClick={() => setOpen(!open)}
+      onClick={() => {
+        setOpen(!open);
+        setWasOpened(true);
+      }}
       sx={{ height: 40 }}
     >
       {t(open ? 'manageResources.hideAiPanel' : 'manageResources.showAiPanel')}
@@ -59,9 +64,10 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
   return (
     <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 3 }}>
       <Box sx={{ flex: '1 1 560px', minWidth: 0 }}>{children(toggle)}</Box>
-      {open && (
+      {wasOpened && (
         <Box
           sx={{
+            display: open ? 'block' : 'none',
             flex: '1 1 320px',
             maxWidth: 460,
             height: 'calc(100vh - 4rem)',
@@ -73,6 +79,7 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
           }}
         >
           <AIChatPanel
+            open={open}
             context={{ name, key, type, language, theme, tabSize, content: values[type] }}
             // Whoever has typed on has made the text their own.
             appliedId={applied && isSame(applied.after, draft) ? applied.id : null}

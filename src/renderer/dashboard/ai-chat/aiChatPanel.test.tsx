@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { afterEach, expect, test, vi } from 'vitest';
+import { newDraft } from '#renderer/dashboard/snippet-form/snippetDraft.ts';
+import { configureStore } from '#renderer/dashboard/stores.ts';
+import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
+import { installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
+import { BesideAiChat } from './BesideAiChat.tsx';
+
+afterEach(cleanup);
+
+test('the conversation is still there when the panel was hidden, and an answer is copied as it reads', async () => {
+  const bridge = installFakeBridge({ restoreRichClipboard: { ok: true } });
+  installFakeServer(({ path }) =>
+    path.endsWith('/ai/chat')
+      ? { body: { data: { content: '<p>Dear <strong>Ada</strong></p>' } } }
+      : { body: { data: { aiCredits: 5 } } },
+  );
+  const store = configureStore();
+  store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: { id: 7 } } });
+  render(
+    <Provider store={store}>
+      <BesideAiChat draft={newDraft(undefined)} onChange={() => {}}>
+        {(toggle) => toggle}
+      </BesideAiChat>
+    </Provider>,
+  );
+  const toggle = screen.getByRole('button');
+  fireEvent.click(toggle);
+  const input = await screen.findByRole('textbox', { name: /Ask AI/ });
+  await vi.waitFor(() => expect(input).toHaveProperty('disabled', false));
+  fireEvent.change(input, { target: { value: 'Write to Ada' } });
+  fireEvent.keyDown(input, { key: 'Enter' });
+  const copy = await screen.findByRole('button', { name: 'Copy' });
+  fireEvent.click(toggle);
+  expect(screen.queryByRole('log')).toBeNull();
+  fireEvent.click(toggle);
+  expect(screen.getByRole('log').textContent).toContain('Write to Ada');
+  await act(async () => copy.click());
+  expect(bridge.payloadsOf('restoreRichClipboard')).toEqual([
+    { text: 'Dear Ada', html: '<p>Dear <strong>Ada</strong></p>' },
+  ]);
+});
