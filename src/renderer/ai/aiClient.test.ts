@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { creditsReducer } from '#renderer/foundation/slices/creditsReducer.ts';
 import { createWindowStore, sharedSlices } from '#renderer/foundation/store.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
@@ -49,6 +49,21 @@ test('answers are read in every form that servers give them, and paid from the r
   answer = { body: { data: { content: 'b', credits_charged: 2 } } };
   await run();
   expect(store.getState().creditsReducer.credits.aiCredits).toBe(10);
+});
+
+test('an answer of the chat is kept as it reads, code with its tags', async () => {
+  localStorage.setItem('id', '1');
+  const bridge = installFakeBridge({
+    initResultHistoryForUser: { ok: true, retention: '7d' },
+    readResultHistoryRetention: { ok: true, retention: '7d' },
+  });
+  answer = { body: { data: { content: '<p>Dear <b>Ada</b></p><p>x &lt; y</p>' } } };
+  for (const type of ['text', 'code'])
+    await store.dispatch(sendAIChat({ message: 'x', context: { type, content: '' } }));
+  const kept = () =>
+    bridge.payloadsOf('storeResultHistoryEntry').map((entry) => (entry as { outputText: string }).outputText);
+  await vi.waitFor(() => expect(kept()).toHaveLength(2));
+  expect(kept()).toEqual(['Dear Ada\nx < y', '<p>Dear <b>Ada</b></p><p>x &lt; y</p>']);
 });
 
 test.each([

@@ -25,6 +25,7 @@ import {
   chatRequest,
   commandRequest,
 } from './aiRequests.ts';
+import { textFromHtml } from './clipboardHtml.ts';
 import { type Fields, text } from './fields.ts';
 import { addResultHistoryEntry } from './resultHistory.ts';
 
@@ -94,6 +95,10 @@ export const sendAICommandAsChat = (input: CommandInput) =>
     failed: commandFailure,
   });
 
+/** An answer for a text snippet comes as HTML, and is kept as it reads. */
+const asKept = (content: string, type: string | undefined): string =>
+  type === 'text' && /<\/?[a-z]/i.test(content) ? textFromHtml(content).trimEnd() : content;
+
 export const sendAIChat = (input: ChatInput) => {
   const body = chatRequest(input);
   return exchange({
@@ -111,7 +116,7 @@ export const sendAIChat = (input: ChatInput) => {
         commandSource: 'chat',
         model: answer.model ?? '',
         inputText: text(body.message),
-        outputText: answer.content || (answer.chat_message ?? ''),
+        outputText: asKept(answer.content, input.context?.type) || (answer.chat_message ?? ''),
         credits: answer.credits_charged ?? null,
         status: 'completed',
       }),
