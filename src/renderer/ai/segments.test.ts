@@ -37,6 +37,7 @@ describe('formatted text that an AI has changed', () => {
     ['styles of an office program', '<p class="x" style="margin:0"><span style="color:red">a</span></p>'],
     ['headings', '<h2>one</h2><p>two</p>'],
     ['signs that mean something in HTML', '<p>a &lt; b &amp; c</p>'],
+    ['brackets of its own', '<p>one [Sic] <b>two</b></p>'],
     ['half a word in bold', '<p>over<b>ride</b>n</p>'],
   ])('keeps %s', (_, html) => {
     const inCapitals = html.replace(

@@ -120,7 +120,8 @@ export const answerInFormat = (
     const answers = parsed.slice(0, segments.length);
     const html = rebuildHtmlFromTemplate(template, answers, segments);
     const hasText = segments.some(({ index, isEmpty }) => !isEmpty && answers[index]!.trim());
-    if (hasText && !/\[\/?S/.test(html)) return { html, text: textFromHtml(html) };
+    // A marker that was left over or torn; "[See above]" is the user's own.
+    if (hasText && !/\[\/S|\[S\s*\d/.test(html)) return { html, text: textFromHtml(html) };
   }
   return (
     plainAnswer(withoutSegmentMarkers(content)) ??
