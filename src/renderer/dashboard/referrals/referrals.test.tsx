@@ -66,6 +66,24 @@ test('friends are invited, followed and forgotten; a code shows on request', asy
   expect(server.paths()).toContain('DELETE /secured/referrals/3');
 });
 
+test('a service that goes away is not asked for the next page again and again', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.stubGlobal('IntersectionObserver', function observer(see: (entries: object[]) => void) {
+    return { observe: () => setTimeout(see, 0, [{ isIntersecting: true }]), disconnect() {} };
+  });
+  server = installFakeServer(({ params }) =>
+    params?.page === 1 ? { body: { data: rows }, headers: { 'x-total-count': '40' } } : 'ERR_NETWORK',
+  );
+  render(
+    <Provider store={configureStore()}>
+      <ReferralsWrapper />
+    </Provider>,
+  );
+  await waitFor(() => expect(server.requests.length).toBeGreaterThan(1));
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(server.requests.length).toBeLessThan(4);
+});
+
 test.each([
   [0, '0', '100 more'],
   [100, '1', '100 more'],

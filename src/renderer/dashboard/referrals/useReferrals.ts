@@ -4,6 +4,8 @@ import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import useLoadMoreSentinel from '../../ui/useLoadMoreSentinel.ts';
 
 const PAGE_SIZE = 20;
+/** The end of the list is still in sight when nothing has come, and would ask again at once. */
+const REST_MS = 5000;
 
 /** The invitations, page by page as the list is scrolled. */
 export const useReferrals = () => {
@@ -12,6 +14,7 @@ export const useReferrals = () => {
   const loading = useShared((state) => state.usersReducer.referralsLoader);
   const [total, setTotal] = useState(0);
   const [reloading, setReloading] = useState(true);
+  const [resting, setResting] = useState(false);
   const held = useRef({ page: 0, isLoading: false });
 
   const load = useCallback(
@@ -34,17 +37,23 @@ export const useReferrals = () => {
       if (reply?.data.data.length) list.page = page;
       list.isLoading = false;
       setReloading(false);
+      setResting(!reply?.data.data.length);
     },
     [dispatch],
   );
   useEffect(() => void load(true), [load]);
+  useEffect(() => {
+    if (!resting) return undefined;
+    const timer = setTimeout(() => setResting(false), REST_MS);
+    return () => clearTimeout(timer);
+  }, [resting]);
 
   const hasNextPage = rows.length < total;
   const [markerRef, { rootRef }] = useLoadMoreSentinel({
     loading,
     hasNextPage,
     onLoadMore: load,
-    disabled: reloading,
+    disabled: reloading || resting,
     rootMargin: '0px 0px 400px 0px',
   });
   return { rows, loading: loading || reloading, hasNextPage, markerRef, rootRef, reload: () => load(true) };
