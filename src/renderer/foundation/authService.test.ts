@@ -36,6 +36,15 @@ test('a sign-in is there for the next start and for the other windows', () => {
   });
 });
 
+test('whoever leaves their company belongs to none; a record that says nothing of it changes nothing', () => {
+  const service = createAuthService();
+  service.authenticate(account);
+  service.refreshLocalStorage({ id: 7 });
+  expect(localStorage.getItem('companyId')).toBe('3');
+  service.refreshLocalStorage({ id: 7, companyId: null, company: null });
+  expect(localStorage.getItem('companyId')).toBeNull();
+});
+
 test('half a session counts as signed out, and its switch is remembered', () => {
   localStorage.setItem('accessToken', 'a.b.c');
   localStorage.setItem('id', '7');

@@ -50,7 +50,10 @@ export const createAuthService = () => {
     storeGiven('codeTheme', account.codeEditorSettings?.theme);
     storeGiven('codeLanguage', account.codeEditorSettings?.language);
     storeGiven('codeTabSize', account.codeEditorSettings?.tabSize);
-    storeGiven('companyId', account.companyId ?? account.company?.id);
+    const companyId = account.companyId ?? account.company?.id;
+    storeGiven('companyId', companyId);
+    // Whoever has left their company is offered its credits no more.
+    if (account.companyId === null && !companyId) removeLocalStorageItem('companyId');
     if (account.triggersState) {
       // Without a mode, too: the account before may have had one.
       const { activationMode } = account.triggersState;
