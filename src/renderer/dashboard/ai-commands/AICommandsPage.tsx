@@ -28,16 +28,17 @@ const PAGE_SIZE = 60;
 const AICommandsPage = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
-  const { list, total, loader, error } = useDashboard((state) => state.aiCommandsReducer);
+  const { list, total, loader } = useDashboard((state) => state.aiCommandsReducer);
   const [deleting, setDeleting] = useState<AICommand | null>(null);
+  /** The list could not be read; a command that was refused says so in its form. */
+  const [failed, setFailed] = useState(false);
   const isFull = total >= MAX_COMMANDS;
 
-  const refresh = useCallback(
-    () => void dispatch(getAICommands({ page: 0, pageSize: PAGE_SIZE, infiniteScroll: false })),
-    [dispatch],
-  );
+  const refresh = useCallback(async () => {
+    setFailed(!(await dispatch(getAICommands({ page: 0, pageSize: PAGE_SIZE, infiniteScroll: false }))));
+  }, [dispatch]);
   useEffect(() => {
-    refresh();
+    void refresh();
     return () => void dispatch(resetAICommands());
   }, [dispatch, refresh]);
 
@@ -82,8 +83,8 @@ const AICommandsPage = () => {
 
   const content = () => {
     if (list.length) return <CommandTable commands={list} onEdit={edit} onDelete={setDeleting} />;
-    if (error) return <ErrorState onRetry={refresh} />;
     if (loader) return <Loader />;
+    if (failed) return <ErrorState onRetry={refresh} />;
     return (
       <EmptyState
         icon={<AutoAwesomeOutlined />}

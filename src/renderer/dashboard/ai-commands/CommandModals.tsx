@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import type { Id } from '#shared/records.ts';
@@ -42,12 +43,13 @@ export const EditTandrivelCommandModalWrapper = () => {
   }, [dispatch, id]);
   useEffect(() => void load(), [load]);
 
-  if (failed) return <ErrorState onRetry={load} />;
-  if (!current || String(current.id) !== String(id)) return <Loader />;
+  const title = t('aiCommandsScreen.editCommandTitle');
+  if (failed || !current || String(current.id) !== String(id))
+    return <DialogFrame title={title}>{failed ? <ErrorState onRetry={load} /> : <Loader />}</DialogFrame>;
   return (
     <CommandForm
       key={current.id}
-      title={t('aiCommandsScreen.editCommandTitle')}
+      title={title}
       submitLabel={t('common.save')}
       failedKey="aiCommandsScreen.errorUpdating"
       command={current}
