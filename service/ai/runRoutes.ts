@@ -101,6 +101,9 @@ const runFor = async <Found extends Result>(
   };
 };
 
+/** The windows wait for 185 s in all: a model that takes its time is asked once. */
+const QUICK_MS = 60_000;
+
 const runCommand = async (call: SignedInCall) => {
   const body = readBody(commandBody, call.body);
   const { command, content: text, useSegmentation } = body;
@@ -113,14 +116,17 @@ const runCommand = async (call: SignedInCall) => {
     });
 
   const work = async (settings: OutsideSettings['ai']) => {
+    const started = performance.now();
     let answer = await ask(settings, useSegmentation);
     if (!useSegmentation) {
       const content = withEndsOf(text, bareAnswer(answer.text, text));
       return { answer, content, plain: content, noChanges: content === text };
     }
     let segments = answeredSegments(text, answer.text);
-    if (!segments && !answer.truncated) {
-      answer = await ask(settings, true, true);
+    if (!segments && !answer.truncated && performance.now() - started < QUICK_MS) {
+      const first = answer;
+      // It has the words, if not the formatting.
+      answer = await ask(settings, true, true).catch(() => first);
       segments = answeredSegments(text, answer.text);
     }
     const content = segments ?? withoutMarkers(text, bareAnswer(answer.text));

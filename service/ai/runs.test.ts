@@ -103,6 +103,11 @@ test('formatted text comes back piece by piece, with the blanks that models drop
   expect(model.requests).toHaveLength(2);
   expect(usage()).toHaveLength(2);
 
+  // The first answer is worth something when there is no second one.
+  const lost = ['[S0]Hello big[/S0] world', { status: 429, raw: '{}' }];
+  model.answer = () => lost.shift()!;
+  expect((await segmented(text)).data.content).toBe('Hello big world');
+
   for (const answer of [
     '[S0]Hello[/S0]\n[S1]world[/S1]',
     '[Teil0]Hello world[/Teil0]',
