@@ -158,7 +158,6 @@ const onAppReady = () => {
   if (moveToApplications()) return;
   createTray(openAppWindow);
   handleProcessEvents();
-  app.on('activate', openAppWindow);
   if (!takeInstanceLock()) {
     app.quit();
     return;

@@ -1,12 +1,15 @@
 import { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-const { powerMonitor, screen } = vi.hoisted(() => ({
+const { powerMonitor, screen, app } = vi.hoisted(() => ({
   powerMonitor: {} as EventEmitter,
   screen: {} as EventEmitter,
+  app: {} as EventEmitter,
 }));
-vi.mock('electron', () => ({ powerMonitor, screen, app: {} }));
+vi.mock('electron', () => ({ powerMonitor, screen, app }));
 
+import type { BrowserWindow } from 'electron';
+import { putWindow } from '#main/shell/windows/windowSlots.ts';
 import { followSystem } from './followSystem.ts';
 
 const matcher = {
@@ -18,7 +21,7 @@ const matcher = {
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
   vi.clearAllMocks();
-  for (const emitter of [powerMonitor, screen])
+  for (const emitter of [powerMonitor, screen, app])
     Object.assign(emitter, new EventEmitter(), EventEmitter.prototype);
   followSystem(matcher);
 });
@@ -41,4 +44,15 @@ it('takes no notice of a taskbar that moves', () => {
   screen.emit('display-metrics-changed', {}, {}, ['workArea']);
   vi.advanceTimersByTime(5000);
   expect(matcher.forceReinitialize).not.toHaveBeenCalled();
+});
+
+it('has hidden windows painted anew when the graphics were lost', () => {
+  const invalidate = vi.fn();
+  const window = { isDestroyed: () => false, webContents: { invalidate, isDestroyed: () => true } };
+  putWindow('QuickAccessWindow', window as unknown as BrowserWindow);
+  app.emit('child-process-gone', {}, { type: 'Utility', reason: 'crashed' });
+  expect(invalidate).not.toHaveBeenCalled();
+  app.emit('child-process-gone', {}, { type: 'GPU', reason: 'crashed' });
+  powerMonitor.emit('resume');
+  expect(invalidate).toHaveBeenCalledTimes(2);
 });

@@ -1,7 +1,9 @@
-/** Power, lock and displays: after each change the keyboard hook may be deaf. */
-import { powerMonitor, screen } from 'electron';
+/** Power, lock, displays and graphics: after each change the keyboard hook may be deaf, or a window blank. */
+import { app, powerMonitor, screen } from 'electron';
 import { notify } from '#main/pages.ts';
 import { quitState } from '#main/shell/quitting.ts';
+import { liveWindows } from '#main/shell/windows/windowSlots.ts';
+import { winLog } from '#main/shell/winLog.ts';
 import { timerBag } from '#shared/timerBag.ts';
 
 const SETTLE_MS = 1500;
@@ -27,13 +29,24 @@ const tellPower = (state: 'sleep' | 'wake') => {
   for (const kind of ['MainWindow', 'WhisperOverlayWindow'] as const) notify(kind, 'PowerNotice', state);
 };
 
+/** With the graphics a hidden window loses its picture, and would come up blank. */
+const repaintSecondaryWindows = () => {
+  for (const [kind, window] of liveWindows()) if (kind !== 'MainWindow') window.webContents.invalidate();
+};
+
 export const followSystem = (matcher: HookOwner): void => {
   const onSessionTransition = sessionTransitions(matcher);
   const wake = (reason: string) => () => {
     tellPower('wake');
+    repaintSecondaryWindows();
     matcher.forceWatchdogTick();
     onSessionTransition(reason);
   };
+  app.on('child-process-gone', (_event, { type, reason }) => {
+    if (type !== 'GPU') return;
+    winLog(`[GPU] process gone (${reason || 'n/a'}): the secondary windows are repainted`);
+    repaintSecondaryWindows();
+  });
   powerMonitor.on('suspend', () => tellPower('sleep'));
   powerMonitor.on('lock-screen', () => tellPower('sleep'));
   powerMonitor.on('resume', wake('resume'));

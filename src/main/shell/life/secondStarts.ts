@@ -3,6 +3,7 @@ import { notify } from '#main/pages.ts';
 import { quitState } from '#main/shell/quitting.ts';
 import { sendDebugLine } from '#main/shell/telemetry/sendDebugLine.ts';
 import { bringMainWindowForward } from '#main/shell/windows/bringMainWindowForward.ts';
+import { liveWindows } from '#main/shell/windows/windowSlots.ts';
 
 const wantsReload = (text: string) => text.includes('reload=true');
 
@@ -19,5 +20,10 @@ export const answerSecondStarts = (openAppWindow: () => void): void => {
     if (wantsReload(address)) notify('MainWindow', 'ReloadRequest');
     sendDebugLine(`URL ${address}`);
     openAppWindow();
+  });
+  // A click on the Dock. Whoever is in one of the other windows stays there.
+  app.on('activate', () => {
+    const isBeside = liveWindows().some(([kind, window]) => kind !== 'MainWindow' && window.isVisible());
+    if (!isBeside) openAppWindow();
   });
 };
