@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
@@ -118,4 +118,14 @@ test('files of earlier versions get the missing columns', () => {
   user = 3;
   results.handlers.initResultHistoryForUser({ userId: 3 });
   expect(texts()).toEqual(['kept']);
+});
+
+test('a broken file gives way to a new one', () => {
+  writeFileSync(join(folder, 'result-history-4.sqlite'), 'no database, '.repeat(500));
+  user = 4;
+  const { handlers } = results;
+  handlers.initResultHistoryForUser({ userId: 4 });
+  handlers.writeResultHistoryRetention({ retention: 'forever' });
+  handlers.storeResultHistoryEntry(entry('new'));
+  expect(texts()).toEqual(['new']);
 });

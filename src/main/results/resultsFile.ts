@@ -1,5 +1,6 @@
-import { closeSync, openSync } from 'node:fs';
+import { closeSync, openSync, rmSync } from 'node:fs';
 import Sqlite from 'better-sqlite3';
+import { isDamage } from '#main/cache/damage.ts';
 import { logger } from '#main/log.ts';
 
 const log = logger('resultHistory');
@@ -42,7 +43,7 @@ const ensureColumns = (db: Sqlite.Database) => {
   }
 };
 
-export const openResultsFile = (file: string): Sqlite.Database => {
+const open = (file: string): Sqlite.Database => {
   // What people have an AI write is nobody else's business on a shared computer.
   closeSync(openSync(file, 'a', 0o600));
   const db = new Sqlite(file);
@@ -56,4 +57,16 @@ export const openResultsFile = (file: string): Sqlite.Database => {
     throw error;
   }
   return db;
+};
+
+/** A broken file can't be read, nor emptied at the sign-out: it gives way to a new one. */
+export const openResultsFile = (file: string): Sqlite.Database => {
+  try {
+    return open(file);
+  } catch (error) {
+    if (!isDamage(error)) throw error;
+    log.error('the results were damaged, and begin anew:', error);
+    for (const ending of ['', '-journal', '-wal', '-shm']) rmSync(file + ending, { force: true });
+    return open(file);
+  }
 };
