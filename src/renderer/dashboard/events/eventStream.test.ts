@@ -191,6 +191,17 @@ test('snippet events sync for the user of the moment', () => {
   ]);
 });
 
+test('a company that is gone leaves the open form to its user', () => {
+  event('company_deleted');
+  expect(snackbar()).toContain('has been deleted');
+  document.body.innerHTML = '<form></form>';
+  vi.advanceTimersByTime(10_000);
+  expect(reload).not.toHaveBeenCalled();
+  document.body.innerHTML = '';
+  vi.advanceTimersByTime(3000);
+  expect(reload).toHaveBeenCalledOnce();
+});
+
 test('balances and switches reach the store and the main process', async () => {
   answer = () => ({ body: { data: { aiSpeechCredits: 5 } } });
   event('credits_updated', { ai_speech: 3, company: true });

@@ -71,12 +71,14 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     update({ status: 'disconnected' });
   };
   const reload = () => window.location.reload();
+  const reloadSoon = () =>
+    timers.after('reload', RELOAD_MS, () => (userIsBusy(store) ? reloadSoon() : reload()));
 
   const balances = createBalanceKeeper(store);
   const events = serverEvents({
     store,
     balances,
-    reloadSoon: () => timers.after('reload', RELOAD_MS, reload),
+    reloadSoon,
     revoked: disconnect,
     shuttingDown: () => {
       shuttingDown = true;
