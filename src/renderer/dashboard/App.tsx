@@ -3,6 +3,7 @@ import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import { ErrorBoundary } from '#renderer/ui/ErrorBoundary.tsx';
 import { FallbackSpinner } from '#renderer/ui/FallbackSpinner.tsx';
 import type { SessionProfile } from '#shared/records.ts';
+import { settingsActions } from '../foundation/actions/settingsActions.ts';
 import { authService } from '../foundation/authService.ts';
 import { ask, listen, windowBridge } from '../foundation/bridge.ts';
 import { useShared, useWindowStore } from '../foundation/storeHooks.ts';
@@ -37,6 +38,7 @@ const useStart = (onFailed: (failed: boolean) => void) => {
     const boot = createBootSession({ store, navigate: (path) => go.current(path), onFailed });
     const ends = [
       listen('MenuRedirect', (path) => void go.current(path)),
+      listen('ThemeNotice', ({ theme }) => store.dispatch(settingsActions.followSystemTheme(theme))),
       listen('ReloadRequest', () => whenNoDialog(store, () => window.location.reload())),
       listen('TelemetryTrackMessage', ({ event, props }) => track(event, props ?? {})),
       listen('HotkeyRegistrationFailure', (failure) => store.dispatch(reportHotkeyFailure(failure))),
@@ -64,11 +66,12 @@ const useSharedAccount = () => {
   useEffect(() => trackPageview(pathname), [pathname]);
   useEffect(() => {
     document.documentElement.className = theme;
-    // The record may say "system"; windows that start now need to know what that is.
-    if (user?.id) authService.refreshLocalStorage({ ...user, theme });
+    // The record may say "system", and windows that start now need to know what that is.
+    const shown = user?.id ? { ...user, theme } : user;
+    if (shown?.id) authService.refreshLocalStorage(shown);
     // The first, empty one tells the main process that nobody is signed in yet.
     // After a change of language the record still has the old one, which would come back to the menus.
-    const profile = user?.language ? { ...user, language } : user;
+    const profile = shown?.language ? { ...shown, language } : shown;
     void ask('syncSessionProfile', profile as SessionProfile | undefined);
   }, [theme, user, language]);
   useEffect(() => {

@@ -65,6 +65,17 @@ test("the account sets theme, language and the server's clock", async () => {
   expect(store.getState().usersReducer).toMatchObject({ userLoader: false, user: { id: 7 } });
 });
 
+test("the system's theme is followed by whoever has chosen it", async () => {
+  answer = () => ({ body: { data: user } });
+  await store.dispatch(getUser(7));
+  await store.dispatch(settingsActions.followSystemTheme('dark'));
+  expect(store.getState().settings.activeTheme).toBe('dark');
+  answer = () => ({ body: { data: { ...user, theme: 'light' } } });
+  await store.dispatch(getUser(7));
+  await store.dispatch(settingsActions.followSystemTheme('dark'));
+  expect(store.getState().settings.activeTheme).toBe('light');
+});
+
 test('an account read while it is being changed keeps the change', async () => {
   const stored: { id: number; telemetryConsent?: string } = { id: 7 };
   let saving: Promise<unknown> | undefined;

@@ -10,12 +10,13 @@ const setter =
   (payload: Value): AppAction => ({ type, payload });
 
 const setLocale = setter<string>(actionTypes.SET_LOCALE);
+const setTheme = setter<Theme>(actionTypes.THEME);
 
 export const settingsActions = {
   setLogoBg: setter<string>(actionTypes.LOGO_BG),
   setNavbarBg: setter<string>(actionTypes.NAVBAR_BG),
   setSidebarBg: setter<string>(actionTypes.SIDEBAR_BG),
-  setTheme: setter<Theme>(actionTypes.THEME),
+  setTheme,
   setDir: setter<string>(actionTypes.DIRECTION),
   setSidebarPos: setter<string>(actionTypes.SIDEBAR_POSITION),
   setHeaderPos: setter<string>(actionTypes.HEADER_POSITION),
@@ -23,6 +24,13 @@ export const settingsActions = {
   setSidebarType: setter<string>(actionTypes.SIDEBAR_TYPE),
   setWhisperEnabledStatus: setter<boolean>(actionTypes.SET_WHISPER_ENABLED_STATUS),
   setLocale,
+
+  /** The system shows other colours now; whoever has chosen their own keeps them. */
+  followSystemTheme:
+    (theme: Theme): AppThunk =>
+    async (dispatch, getState) => {
+      if (getState().usersReducer.user?.isSystemTheme) dispatch(setTheme(theme));
+    },
 
   /** The window changes its language whether or not the account can be told. */
   setLocaleAndSave:
