@@ -110,6 +110,18 @@ test.each([
   expect(server.requests).toHaveLength(1);
 });
 
+test('a session that was ended elsewhere is no trouble of the service: the screens say what has happened', async () => {
+  const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {});
+  // The client's rules have begun to leave it.
+  vi.spyOn(authService, 'isSigningOut').mockReturnValue(true);
+  answers = [{ status: 401, body: { code: 'AUTH_SESSION_INVALIDATED' } }];
+  const { onFailed, loading } = await start();
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect(onFailed.mock.calls).toEqual([[false]]);
+  expect(loading()).toBe(false);
+  expect(reload).not.toHaveBeenCalled();
+});
+
 test('a forbidden account ends the session', async () => {
   const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {});
   const bridge = installFakeBridge({ getSystemTheme: 'light' });

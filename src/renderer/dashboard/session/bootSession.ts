@@ -88,7 +88,9 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
 
   const recover = (error: unknown, attempt: number) => {
     const { response } = asFailure(error);
-    if (TOKEN_CODES.includes((response?.data as { code?: unknown } | undefined)?.code)) return showScreens();
+    const { code } = (response?.data ?? {}) as { code?: unknown };
+    // The rules are ending the session already, and tell the user so on the screens.
+    if (TOKEN_CODES.includes(code) || authService.isSigningOut()) return showScreens();
     // An answer without an account can't be read; the next one would be the same.
     const mayPass = !(error instanceof TypeError) && isTransientRequestFailure(error);
     const delay = mayPass ? startupRetryDelay(error, attempt) : null;
