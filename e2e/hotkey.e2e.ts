@@ -105,6 +105,21 @@ test.each(['editor', 'textarea'] as const)(
   ROUNDS * 10_000 + 20_000,
 );
 
+test('the hotkey works on after expansion was off', async () => {
+  const { editor } = targets;
+  const expansion = dashboard.getByRole('switch', { name: 'Activate Tandrivel Raradi', includeHidden: true });
+  for (const on of [false, true]) {
+    await expansion.click();
+    await expect.poll(() => expansion.isChecked()).toBe(on);
+    await pause(THROTTLE_MS);
+  }
+  await editor.focus();
+  await typeText(display, 'Hello, sig', 300);
+  await pause(THROTTLE_MS);
+  await press(HOTKEY);
+  expect(await textIn(editor, `Hello, ${TEXTS.sig}`)).toBe(`Hello, ${TEXTS.sig}`);
+}, 20_000);
+
 /** Right after the hotkey, at several moments of the snippet's way. */
 const MOMENTS = [0, 40, 80, 120, 180, 250];
 

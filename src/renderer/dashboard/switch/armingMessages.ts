@@ -4,13 +4,19 @@ import type { UserAccount } from '../../foundation/account.ts';
 import { readTriggerSettings } from './triggerSettings.ts';
 
 export const watcherToggle = (account: UserAccount): WatcherToggle => {
-  const { aiEnhanceTrigger, aiSpeechTrigger } = readTriggerSettings(account.triggersState);
+  const { resourceTrigger, previewResourceTrigger, aiEnhanceTrigger, aiSpeechTrigger } = readTriggerSettings(
+    account.triggersState,
+  );
   return {
     state: true,
     hotkey: account.hotkey ?? undefined,
     previewHotkey: account.previewHotkey ?? undefined,
     aiEnhanceHotkey: account.aiEnhanceHotkey ?? undefined,
-    triggersState: { ...account.triggersState, aiEnhanceTrigger, aiSpeechTrigger },
+    // Each by name: switching off has switched them off, and one that isn't named would stay so.
+    triggersState: {
+      ...account.triggersState,
+      ...{ resourceTrigger, previewResourceTrigger, aiEnhanceTrigger, aiSpeechTrigger },
+    },
   };
 };
 

@@ -59,7 +59,13 @@ test('switched on and off by the user, the main process and the next start know 
     {
       state: true,
       hotkey: 'Alt+X',
-      triggersState: { activationMode: 'inline', aiEnhanceTrigger: true, aiSpeechTrigger: true },
+      triggersState: {
+        activationMode: 'inline',
+        resourceTrigger: true,
+        previewResourceTrigger: true,
+        aiEnhanceTrigger: true,
+        aiSpeechTrigger: true,
+      },
     },
   ]);
   await click();
