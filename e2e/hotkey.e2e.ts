@@ -113,10 +113,12 @@ test('the hotkey works on after expansion was off', async () => {
     await expect.poll(() => expansion.isChecked()).toBe(on);
     await pause(THROTTLE_MS);
   }
+  await countPastes();
   await editor.focus();
   await typeText(display, 'Hello, sig', 300);
   await pause(THROTTLE_MS);
   await press(HOTKEY);
+  await expect.poll(pastes, { timeout: 5000 }).toBe(1);
   expect(await textIn(editor, `Hello, ${TEXTS.sig}`)).toBe(`Hello, ${TEXTS.sig}`);
 }, 20_000);
 
