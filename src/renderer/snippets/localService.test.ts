@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { InternalAxiosRequestConfig } from 'axios';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { cacheHandlers } from '#main/cache/cacheHandlers.ts';
 import { resourceCache } from '#main/cache/resourceCache.ts';
 import { openSettingsStore } from '#main/settingsStore.ts';
@@ -65,12 +65,6 @@ beforeEach(async () => {
   requests = [];
   changed.mockClear();
   bridge.messages.length = 0;
-});
-
-// What a change has left to sync in the background ends with its account.
-afterEach(async () => {
-  trouble = () => undefined;
-  await resourceSyncService.requestSync(user.id, { delayMs: 0 });
 });
 
 const body = (key: string, value = `<p>${key}</p>`): ResourceCreateBody => ({
@@ -135,6 +129,10 @@ test('two computers edit one snippet: the second is told, and nothing is overwri
   expect(await store.dispatch(snippets.editResource(seen))).toMatchObject({ status: 200 });
   expect(cached('shared')).toBe('<p>mine</p>');
   expect(changed).toHaveBeenCalledOnce();
+  // Nor is a sync of the whole library, which may be large, still to come.
+  await resourceSyncService.requestSync(user.id, { delayMs: 0 });
+  const delta = { fullSnapshot: false };
+  expect(bridge.payloadsOf('applyResourceSync')).toMatchObject([delta, delta]);
 });
 
 test('after a renaming the old trigger pastes nothing that is remembered of it', async () => {

@@ -9,7 +9,6 @@ import { serverAction, UnreadableAnswer } from '#renderer/foundation/serverActio
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
-import type { SyncOptions } from '#renderer/foundation/sync/syncRequests.ts';
 import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { reportWhile } from './reportWhile.ts';
@@ -85,21 +84,20 @@ export const getGeneralResourceFolders = serverAction(
 /** The main process remembers what a trigger gave, so that it can paste without asking. */
 const forget = (key: string) => ask('forgetExecutedResource', `${authService.getUserId()}.${key}`);
 
-const syncAfterChange = async (options: SyncOptions): Promise<void> => {
+/**
+ * Without the usual delay: whoever has saved a snippet tries it at once. Only what has changed travels, since the
+ * whole of a large library would hold up the keyboard.
+ */
+const syncAfterChange = async (): Promise<void> => {
   try {
-    await resourceSyncService.requestSync(authService.getUserId(), options);
+    await resourceSyncService.requestSync(authService.getUserId(), { delayMs: 0 });
   } catch (error) {
     console.error('[resources] local resource cache sync after mutation failed:', error);
   }
 };
 
-/** Without the usual delay: whoever has saved a snippet tries it at once. */
-const AT_ONCE: SyncOptions = { delayMs: 0 };
-
 const announceChange = async (): Promise<void> => {
-  await syncAfterChange(AT_ONCE);
-  // The whole of a large library takes a second or more: nobody waits for that.
-  void syncAfterChange({ fullResync: true });
+  await syncAfterChange();
   window.dispatchEvent(new Event(SNIPPETS_CHANGED));
 };
 
@@ -130,7 +128,7 @@ export const addResource = change(
   }),
   async ({ key }) => {
     await forget(key);
-    await syncAfterChange(AT_ONCE);
+    await syncAfterChange();
   },
 );
 
