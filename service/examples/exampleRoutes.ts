@@ -54,10 +54,10 @@ const listing = (query: Query, ...where: Condition[]): Listing => ({
   where: [
     ...where,
     ...(query.status ? [['e.status = ?', query.status] as const] : []),
-    // All of the tags must be there.
+    // All of the tags must be there, which are kept in small letters.
     [
       'NOT EXISTS (SELECT value FROM json_each(?) EXCEPT SELECT value FROM json_each(e.tags))',
-      JSON.stringify(commaList(query.tags)),
+      JSON.stringify(commaList(query.tags?.toLowerCase())),
     ],
   ],
   search: ['e.name'],

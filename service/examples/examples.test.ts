@@ -40,7 +40,7 @@ test('an example is suggested, declined, improved and accepted, and then belongs
     Number(
       (await bob.get(`/secured/resource-examples/?page=1&pageSize=20&${query}`)).headers.get('x-total-count'),
     );
-  expect(await found('tags=mail,polite')).toBe(1);
+  expect(await found('tags=Mail,polite')).toBe(1);
   expect(await found('tags=mail,rude')).toBe(0);
   expect(await found(`tags=polite&categoryId=${categories[0].id}`)).toBe(0);
   expect((await bob.get('/secured/tags/?q=POLI')).data).toEqual([{ name: 'polite', usageCount: 1 }]);
