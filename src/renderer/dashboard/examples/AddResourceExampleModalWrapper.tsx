@@ -1,9 +1,9 @@
 import { SnippetForm } from '#renderer/dashboard/snippet-form/SnippetForm.tsx';
-import { bodyOf, newDraft, type SnippetDraft } from '#renderer/dashboard/snippet-form/snippetDraft.ts';
+import { newDraft, type SnippetDraft } from '#renderer/dashboard/snippet-form/snippetDraft.ts';
+import { useCreateSnippet } from '#renderer/dashboard/snippet-form/useCreateSnippet.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { addResource } from '#renderer/snippets/resourceActions.ts';
 import type { ResourceExample } from './exampleRecords.ts';
 
 /** Makes an example a snippet of the user's own: it only lacks an abbreviation. */
@@ -11,14 +11,13 @@ export const AddResourceExampleModalWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const account = useShared((state) => state.usersReducer.user);
+  const save = useCreateSnippet();
   const example = useShared((state) => state.modalReducer.data) as ResourceExample | undefined;
   if (!example?.name) return null;
   const { name, type, value, language, theme, tabSize } = example;
 
   const add = async (draft: SnippetDraft) => {
-    const reply =
-      account?.id != null && (await dispatch(addResource({ ...bodyOf(draft), user_id: account.id })));
-    if (!reply) return undefined;
+    if (!(await save(draft))) return undefined;
     return () =>
       void dispatch(setSnackbarMessage(t('manageResources.thisResourceAddedToMyResources'), 'success'));
   };

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -40,6 +40,8 @@ const EditResourceModal = () => {
   const [row, setRow] = useState<Snippet | null>();
   /** What somebody else has saved meanwhile. */
   const [newer, setNewer] = useState<Snippet | null>(null);
+  /** The version that the next save replaces, once it is no longer that of `row`. */
+  const seen = useRef<Snippet | null>(null);
 
   const read = async (): Promise<Snippet | null> => {
     const reply = resourceId ? await dispatch(getResourceData({ id: resourceId })) : undefined;
@@ -57,12 +59,12 @@ const EditResourceModal = () => {
   const save = async (draft: SnippetDraft) => {
     if (!row) return undefined;
     const { variableChoices, ...body } = bodyOf(draft);
-    const known = newer ?? row;
+    const known = seen.current ?? row;
     const reply = await dispatch(
       editResource({
         ...body,
         id: row.id,
-        ...((row.variableChoices?.length || variableChoices) && { variableChoices }),
+        ...((known.variableChoices?.length || variableChoices) && { variableChoices }),
         alreadySavedKeyIdentifier: known.key,
         expectedUpdatedAt: known.updatedAt,
       }),
@@ -70,13 +72,15 @@ const EditResourceModal = () => {
     if (!reply) return undefined;
     if ('versionConflict' in reply) {
       dispatch(setSnackbarMessage(t('manageResources.resourceModifiedByAnotherUser'), 'error'));
-      setNewer(await read());
+      seen.current = await read();
+      setNewer(seen.current);
       return undefined;
     }
+    seen.current = reply.data.data;
     // Deleted elsewhere meanwhile: whoever saves it wants to have it.
     if (reply.data.data.destroyTime && !(await dispatch(restoreResource(row)))) return undefined;
-    track('resource_edited', { type: draft.type });
     return () => {
+      track('resource_edited', { type: draft.type });
       updateResourcesTable?.();
       dispatch(setSnackbarMessage(t('manageResources.resourceUpdated'), 'success'));
     };

@@ -24,7 +24,7 @@ import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
 import { CodeSettings } from './CodeSettings.tsx';
 import { FillInHelp } from './FillInHelp.tsx';
 import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
-import { type SnippetDraft, withType } from './snippetDraft.ts';
+import { isSameSnippet, type SnippetDraft, withType } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
 import { TriggerFields } from './TriggerFields.tsx';
 import { UnsavedChangesDialog } from './UnsavedChangesDialog.tsx';
@@ -84,6 +84,8 @@ export const SnippetForm = ({
   const richText = useRef<HTMLTextAreaElement & EditorHandle<Editor>>(null);
   const plainText = useRef<EditorHandle<Ace.Editor>>(null);
   const isShown = useRef(false);
+  const latest = useRef(draft);
+  latest.current = draft;
   const frame = useRef<HTMLDivElement>(null);
   const { type, values, key, prefix } = draft;
 
@@ -126,6 +128,17 @@ export const SnippetForm = ({
     };
   }, [edited]);
 
+  /** Until the service has what the form shows: whoever has typed on meanwhile wants that kept, too. */
+  const send = async (): Promise<(() => void) | undefined> => {
+    const folder = await folderField.current?.finish();
+    if (folder === undefined) return undefined;
+    const sent = { ...latest.current, folder };
+    const follow = await onSave(sent);
+    const now = { ...latest.current, folder };
+    if (!follow || !isShown.current || isSameSnippet(now, sent)) return follow;
+    return Object.keys(snippetErrors(now, saved?.key)).length ? undefined : send();
+  };
+
   const save = async () => {
     setTried(true);
     if (saving || isBlocked) return;
@@ -137,8 +150,7 @@ export const SnippetForm = ({
       return;
     }
     setSaving(true);
-    const folder = await folderField.current?.finish();
-    const follow = folder === undefined ? undefined : await onSave({ ...draft, folder });
+    const follow = await send();
     setSaving(false);
     if (!follow) return;
     // Closed while the service was slow, it may have made room for another form.

@@ -109,3 +109,6 @@ export const bodyOf = (draft: SnippetDraft): Omit<ResourceCreateBody, 'user_id'>
     folder_name: folder?.name ?? null,
   };
 };
+
+export const isSameSnippet = (one: SnippetDraft, other: SnippetDraft): boolean =>
+  JSON.stringify(bodyOf(one)) === JSON.stringify(bodyOf(other));
