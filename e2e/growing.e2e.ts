@@ -95,6 +95,20 @@ test('a snippet moves between folders, and a full folder says so and shows what 
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
+test('a library that was narrowed to a folder is whole again once the folder is deleted', async () => {
+  // Its folders were made elsewhere.
+  await button('Refresh the list').press('Enter');
+  await page.getByRole('combobox', { name: 'Search by folder name' }).fill('Other');
+  await page.getByRole('option', { name: 'Other' }).click();
+  const library = page.getByRole('grid', { name: 'My Snippets' });
+  await expect.poll(() => library.getAttribute('aria-rowcount')).toBe('2');
+  await button('Folders').press('Enter');
+  await button('Delete: Other').press('Enter');
+  await sayYes();
+  await page.keyboard.press('Escape');
+  await expect.poll(async () => Number(await library.getAttribute('aria-rowcount'))).toBeGreaterThan(200);
+});
+
 test('a deleted snippet comes back, and the rest goes for good', async () => {
   const [first, second] = (await rows('?q=n1')) as { id: number; name: string }[];
   for (const { id } of [first!, second!]) await ada.delete(`/secured/resources/${id}`);

@@ -53,7 +53,10 @@ const ManageResourcesPage = () => {
     exportResourcesLoader,
     generalResourceFolders,
   } = useDashboard((state) => state.resourcesReducer);
-  const [query, setQuery] = useState(START);
+  const [asked, setQuery] = useState(START);
+  // A folder that was deleted no longer shows in the filter, so it must not narrow the list either.
+  const isThere = (id: string) => generalResourceFolders.some((folder) => String(folder.id) === id);
+  const query = { ...asked, folderId: asked.folderId?.split(',').filter(isThere).join(',') };
   const [deleting, setDeleting] = useState<Snippet | null>(null);
   const [address, setAddress] = useSearchParams();
   const search = useRef<HTMLInputElement>(null);
@@ -188,7 +191,7 @@ const ManageResourcesPage = () => {
         onFolders={() =>
           void dispatch(openFolders({ getResourceFolders: reloadFolders, getResourcesData: reload }))
         }
-        onRefresh={reload}
+        onRefresh={refreshAll}
         searchRef={search}
       />
       <SlowLoadLine loading={resourcesLoading && total !== null} />
