@@ -3,7 +3,13 @@ import type { RequestFailure } from '../requestPolicy.ts';
 import { type Circumstances, failureReaction, type Reaction } from './failureReaction.ts';
 
 const base = 'http://server/api/v1';
-const circumstances: Circumstances = { window: 'dashboard', signingOut: false, offline: false, userId: '7' };
+const circumstances: Circumstances = {
+  window: 'dashboard',
+  signingOut: false,
+  dialogOpen: false,
+  offline: false,
+  userId: '7',
+};
 
 const failed = (status: number, url = '/secured/teams', code?: string): RequestFailure => ({
   config: { url: base + url, method: 'get' },
@@ -43,6 +49,13 @@ test('a request is repeated once only, and a page that signs out ignores refusal
 
   const refused = failed(401, '/secured/teams', 'AUTH_NO_TOKEN');
   expect(failureReaction(refused, { ...circumstances, signingOut: true })).toEqual({});
+});
+
+test('who saves an open form after the session has ended reads why it fails', () => {
+  const left = { ...circumstances, signingOut: true, dialogOpen: true };
+  const save = failed(401, '/secured/resources', 'AUTH_NO_TOKEN');
+  expect(failureReaction(save, left)).toEqual({ say: 'sessionOver' });
+  expect(failureReaction({ ...save, config: { ...save.config, background: true } }, left)).toEqual({});
 });
 
 test.each([

@@ -2,6 +2,7 @@
 import {
   AUTH_API_ERROR_CODE as CODE,
   HTTP_CODES as HTTP,
+  isBackgroundRequest,
   isClientTimeout,
   type RequestFailure,
   shouldFailQuietly,
@@ -9,7 +10,7 @@ import {
 
 export interface Reaction {
   /** The server's own words, or one of the window's texts. */
-  say?: 'server' | 'error' | 'maintenance' | 'unresolvedTrigger';
+  say?: 'server' | 'error' | 'maintenance' | 'unresolvedTrigger' | 'sessionOver';
   next?: 'refresh' | 'endSession' | 'accountGone';
   /** Nobody hears of it but the log. */
   quiet?: true;
@@ -18,6 +19,8 @@ export interface Reaction {
 export interface Circumstances {
   window: 'dashboard' | 'secondary';
   signingOut: boolean;
+  /** A dialog keeps the page from starting anew, and its user may still try to save. */
+  dialogOpen: boolean;
   offline: boolean;
   userId: string | null;
 }
@@ -57,7 +60,7 @@ const reactToOther = (failure: RequestFailure, code: unknown, offline: boolean):
 
 export const failureReaction = (
   failure: RequestFailure,
-  { window, signingOut, offline, userId }: Circumstances,
+  { window, signingOut, dialogOpen, offline, userId }: Circumstances,
 ): Reaction => {
   const isDashboard = window === 'dashboard';
   const status = failure.response?.status;
@@ -70,7 +73,10 @@ export const failureReaction = (
     case HTTP.BAD_REQUEST:
       return { say: 'server' };
     case HTTP.UNAUTHORIZED:
-      return isDashboard && signingOut ? {} : reactTo401(failure, url, code);
+      if (!isDashboard || !signingOut) return reactTo401(failure, url, code);
+      return dialogOpen && !isBackgroundRequest(failure.config) && !failure.config?.bookkeeping
+        ? { say: 'sessionOver' }
+        : {};
     case HTTP.FORBIDDEN:
       return isDashboard && url.includes('/resources/sync') ? {} : { say: 'server' };
     case HTTP.NOT_FOUND: {

@@ -88,6 +88,7 @@ export const installRules = (rules: WindowRules): void => {
     if (what === 'server') say(rules.serverMessage(failure));
     if (what === 'error') say(staticT(locale(), 'header.genericServerError'));
     if (what === 'maintenance') say(staticT(locale(), 'header.serverMaintenance'));
+    if (what === 'sessionOver') say(staticT(locale(), 'header.sessionExpiredPleaseLogin'));
     if (what === 'unresolvedTrigger') {
       const { message } = (failure.response?.data ?? {}) as { message?: { message?: string } };
       if (message?.message) say(message.message);
@@ -108,6 +109,7 @@ export const installRules = (rules: WindowRules): void => {
     const reaction = failureReaction(failure, {
       window: rules.window,
       signingOut: authService.isSigningOut(),
+      dialogOpen: store.getState().modalReducer.opened,
       offline: navigator.onLine === false,
       userId: authService.getUserId(),
     });
