@@ -70,7 +70,7 @@ export const newAccountSettings = (language: string | null): AccountSettings => 
   theme: 'dark',
   language,
   editorType: 'text',
-  codeEditorSettings: null,
+  codeEditorSettings: { language: 'javascript', theme: 'monokai', tabSize: 2 },
   enableNotifications: true,
   playSound: true,
   emailSubscribe: false,

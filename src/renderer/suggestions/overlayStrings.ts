@@ -10,10 +10,10 @@ const FALLBACKS = {
   typedTimes: 'typed',
   saveAsSnippet: 'Save as snippet',
   turnOff: 'Turn off',
-  turnOffSuggest: 'Turns off Tandrivel Suggest (the snippet popup). Turn it back on in Settings → General.',
-  turnOffRecall: 'Turns off Tandrivel Zazazo. Turn it back on in Settings → General.',
+  turnOffSuggest: 'Turns off Tandrivel Suggest (the snippet popup). Turn it back on in Settings → AI.',
+  turnOffRecall: 'Turns off Tandrivel Zazazo. Turn it back on in Settings → AI.',
   turnOffDiscovery:
-    'Turns off Suggested snippets (this offer and the list on My Snippets). Turn it back on in Settings → General.',
+    'Turns off Suggested snippets (this offer and the list on My Snippets). Turn it back on in Settings → AI.',
 };
 
 export type SuggestOverlayStrings = typeof FALLBACKS;

@@ -15,7 +15,7 @@ interface Props {
   actions?: ReactNode;
   /** In px. */
   width?: number;
-  closeLabel?: string;
+  closeLabel?: string | undefined;
   /** In place of just closing the window's dialog. */
   onClose?(): void;
 }

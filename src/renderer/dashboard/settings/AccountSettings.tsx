@@ -8,14 +8,10 @@ import { authService } from '#renderer/foundation/authService.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
-import { SettingsRow, SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { useSaveSetting } from './useSaveSetting.ts';
 
-const CodeEditorSettingsModal = lazyComponent(
-  async () => (await import('./CodeEditorSettingsModal.tsx')).default,
-);
 const DeleteUserModalWrapper = lazyComponent(
   async () => (await import('./DeleteUserModalWrapper.tsx')).default,
 );
@@ -64,40 +60,24 @@ export const AccountSettings = () => {
   const t = useTranslate();
   const navigate = useNavigate();
   const dispatch = useAppDispatch();
-  const save = useSaveSetting();
-  const user = useShared((state) => state.usersReducer.user);
-  const open = (component: typeof CodeEditorSettingsModal) => () =>
-    void dispatch(toggleGlobalModal({ opened: true, component }));
-  const button = (label: string, onClick: () => void, look = 'main-btn-secondary') => (
-    <AppButton className={look} onClick={onClick}>
-      {label}
-    </AppButton>
-  );
+  const email = useShared((state) => state.usersReducer.user?.email ?? '');
+  const askToDelete = () =>
+    void dispatch(toggleGlobalModal({ opened: true, component: DeleteUserModalWrapper }));
   return (
     <>
-      <SettingsSection
-        title={t('profile.aboutYou')}
-        lead={t('profile.yourEmailIs', { email: user?.email ?? '' })}
-      >
+      <SettingsSection title={t('profile.aboutYou')} lead={t('profile.yourEmailIs', { email })}>
         <NameForm />
         <Box sx={{ py: 1.5 }}>
-          {button(t('profile.changeYourPassword'), () => void navigate('/change-password'))}
+          <AppButton className="main-btn-secondary" onClick={() => void navigate('/change-password')}>
+            {t('profile.changeYourPassword')}
+          </AppButton>
         </Box>
       </SettingsSection>
-      <SettingsSection title={t('profile.editorSettings')}>
-        <SettingsRow label={t('profile.codeEditorSettings')}>
-          {() => button(t('profile.changeEditorSettings'), open(CodeEditorSettingsModal))}
-        </SettingsRow>
-        <SwitchRow
-          label={t('profile.tutorialCompleted')}
-          help={t('profile.tutorialUncheckTooltip')}
-          checked={user?.resourcesTutorial === true}
-          onChange={(resourcesTutorial) => void save({ resourcesTutorial })}
-        />
-      </SettingsSection>
-      <SettingsSection title={t('profile.deleteAccountButton')} lead={t('profile.deleteAccountWarning')}>
+      <SettingsSection title={t('profile.deleteAccount')} lead={t('profile.deleteAccountWarning')} dangerous>
         <Box sx={{ py: 1.5 }}>
-          {button(t('profile.deleteAccountButton'), open(DeleteUserModalWrapper), 'main-btn-error')}
+          <AppButton className="main-btn-error" onClick={askToDelete}>
+            {t('profile.deleteAccountButton')}
+          </AppButton>
         </Box>
       </SettingsSection>
     </>

@@ -8,12 +8,14 @@ import {
 } from '#renderer/ai/resultHistory.ts';
 import { AICreditsCardWrapper } from '#renderer/credits/AICreditsCard.tsx';
 import { SpeechSettings } from '#renderer/dashboard/speech/SpeechSettings.tsx';
+import { SuggestionSettings } from '#renderer/dashboard/triggers/SuggestionSettings.tsx';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { SettingsRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import type { ResultRetention } from '#shared/records.ts';
+import { CardColumns } from './CardColumns.tsx';
 
 const ResultRetentionField = () => {
   const t = useTranslate();
@@ -55,12 +57,17 @@ const ResultRetentionField = () => {
 export const AiSettings = () => {
   const t = useTranslate();
   return (
-    <>
-      <AICreditsCardWrapper />
-      <SpeechSettings />
-      <SettingsSection title={t('profile.groups.aiResults')}>
-        <ResultRetentionField />
-      </SettingsSection>
-    </>
+    <CardColumns
+      left={
+        <>
+          <AICreditsCardWrapper />
+          <SpeechSettings />
+          <SettingsSection title={t('profile.groups.aiResults')}>
+            <ResultRetentionField />
+          </SettingsSection>
+        </>
+      }
+      right={<SuggestionSettings source="settings" title={t('profile.groups.suggestRecall')} />}
+    />
   );
 };

@@ -90,6 +90,7 @@ const ChangePasswordWrapper = () => {
         />
         <PasswordField
           {...field('newPassword', 'newPasswordLabel')}
+          placeholder={t('changePassword.newPasswordPlaceholder')}
           autoComplete="new-password"
           tools={
             <IconButton
@@ -105,6 +106,7 @@ const ChangePasswordWrapper = () => {
         {touched && !isStrong && <PasswordChecklist password={newPassword} />}
         <PasswordField
           {...field('confirmPassword', 'confirmNewPasswordLabel')}
+          placeholder={t('changePassword.confirmNewPasswordPlaceholder')}
           autoComplete="new-password"
           {...(differs && { error: { key: 'auth.passwordsMustMatch' } })}
         />

@@ -3,12 +3,7 @@ import TextField from '@mui/material/TextField';
 import { useState } from 'react';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import {
-  CODE_LANGUAGES,
-  CODE_THEMES,
-  FIRST_CODE_SETTINGS,
-  TAB_SIZES,
-} from '#renderer/snippets/editor/codeSettings.ts';
+import { CODE_LANGUAGES, CODE_THEMES, TAB_SIZES } from '#renderer/snippets/editor/codeSettings.ts';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { useSaveSetting } from './useSaveSetting.ts';
@@ -19,10 +14,10 @@ const CHOICES = {
   tabSize: TAB_SIZES.map((size) => [String(size), String(size)] as const),
 };
 type Field = keyof typeof CHOICES;
-const LABELS: Record<Field, string> = {
-  language: 'profile.editorLanguage',
-  theme: 'profile.editorTheme',
-  tabSize: 'profile.editorTabSize',
+const TEXTS: Record<Field, { label: string; placeholder: string }> = {
+  language: { label: 'profile.editorLanguage', placeholder: 'profile.codeEditorLanguagePlaceholder' },
+  theme: { label: 'profile.editorTheme', placeholder: 'profile.codeEditorThemePlaceholder' },
+  tabSize: { label: 'profile.editorTabSize', placeholder: 'profile.codeEditorTabSizePlaceholder' },
 };
 const FIELDS = Object.keys(CHOICES) as Field[];
 
@@ -32,12 +27,15 @@ const CodeEditorSettingsModal = () => {
   const save = useSaveSetting();
   const stored = useShared((state) => state.usersReducer.user?.codeEditorSettings);
   const [values, setValues] = useState<Record<Field, string>>({
-    language: stored?.language || FIRST_CODE_SETTINGS.language,
-    theme: stored?.theme || FIRST_CODE_SETTINGS.theme,
-    tabSize: String(stored?.tabSize || FIRST_CODE_SETTINGS.tabSize),
+    language: stored?.language ?? '',
+    theme: stored?.theme ?? '',
+    tabSize: String(stored?.tabSize ?? ''),
   });
+  const [tried, setTried] = useState(false);
 
   const submit = async () => {
+    setTried(true);
+    if (FIELDS.some((name) => !values[name])) return false;
     const codeEditorSettings = { ...values, tabSize: Number(values.tabSize) };
     return save({ codeEditorSettings }, 'profile.codeEditorSettingsChangedSuccess');
   };
@@ -45,6 +43,8 @@ const CodeEditorSettingsModal = () => {
     <FormDialog
       title={t('profile.codeEditorSettings')}
       submitLabel={t('common.save')}
+      cancelLabel={t('common.close')}
+      closeLabel={t('profile.closeCodeEditorModalAria')}
       firstField="language"
       onSubmit={submit}
     >
@@ -55,11 +55,18 @@ const CodeEditorSettingsModal = () => {
           name={name}
           select
           fullWidth
-          label={t(LABELS[name])}
+          label={t(TEXTS[name].label)}
           value={values[name]}
+          error={tried && !values[name]}
           onChange={({ target }) => setValues((before) => ({ ...before, [name]: target.value }))}
+          slotProps={{ select: { displayEmpty: true } }}
           sx={{ mb: 2 }}
         >
+          {!values[name] && (
+            <MenuItem value="" disabled>
+              {t(TEXTS[name].placeholder)}
+            </MenuItem>
+          )}
           {CHOICES[name].map(([value, label]) => (
             <MenuItem key={value} value={value}>
               {label}

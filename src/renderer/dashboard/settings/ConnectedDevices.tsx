@@ -1,5 +1,8 @@
+import Apple from '@mui/icons-material/Apple';
 import Computer from '@mui/icons-material/Computer';
 import PhoneIphone from '@mui/icons-material/PhoneIphone';
+import Terminal from '@mui/icons-material/Terminal';
+import Window from '@mui/icons-material/Window';
 import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
@@ -20,6 +23,13 @@ import {
   type SessionList,
   systemOf,
 } from './deviceSessions.ts';
+
+const SYSTEM_ICONS = { Windows: Window, macOS: Apple, Linux: Terminal };
+const iconOf = ({ surface, platform }: DeviceSession) => {
+  const system = systemOf(platform);
+  if (surface === 'mobile') return PhoneIphone;
+  return system ? SYSTEM_ICONS[system] : Computer;
+};
 
 type Status = 'loading' | 'ready' | 'failed' | 'unavailable';
 
@@ -84,7 +94,7 @@ export const ConnectedDevices = () => {
       {status === 'ready' && (
         <Box component="ul" sx={{ m: 0, p: 0, listStyle: 'none' }}>
           {sessions.map((session) => {
-            const Icon = session.surface === 'mobile' ? PhoneIphone : Computer;
+            const Icon = iconOf(session);
             const since = dateText(session.createdAt, locale);
             const name = nameOf(session);
             return (

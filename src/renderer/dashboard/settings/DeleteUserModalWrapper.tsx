@@ -65,12 +65,12 @@ const DeleteUserModalWrapper = () => {
   const [values, setValues] = useState(EMPTY);
   const [reason, setReason] = useState('');
   const [details, setDetails] = useState('');
-  const [tried, setTried] = useState(false);
+  const [touched, setTouched] = useState<Partial<Record<keyof Values, true>>>({});
   const errors = errorsOf(values, isGoogle);
   const asked = CHURN_REASONS[reason]?.details;
 
   const remove = async () => {
-    setTried(true);
+    setTouched({ email: true, password: true, confirmPassword: true });
     if (!user?.id || Object.keys(errors).length > 0) return false;
     const { email, password, confirmPassword } = values;
     const { platform, appVersion } = windowBridge() ?? {};
@@ -86,6 +86,7 @@ const DeleteUserModalWrapper = () => {
       }),
     );
     if (!reply) return false;
+    productTelemetry.resetTelemetry();
     authService.markSigningOut();
     dispatch(setSnackbarMessage(t('profile.userDeletedSuccess'), 'success'));
     setTimeout(() => void leaveForGood(), LEAVE_AFTER_MS);
@@ -97,7 +98,8 @@ const DeleteUserModalWrapper = () => {
     label: t(`profile.${label}`),
     value: values[name],
     required: true,
-    error: tried ? errors[name] : undefined,
+    error: touched[name] && errors[name],
+    onBlur: () => setTouched((before) => ({ ...before, [name]: true })),
     onChange: ({ target }: { target: { value: string } }) =>
       setValues((before) => ({ ...before, [name]: target.value })),
   });
@@ -108,6 +110,7 @@ const DeleteUserModalWrapper = () => {
       lead={t(`profile.accountDeletion${isGoogle ? 'Confirm' : 'Password'}Instruction`)}
       submitLabel={t('profile.awareDeleteAccount')}
       cancelLabel={t('profile.keepAccountDontDelete')}
+      closeLabel={t('adminDashboard.deleteUserAria')}
       firstField={isGoogle ? 'email' : 'password'}
       disabled={!mayDelete(reason, details)}
       dangerous

@@ -1,12 +1,15 @@
 import { useEffect, useState } from 'react';
+import { useNavigate } from 'react-router';
 import { noteStartupFlagApplied } from '#renderer/dashboard/session/launchAtLogin.ts';
-import { SuggestionSettings } from '#renderer/dashboard/triggers/SuggestionSettings.tsx';
 import { authService } from '#renderer/foundation/authService.ts';
 import { ask, windowBridge } from '#renderer/foundation/bridge.ts';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { SettingsRow, SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { CardColumns } from './CardColumns.tsx';
+import { EditorSettings } from './EditorSettings.tsx';
 import { LanguageField } from './LanguageField.tsx';
 import { ThemeTiles } from './ThemeTiles.tsx';
 import { UsageDataSwitch } from './UsageDataSwitch.tsx';
@@ -33,6 +36,7 @@ const CloseButtonSwitch = () => {
 /** What the program looks like, when it starts, and what it says. */
 export const GeneralSettings = () => {
   const t = useTranslate();
+  const navigate = useNavigate();
   const save = useSaveSetting();
   const user = useShared((state) => state.usersReducer.user);
   const reminders = user?.triggersState;
@@ -45,59 +49,74 @@ export const GeneralSettings = () => {
   };
 
   return (
-    <>
-      <SettingsSection title={t('profile.groups.basics')}>
-        <LanguageField />
-        <ThemeTiles />
-        <SwitchRow
-          label={t('profile.startOnLaunch')}
-          help={t('profile.startOnLaunchTooltip')}
-          checked={user?.appStartupOnLaunch === true}
-          onChange={(on) => void startAtLogin(on)}
-        />
-        {windowBridge()?.isMacOs !== true && <CloseButtonSwitch />}
-        <SwitchRow
-          label={t('profile.playSound')}
-          help={t('profile.playSoundTooltip')}
-          checked={user?.playSound !== false}
-          onChange={(playSound) => void save({ playSound })}
-        />
-        <SwitchRow
-          label={t('profile.showNotificationsWhenResourceExecuted')}
-          help={t('profile.notificationsTooltip')}
-          checked={user?.enableNotifications === true}
-          onChange={(enableNotifications) => {
-            authService.setLocalStorageItem('enableNotifications', enableNotifications);
-            void save({ enableNotifications });
-          }}
-        />
-      </SettingsSection>
-      <SettingsSection title={t('profile.groups.reminders')}>
-        <SwitchRow
-          label={t('offReminder.setting')}
-          help={t('offReminder.settingTooltip')}
-          checked={reminders?.offReminder !== false}
-          onChange={(offReminder) => void save({ triggersState: { offReminder } })}
-        />
-        {windowBridge()?.platform === 'win32' && (
+    <CardColumns
+      left={
+        <SettingsSection title={t('profile.groups.basics')}>
+          <LanguageField />
+          <ThemeTiles />
           <SwitchRow
-            label={t('elevatedTarget.setting')}
-            help={t('elevatedTarget.settingTooltip')}
-            checked={reminders?.elevatedWarning !== false}
-            onChange={(elevatedWarning) => void save({ triggersState: { elevatedWarning } })}
+            label={t('profile.startOnLaunch')}
+            help={t('profile.startOnLaunchTooltip')}
+            checked={user?.appStartupOnLaunch === true}
+            onChange={(on) => void startAtLogin(on)}
           />
-        )}
-      </SettingsSection>
-      <SuggestionSettings source="settings" />
-      <SettingsSection title={t('profile.groups.privacyEmails')}>
-        <UsageDataSwitch />
-        <SwitchRow
-          label={t('profile.subscribeNews')}
-          help={t('profile.subscribeNewsTooltip')}
-          checked={user?.emailSubscribe === true}
-          onChange={(emailSubscribe) => void save({ emailSubscribe })}
-        />
-      </SettingsSection>
-    </>
+          {windowBridge()?.isMacOs !== true && <CloseButtonSwitch />}
+          <SwitchRow
+            label={t('profile.playSound')}
+            help={t('profile.playSoundTooltip')}
+            checked={user?.playSound !== false}
+            onChange={(playSound) => void save({ playSound })}
+          />
+          <SwitchRow
+            label={t('profile.showNotificationsWhenResourceExecuted')}
+            help={t('profile.notificationsTooltip')}
+            checked={user?.enableNotifications === true}
+            onChange={(enableNotifications) => {
+              authService.setLocalStorageItem('enableNotifications', enableNotifications);
+              void save({ enableNotifications });
+            }}
+          />
+        </SettingsSection>
+      }
+      right={
+        <>
+          <SettingsSection title={t('triggers.shortcutsSectionTitle')}>
+            <SettingsRow label={t('profile.shortcutsHelp')}>
+              {() => (
+                <AppButton className="main-btn-secondary" onClick={() => void navigate('/triggers')}>
+                  {t('nav.triggers')}
+                </AppButton>
+              )}
+            </SettingsRow>
+          </SettingsSection>
+          <SettingsSection title={t('profile.groups.reminders')}>
+            <SwitchRow
+              label={t('offReminder.setting')}
+              help={t('offReminder.settingTooltip')}
+              checked={reminders?.offReminder !== false}
+              onChange={(offReminder) => void save({ triggersState: { offReminder } })}
+            />
+            {windowBridge()?.platform === 'win32' && (
+              <SwitchRow
+                label={t('elevatedTarget.setting')}
+                help={t('elevatedTarget.settingTooltip')}
+                checked={reminders?.elevatedWarning !== false}
+                onChange={(elevatedWarning) => void save({ triggersState: { elevatedWarning } })}
+              />
+            )}
+          </SettingsSection>
+          <EditorSettings />
+          <SettingsSection title={t('profile.groups.privacyEmails')}>
+            <UsageDataSwitch />
+            <SwitchRow
+              label={t('profile.subscribeNews')}
+              help={t('profile.subscribeNewsTooltip')}
+              checked={user?.emailSubscribe === true}
+              onChange={(emailSubscribe) => void save({ emailSubscribe })}
+            />
+          </SettingsSection>
+        </>
+      }
+    />
   );
 };

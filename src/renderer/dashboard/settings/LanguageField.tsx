@@ -3,6 +3,7 @@ import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import { tell } from '#renderer/foundation/bridge.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
+import { FlagPicture } from '#renderer/ui/FlagPicture.tsx';
 import { SettingsRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { APP_LOCALES } from '#shared/languages.ts';
 
@@ -11,7 +12,7 @@ const Language = ({ code }: { code: string }) => {
   if (!known) return code;
   return (
     <Box component="span" sx={{ display: 'inline-flex', alignItems: 'center', gap: 1 }}>
-      <span aria-hidden>{known.flag}</span>
+      <FlagPicture src={known.flagUrl} width={22} aria-hidden sign={<span aria-hidden>{known.flag}</span>} />
       {known.name}
     </Box>
   );
@@ -21,7 +22,7 @@ const Language = ({ code }: { code: string }) => {
 export const LanguageField = () => {
   const { locale, t } = useLocale();
   return (
-    <SettingsRow label={t('profile.language')}>
+    <SettingsRow label={t('profile.language')} help={t('profile.languageHelp')}>
       {({ labelId }) => (
         <TextField
           select

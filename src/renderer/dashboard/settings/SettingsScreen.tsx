@@ -16,6 +16,8 @@ const SECTIONS = {
   devices: ConnectedDevices,
 };
 type Section = keyof typeof SECTIONS;
+/** Their cards stand in two columns. */
+const WIDE: readonly Section[] = ['general', 'ai'];
 
 const isSection = (name: string | null): name is Section => name !== null && Object.hasOwn(SECTIONS, name);
 
@@ -48,7 +50,7 @@ const SettingsScreen = () => {
         id="settings-panel"
         role="tabpanel"
         aria-labelledby={`settings-tab-${section}`}
-        sx={{ display: 'grid', gap: 3, maxWidth: 860, pb: 4 }}
+        sx={{ display: 'grid', gap: 3, maxWidth: WIDE.includes(section) ? 1160 : 860, pb: 4 }}
       >
         <Content />
       </Box>

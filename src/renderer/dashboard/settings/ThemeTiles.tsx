@@ -10,10 +10,10 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { useSaveSetting } from './useSaveSetting.ts';
 
 type Choice = 'dark' | 'light' | 'system';
-const CHOICES: readonly { value: Choice; text: string }[] = [
-  { value: 'dark', text: 'themeDark' },
-  { value: 'light', text: 'themeLight' },
-  { value: 'system', text: 'themeSystem' },
+const CHOICES: readonly { value: Choice; text: string; name: string }[] = [
+  { value: 'dark', text: 'themeDark', name: 'dark theme selected' },
+  { value: 'light', text: 'themeLight', name: 'light theme selected' },
+  { value: 'system', text: 'themeSystem', name: 'system theme (follows OS) selected' },
 ];
 
 const SKETCHES = {
@@ -21,15 +21,25 @@ const SKETCHES = {
   light: { page: '#ffffff', line: '#b9c1c9' },
 };
 
-/** A page in small. */
+/** A page in small: category, heading, picture and excerpt, with rules between them. */
 const Sketch = ({ theme }: { theme: keyof typeof SKETCHES }) => {
   const { page, line } = SKETCHES[theme];
+  const text = (widths: string[], height: number) =>
+    widths.map((width) => (
+      <Box
+        key={width}
+        sx={{ width, height, borderRadius: 1, bgcolor: line, opacity: height < 4 ? 0.7 : 1 }}
+      />
+    ));
+  const rule = <Box sx={{ height: '1px', bgcolor: line, opacity: 0.5 }} />;
   return (
-    <Box sx={{ flex: 1, display: 'grid', alignContent: 'start', gap: '6px', p: 1.25, bgcolor: page }}>
-      {['40%', '80%', '65%'].map((width) => (
-        <Box key={width} sx={{ width, height: 5, borderRadius: 1, bgcolor: line }} />
-      ))}
-      <Box sx={{ height: 22, borderRadius: 0.5, bgcolor: line, opacity: 0.5 }} />
+    <Box sx={{ flex: 1, display: 'flex', flexDirection: 'column', gap: '4px', p: 1, bgcolor: page }}>
+      {text(['30%'], 3)}
+      {text(['90%', '70%'], 5)}
+      {rule}
+      <Box sx={{ flexGrow: 1, aspectRatio: '16 / 9', borderRadius: 0.4, bgcolor: line, opacity: 0.5 }} />
+      {rule}
+      {text(['100%', '95%', '60%'], 3)}
     </Box>
   );
 };
@@ -70,16 +80,25 @@ export const ThemeTiles = () => {
         onKeyDown={moveWithArrows}
         sx={{ display: 'flex', flexWrap: 'wrap', gap: 2, mt: 1 }}
       >
-        {CHOICES.map(({ value, text }) => {
+        {CHOICES.map(({ value, text, name }) => {
           const isChosen = value === chosen;
           return (
             <ButtonBase
               key={value}
               role="radio"
+              aria-label={name}
               aria-checked={isChosen}
               tabIndex={isChosen ? 0 : -1}
               onClick={() => void choose(value)}
-              sx={{ display: 'grid', gap: 0.75, borderRadius: '12px', typography: 'body2' }}
+              sx={{
+                display: 'grid',
+                gridTemplateRows: '1fr auto',
+                alignItems: 'stretch',
+                gap: 0.75,
+                borderRadius: '12px',
+                typography: 'body2',
+                '&:hover > span': { color: 'text.primary' },
+              }}
             >
               <Box
                 aria-hidden

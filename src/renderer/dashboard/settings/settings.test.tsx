@@ -11,6 +11,7 @@ import {
   type FakeRequest,
   installFakeServer,
 } from '#renderer/foundation/testing/fakeServer.ts';
+import CodeEditorSettingsModal from './CodeEditorSettingsModal.tsx';
 import { ConnectedDevices } from './ConnectedDevices.tsx';
 import { mayDelete } from './churnReasons.ts';
 import DeleteUserModalWrapper from './DeleteUserModalWrapper.tsx';
@@ -54,8 +55,8 @@ test('"System" keeps its name in the account and shows what the system has now',
     return { body: { data: stored } };
   };
   const store = open(GeneralSettings);
-  fireEvent.click(screen.getByRole('radio', { name: 'System' }));
-  await screen.findByRole('radio', { name: 'System', checked: true });
+  fireEvent.click(screen.getByRole('radio', { name: /^system theme/ }));
+  await screen.findByRole('radio', { name: /^system theme/, checked: true });
   expect(stored).toMatchObject({ theme: 'system' });
   expect(store.getState().settings.activeTheme).toBe('light');
   expect(bridge.payloadsOf('forwardThemeChange')).toEqual(['light']);
@@ -67,6 +68,32 @@ test('a language is handed to every window', () => {
   fireEvent.mouseDown(screen.getByRole('combobox', { name: /Language/ }));
   fireEvent.click(screen.getByRole('option', { name: /Deutsch/ }));
   expect(bridge.payloadsOf('broadcastLocaleChange')).toEqual(['de']);
+});
+
+test('the code editor is saved once everything is chosen, and a refusal keeps the choice', async () => {
+  let status = 500;
+  answer = ({ method }) =>
+    method === 'PATCH' ? { status, body: { data: account } } : { body: { data: account } };
+  const store = open(CodeEditorSettingsModal);
+  const save = () => fireEvent.click(screen.getByRole('button', { name: 'Save' }));
+  const fields = () => screen.getAllByRole('combobox');
+  save();
+  await waitFor(() =>
+    expect(fields().map((field) => field.getAttribute('aria-invalid'))).toEqual(['true', 'true', 'true']),
+  );
+  expect(server.requests).toEqual([]);
+  for (const [at, option] of ['C#', 'Github', '8'].entries()) {
+    fireEvent.mouseDown(fields()[at]!);
+    fireEvent.click(screen.getByRole('option', { name: option }));
+  }
+  save();
+  await waitFor(() => expect(store.getState().snackbarReducer.message).toMatch(/^Couldn’t save/));
+  status = 200;
+  save();
+  await waitFor(() => expect(store.getState().snackbarReducer.message).toMatch(/changed successfully/));
+  expect(server.requests[1]?.body).toEqual({
+    codeEditorSettings: { language: 'csharp', theme: 'github', tabSize: 8 },
+  });
 });
 
 const sessions = [

@@ -4,8 +4,8 @@ import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import InputAdornment from '@mui/material/InputAdornment';
 import TextField from '@mui/material/TextField';
-import { useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { FlagPicture } from '#renderer/ui/FlagPicture.tsx';
 import {
   AUTO_DETECT,
   findLanguages,
@@ -22,21 +22,15 @@ interface Props {
   id?: string;
 }
 
-/** Without a connection there is no picture: then a sign stands in, where one is wanted. */
-const Flag = ({ language, inText = true }: { language: SpeechLanguage; inText?: boolean }) => {
-  const [failed, setFailed] = useState(false);
-  if (failed || language.code === AUTO_DETECT) return inText ? <span>{language.flag}</span> : null;
-  return (
-    <img
-      {...flagPictures(language)}
-      alt={`${language.name} flag`}
-      width={20}
-      height={15}
-      loading="lazy"
-      onError={() => setFailed(true)}
-    />
-  );
-};
+const Flag = ({ language, inText = true }: { language: SpeechLanguage; inText?: boolean }) => (
+  <FlagPicture
+    {...(language.code !== AUTO_DETECT && flagPictures(language))}
+    alt={`${language.name} flag`}
+    width={20}
+    height={15}
+    sign={inText && <span>{language.flag}</span>}
+  />
+);
 
 const nameOf = ({ nativeName, name }: SpeechLanguage) => nativeName ?? name;
 

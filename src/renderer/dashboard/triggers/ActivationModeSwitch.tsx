@@ -27,6 +27,8 @@ export interface Keyboard {
   rightToLeft: boolean;
   /** The sign that a trigger begins with. */
   prefix: string;
+  /** A greeting that can be typed on it. */
+  demoWord: string;
 }
 
 interface Props {
@@ -56,7 +58,10 @@ const ModeCard = ({ title, text, badge, selected, unavailable, onChoose }: CardP
       tabIndex={selected ? 0 : -1}
       onClick={() => !unavailable && onChoose()}
       sx={{
-        display: 'block',
+        display: 'flex',
+        flexDirection: 'column',
+        alignItems: 'stretch',
+        justifyContent: 'flex-start',
         flex: '1 1 240px',
         p: 2,
         textAlign: 'left',
@@ -68,7 +73,7 @@ const ModeCard = ({ title, text, badge, selected, unavailable, onChoose }: CardP
         '&:hover': unavailable ? {} : { bgcolor: 'action.hover' },
       }}
     >
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1, mb: 0.5 }}>
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1, minHeight: 24, mb: 0.5 }}>
         {selected ? <RadioButtonChecked color="primary" /> : <RadioButtonUnchecked color="disabled" />}
         <Typography component="span" sx={{ fontWeight: 700, flex: 1 }}>
           {title}
@@ -85,7 +90,7 @@ const ModeCard = ({ title, text, badge, selected, unavailable, onChoose }: CardP
 export const ActivationModeSwitch = ({ activation, keyboard, hotkeyParts, onMode, onChange }: Props) => {
   const t = useTranslate();
   const tMode = (key: string) => t(`triggers.activationMode.${key}`);
-  const { inlineUnavailable, inputMethod, rightToLeft, prefix } = keyboard;
+  const { inlineUnavailable, inputMethod, rightToLeft, prefix, demoWord } = keyboard;
   // What works here, whatever is stored: nothing is saved only because of the keyboard.
   const inline = activation.activationMode === 'inline' && !inlineUnavailable;
   const { inlineExpansionStyle: style, inlineExpandOnPunctuation: punctuation } = activation;
@@ -127,13 +132,6 @@ export const ActivationModeSwitch = ({ activation, keyboard, hotkeyParts, onMode
           onChoose={() => onMode('hotkey')}
         />
       </Box>
-      <Box sx={{ maxWidth: 460 }}>
-        {!inline && rightToLeft && <HotkeyTypingDemoRtl hotkeyParts={hotkeyParts} />}
-        {!inline && !rightToLeft && <HotkeyTypingDemo hotkeyParts={hotkeyParts} />}
-        {inline && inputMethod && <Typography role="note">{tMode('inlineCjkNote')}</Typography>}
-        {inline && rightToLeft && <InlineTypingDemoRtl prefix={prefix} />}
-        {inline && !rightToLeft && <InlineTypingDemo trigger={`${prefix}hello`} />}
-      </Box>
       {inline && (
         <Box>
           <Typography sx={{ mb: 0.75 }}>{tMode('bareStyleLabel')}</Typography>
@@ -159,6 +157,13 @@ export const ActivationModeSwitch = ({ activation, keyboard, hotkeyParts, onMode
           )}
         </Box>
       )}
+      <Box sx={{ maxWidth: 460 }}>
+        {!inline && rightToLeft && <HotkeyTypingDemoRtl hotkeyParts={hotkeyParts} />}
+        {!inline && !rightToLeft && <HotkeyTypingDemo hotkeyParts={hotkeyParts} />}
+        {inline && inputMethod && <Typography role="note">{tMode('inlineCjkNote')}</Typography>}
+        {inline && rightToLeft && <InlineTypingDemoRtl prefix={prefix} />}
+        {inline && !rightToLeft && <InlineTypingDemo trigger={prefix + demoWord} />}
+      </Box>
     </Box>
   );
 };

@@ -1,10 +1,12 @@
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
+import { useExpansionReadiness } from '#renderer/dashboard/health/useExpansionReadiness.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { isInlineSteerableCategory, isTriggerBasedOnlyActivation } from '#shared/activationModes.ts';
 import type { SuggestFlags } from '#shared/records.ts';
 import { persistSuggestFlags, readSuggestFlags } from './suggestFlags.ts';
 import {
@@ -25,16 +27,25 @@ const useSavings = () => {
 interface Props {
   /** The screen's name in usage reports. */
   source: string;
-  /** Why suggestions can't work now, if so. */
-  note?: 'hotkeyModeNote' | 'steeredNote' | null;
+  title: string;
+  lead?: string;
 }
 
+/** Why suggestions can't work now, if so. */
+const useObstacle = (): 'hotkeyModeNote' | 'steeredNote' | null => {
+  const mode = useShared((state) => state.usersReducer.user?.triggersState?.activationMode);
+  const { cjkLanguage, category } = useExpansionReadiness();
+  if (cjkLanguage !== null || !isInlineSteerableCategory(category)) return 'steeredNote';
+  return isTriggerBasedOnlyActivation(mode) ? 'hotkeyModeNote' : null;
+};
+
 /** Everything about suggestions while typing, for a screen of settings. Each change is saved at once. */
-export const SuggestionSettings = ({ source, note = null }: Props) => {
+export const SuggestionSettings = ({ source, title, lead }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
   const savings = useSavings();
+  const obstacle = useObstacle();
   const [flags, setFlags] = useState(() => readSuggestFlags(user));
   const stored = JSON.stringify(readSuggestFlags(user));
   useEffect(() => setFlags(JSON.parse(stored)), [stored]);
@@ -50,10 +61,10 @@ export const SuggestionSettings = ({ source, note = null }: Props) => {
     onChange: (next: SuggestFlags['tuning']) => save({ tuning: next }),
   };
   return (
-    <SettingsSection title={t('triggers.aiTyping.title')} lead={t('triggers.aiTyping.intro')}>
-      {note && (
+    <SettingsSection title={title} lead={lead}>
+      {obstacle && (
         <Typography role="note" sx={{ py: 1.5 }}>
-          {t(`triggers.aiTyping.${note}`)}
+          {t(`triggers.aiTyping.${obstacle}`)}
         </Typography>
       )}
       <TuningSection title={t('triggers.aiTyping.sectionSuggest')}>
@@ -68,8 +79,8 @@ export const SuggestionSettings = ({ source, note = null }: Props) => {
       </TuningSection>
       <TuningSection title={t('triggers.aiTyping.sectionRecall')}>
         <SwitchRow
-          label={t('triggers.aiTyping.sectionRecall')}
-          help={t('tutorialModal.recall.desc')}
+          label={t('tutorialModal.recall.desc')}
+          ariaLabel={t('triggers.aiTyping.sectionRecall')}
           checked={flags.recall}
           onChange={(recall) => save({ recall })}
         />

@@ -6,16 +6,18 @@ import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Box from '@mui/material/Box';
 import { useState } from 'react';
 import { DiagnosticsDialog } from '#renderer/dashboard/diagnostics/DiagnosticsDialog.tsx';
+import { statisticsOf } from '#renderer/dashboard/health/statisticsReducer.ts';
 import { useExpansionReadiness } from '#renderer/dashboard/health/useExpansionReadiness.ts';
 import { realExpansionSeen } from '#renderer/dashboard/notices/realExpansionSeen.ts';
 import { useInputAccess } from '#renderer/dashboard/permissions/useInputAccess.ts';
+import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { readTriggerSettings } from '#renderer/dashboard/switch/triggerSettings.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
@@ -44,9 +46,12 @@ const PreviewHotkeyPicker = lazyComponent(
 const ACCESS_LOOK_MS = 5000;
 
 const TriggersScreen = () => {
-  const t = useTranslate();
+  const { locale, t } = useLocale();
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
+  const expansions = useDashboard(
+    (state) => statisticsOf(state.statisticsReducer, state.usersReducer.user?.id)?.resources_success,
+  );
   const stored = readTriggerSettings(user?.triggersState);
   const [switches, setSwitches] = useState<Record<TriggerSwitch, boolean>>(stored);
   const [activation, setActivation] = useState<Activation>(() => {
@@ -54,7 +59,7 @@ const TriggersScreen = () => {
     return { activationMode, inlineExpansionStyle, inlineExpandOnPunctuation };
   });
   const [hasInputAccess, setInputAccess] = useState(false);
-  const keyboard = keyboardOf(useExpansionReadiness());
+  const keyboard = keyboardOf(useExpansionReadiness(), locale);
   const onWayland = isWaylandDisplayServer(useDisplayServer());
   useInputAccess(ACCESS_LOOK_MS, (status) => setInputAccess(status?.ok === true));
 
@@ -69,7 +74,12 @@ const TriggersScreen = () => {
   const hotkey = appUtils.replaceCtrlWithCommandOnMacOs(user?.hotkey ?? '');
   const changeMode = (mode: ActivationMode) => {
     if (mode === activation.activationMode) return;
-    track('activation_mode_changed', { from: activation.activationMode, to: mode, source: 'dashboard' });
+    track('activation_mode_changed', {
+      from: activation.activationMode,
+      to: mode,
+      source: 'dashboard',
+      expandedBefore: Number(expansions) || 0,
+    });
     change({ activationMode: mode });
     if (realExpansionSeen()) return;
     const text = mode === 'hotkey' ? 'triggers.modeSwitchHowToHotkey' : 'triggers.modeSwitchHowToInline';
@@ -106,7 +116,7 @@ const TriggersScreen = () => {
             onChange={change}
           />
         </SettingsSection>
-        <SettingsSection title={t('triggers.shortcutsSectionTitle')}>
+        <SettingsSection title={t('triggers.shortcutsSectionTitle')} lead={t('triggers.sectionTitle')}>
           <TriggerCard
             {...row('resourceTrigger')}
             icon={<Bolt />}
@@ -146,7 +156,8 @@ const TriggersScreen = () => {
         </SettingsSection>
         <SuggestionSettings
           source="triggers"
-          note={keyboard.inputMethod ? 'steeredNote' : inline ? null : 'hotkeyModeNote'}
+          title={t('triggers.aiTyping.title')}
+          lead={t('triggers.aiTyping.intro')}
         />
         <DiagnosticsDialog source="triggers" />
       </Box>

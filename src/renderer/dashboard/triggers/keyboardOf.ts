@@ -4,13 +4,23 @@ import type { Keyboard } from './ActivationModeSwitch.tsx';
 
 const RIGHT_TO_LEFT = ['arabic', 'hebrew'];
 
+/** What a greeting's abbreviation may look like, by the keyboard's script, else by the language of the program. */
+const DEMO_WORDS = new Map([
+  ...Object.entries({ cyrillic: 'вода', greek: 'γεια' }),
+  ...Object.entries({ ro: 'salut', fr: 'bjr', de: 'moin', es: 'hola', it: 'ciao', pt: 'oi', ru: 'privet' }),
+  ...Object.entries({ hi: 'namaste', zh: 'nihao', ja: 'konnichiwa', ko: 'annyeong' }),
+]);
+
 /** What the screen needs to know of the active keyboard. */
-export const keyboardOf = ({
-  category,
-  cjkLanguage,
-  canType,
-  prefix,
-}: Pick<ExpansionReadinessSnapshot, 'category' | 'cjkLanguage' | 'canType' | 'prefix'>): Keyboard => {
+export const keyboardOf = (
+  {
+    category,
+    cjkLanguage,
+    canType,
+    prefix,
+  }: Pick<ExpansionReadinessSnapshot, 'category' | 'cjkLanguage' | 'canType' | 'prefix'>,
+  language = 'en',
+): Keyboard => {
   const inputMethod = cjkLanguage !== null;
   return {
     inputMethod,
@@ -18,5 +28,6 @@ export const keyboardOf = ({
     inlineUnavailable: inputMethod || !isInlineSteerableCategory(category) || canType === false,
     rightToLeft: category !== null && RIGHT_TO_LEFT.includes(category),
     prefix: prefix ?? '',
+    demoWord: DEMO_WORDS.get(category ?? '') ?? DEMO_WORDS.get(language) ?? 'hello',
   };
 };

@@ -33,7 +33,7 @@ const open = () =>
   render(
     <Provider store={store}>
       <SuggestionMessages />
-      <SuggestionSettings source="test" />
+      <SuggestionSettings title="Suggestions" source="test" />
     </Provider>,
   );
 const told = () => bridge.payloadsOf('applySuggestConfig') as Record<string, unknown>[];

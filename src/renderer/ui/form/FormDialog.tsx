@@ -12,6 +12,8 @@ interface Props {
   children: ReactNode;
   submitLabel: string;
   cancelLabel?: string;
+  /** Of the cross. */
+  closeLabel?: string;
   /** Name of the field that has the keyboard at first. */
   firstField: string;
   /** True when all is done: the dialog closes. Else it stays, with what was typed. */
@@ -25,7 +27,7 @@ interface Props {
 
 /** A dialog with a few fields: Enter sends, the keyboard stays in the form, and nothing is sent twice. */
 export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...props }: Props) => {
-  const { cancelLabel, onSubmit, disabled = false, dangerous = false, width = 480 } = props;
+  const { cancelLabel, closeLabel, onSubmit, disabled = false, dangerous = false, width = 480 } = props;
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const form = useRef<HTMLFormElement>(null);
@@ -55,6 +57,7 @@ export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...
       <DialogFrame
         title={title}
         lead={lead}
+        closeLabel={closeLabel}
         width={width}
         actions={
           <>
