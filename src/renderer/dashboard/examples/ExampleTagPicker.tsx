@@ -71,6 +71,8 @@ export const ExampleTagPicker = ({ variant, tags, onChange, disabled, error, onB
   const endWord = (event: KeyboardEvent) => {
     if ((event.key !== ' ' && event.key !== 'Enter') || event.nativeEvent.isComposing || !typed.trim())
       return;
+    // The arrow keys have reached a suggestion: the field takes that one itself.
+    if (event.key === 'Enter' && (event.target as Element).hasAttribute('aria-activedescendant')) return;
     event.preventDefault();
     event.stopPropagation();
     take(addTag(tags, typed, variant), true);
