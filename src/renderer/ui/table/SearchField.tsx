@@ -2,7 +2,7 @@ import Search from '@mui/icons-material/Search';
 import InputAdornment from '@mui/material/InputAdornment';
 import type { SxProps, Theme } from '@mui/material/styles';
 import TextField from '@mui/material/TextField';
-import { type Ref, useEffect, useState } from 'react';
+import { type Ref, useCallback, useEffect, useRef, useState } from 'react';
 
 interface Props {
   value: string;
@@ -17,21 +17,37 @@ interface Props {
 /** Enter searches at once. */
 export const SearchField = ({ value, onSearch, label, delayMs = 0, inputRef, sx }: Props) => {
   const [text, setText] = useState(value);
-  // The owner may clear or set it.
-  useEffect(() => setText(value), [value]);
+  /** What was searched for and has not come back as `value` yet: the user may have typed on since. */
+  const asked = useRef<string[]>([]);
+  const search = useCallback(
+    (next: string) => {
+      asked.current.push(next);
+      onSearch(next);
+    },
+    [onSearch],
+  );
+  // Any other text is the owner's, who may clear or set it.
   useEffect(() => {
-    if (text === value) return undefined;
-    const timer = setTimeout(() => onSearch(text), delayMs);
+    const place = asked.current.indexOf(value);
+    asked.current.splice(0, place + 1);
+    if (place < 0) setText(value);
+  }, [value]);
+  useEffect(() => {
+    if (!delayMs || text === value) return undefined;
+    const timer = setTimeout(() => search(text), delayMs);
     return () => clearTimeout(timer);
-  }, [text, value, delayMs, onSearch]);
+  }, [text, value, delayMs, search]);
 
   return (
     <TextField
       type="search"
       value={text}
-      onChange={({ target }) => (delayMs ? setText(target.value) : onSearch(target.value))}
+      onChange={({ target }) => {
+        setText(target.value);
+        if (!delayMs) search(target.value);
+      }}
       onKeyDown={({ key, nativeEvent }) => {
-        if (key === 'Enter' && !nativeEvent.isComposing && text !== value) onSearch(text);
+        if (key === 'Enter' && !nativeEvent.isComposing && text !== value) search(text);
       }}
       placeholder={label}
       inputRef={inputRef}
