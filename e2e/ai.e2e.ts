@@ -111,6 +111,20 @@ test('a command that runs at once replaces the text by itself, in a browser and 
   await expect.poll(() => editor.text()).toBe('ONE LINE\nanother');
 });
 
+test('an answer that comes while the user holds a key waits for it', async () => {
+  await editor.focus();
+  await display.tool('xdotool', 'type', 'one line');
+  await press('ctrl+a');
+  model.answer = (text) => ({ content: text.toUpperCase(), delayMs: 500 });
+  const { length } = model.requests;
+  await press('ctrl+shift+k');
+  await expect.poll(() => model.requests.length).toBe(length + 1);
+  await display.tool('xdotool', 'keydown', 'ctrl');
+  await pause(1500);
+  await display.tool('xdotool', 'keyup', 'ctrl');
+  await expect.poll(() => editor.text()).toBe('ONE LINE');
+});
+
 test('an answer whose document has gone meanwhile is left on the clipboard', async () => {
   const other = await openEditor(display);
   await other.focus();

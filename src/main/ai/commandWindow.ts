@@ -21,6 +21,7 @@ interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
   platform: NodeJS.Platform;
   door: PasteDoor;
   showNotification: ShowNotification;
+  keysReleased(): Promise<void>;
 }
 
 const cut = (text: unknown) => (typeof text === 'string' ? text.slice(0, MAX_LENGTH) : '');
@@ -33,6 +34,7 @@ export const createCommandWindow = ({
   reportError,
   door,
   showNotification,
+  keysReleased,
 }: CommandWindowNeeds) => ({
   /** False when it could not be shown. */
   async open(data: Omit<AICommandWindowData, 'timestamp'>): Promise<boolean> {
@@ -72,6 +74,8 @@ export const createCommandWindow = ({
       hideWindow: () => windows.hide(KIND),
       // The marked text is what the answer replaces.
       held: true,
+      // The answer comes at any moment, also in the middle of a shortcut of the user's.
+      clearWay: keysReleased,
       whenBusy: 'wait',
       keepWhenRefused: true,
     });

@@ -5,6 +5,7 @@ import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
 import { recordingKeySender } from '#main/ports/keySender.fake.ts';
 import { pause } from '#shared/pause.ts';
 import { createCopySelectedText } from './copySelectedText.ts';
+import { createKeysReleased } from './keysReleased.ts';
 
 const COPY = '+leftControl +c -c -leftControl';
 
@@ -26,13 +27,12 @@ const application = (
         clipboard.content = { text: marked.slice(0, end), html, rtf: '', image: null };
     },
   });
-  const userClipboard = createUserClipboard(clipboard);
-  const copySelectedText = createCopySelectedText({
+  const needs = {
     platform: platform as NodeJS.Platform,
     clipboard,
     keys,
     output: {
-      ...userClipboard,
+      ...createUserClipboard(clipboard),
       waitPasteModifiersClear: async () => ({ waitedMs: 0, held: null, sentAnyway: false }),
       waylandInject: createWaylandInject(),
     },
@@ -44,7 +44,8 @@ const application = (
       },
     },
     letGoOfKeys: () => {},
-  });
+  };
+  const copySelectedText = createCopySelectedText({ ...needs, keysReleased: createKeysReleased(needs) });
   return { clipboard, keys, copySelectedText };
 };
 

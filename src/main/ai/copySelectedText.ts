@@ -1,6 +1,5 @@
 /** Reads what is marked in the application in front, by copying it; the user's own clipboard comes back. */
 
-import type { X11KeyState } from '#main/layout/x11KeyState.ts';
 import { logger } from '#main/log.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
 import type { Output } from '#main/output/output.ts';
@@ -20,7 +19,6 @@ const COPIED_WITHIN_MS = [1000, 700, 500];
 const BETWEEN_MS = 200;
 const AFTER_ERROR_MS = 300;
 const AGAIN_WITHIN_MS = 300;
-const KEYS_HELD_MS = 2000;
 const RICH_STEP_MS = 40;
 const RICH_WITHIN_MS = 320;
 const MAX_LINE_END = 50;
@@ -34,16 +32,12 @@ const NOTHING: Selection = { text: '', html: '', rtf: '' };
 
 export interface SelectionNeeds {
   platform: NodeJS.Platform;
+  /** The shortcut's own keys are still down at first: with Shift, Ctrl+C opens a browser's developer tools. */
+  keysReleased(): Promise<void>;
   clipboard: ClipboardPort;
   keys: KeySender;
-  output: Pick<
-    Output,
-    'borrow' | 'flushPendingClipboardRestore' | 'waitPasteModifiersClear' | 'waylandInject'
-  >;
+  output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'waylandInject'>;
   isForegroundTerminal(): boolean;
-  layout: Pick<X11KeyState, 'x11PasteChordBlocked'>;
-  /** Has the helper program let go of the keys that the user holds. */
-  letGoOfKeys(): void;
 }
 
 /** Lies on the clipboard until the application has copied; whoever finds it there knows that it is no text. */
@@ -58,23 +52,13 @@ const lineEndOf = (text: string): number => {
 };
 
 export const createCopySelectedText = (needs: SelectionNeeds): (() => Promise<Selection>) => {
-  const { platform, clipboard, keys, output, isForegroundTerminal, layout } = needs;
+  const { platform, clipboard, keys, output, isForegroundTerminal, keysReleased } = needs;
   const wayland = output.waylandInject;
 
   const copyChord = (): readonly KeyName[] => {
     if (platform === 'darwin') return ['leftCommand', 'c'];
     // In a terminal Ctrl+C ends the program that runs there.
     return keys.hasKey('c') && !isForegroundTerminal() ? ['leftControl', 'c'] : ['leftControl', 'insert'];
-  };
-
-  const areKeysUp = async () =>
-    platform === 'linux'
-      ? layout.x11PasteChordBlocked() === null
-      : !(await output.waitPasteModifiersClear()).sentAnyway;
-
-  /** The shortcut's own keys are still down: with Shift, Ctrl+C opens a browser's developer tools. */
-  const keysReleased = async () => {
-    if (!(await waitUntil(areKeysUp, POLL_MS, KEYS_HELD_MS))) needs.letGoOfKeys();
   };
 
   /** Answers the text that the application has copied, or nothing. */

@@ -12,6 +12,7 @@ import { createCommandHotkeys } from './commandHotkeys.ts';
 import { createCommandList } from './commandList.ts';
 import { createCommandWindow } from './commandWindow.ts';
 import { createCopySelectedText } from './copySelectedText.ts';
+import { createKeysReleased } from './keysReleased.ts';
 
 interface Neighbours {
   door: PasteDoor;
@@ -21,17 +22,23 @@ interface Neighbours {
 export const joinAi = (program: Program, expansion: Expansion, { door, native }: Neighbours) => {
   const { platform } = process;
   const commands = createCommandList();
+  const keysReleased = createKeysReleased({
+    ...expansion,
+    platform,
+    letGoOfKeys: () => native.send('release-keys-for-paste'),
+  });
   const window = createCommandWindow({
     ...program,
     platform,
     door,
+    keysReleased,
     showNotification: showSystemNotification,
   });
   const copySelectedText = createCopySelectedText({
     ...expansion,
     platform,
     clipboard: program.clipboard,
-    letGoOfKeys: () => native.send('release-keys-for-paste'),
+    keysReleased,
   });
   let userId: Id | undefined;
   let seeded = false;

@@ -1,0 +1,28 @@
+import type { X11KeyState } from '#main/layout/x11KeyState.ts';
+import type { Output } from '#main/output/output.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+
+const POLL_MS = 20;
+const HELD_MS = 2000;
+
+export interface HeldKeysNeeds {
+  platform: NodeJS.Platform;
+  output: Pick<Output, 'waitPasteModifiersClear' | 'waylandInject'>;
+  layout: Pick<X11KeyState, 'x11PasteChordBlocked'>;
+  /** Has the helper program let go of the keys that the user holds. */
+  letGoOfKeys(): void;
+}
+
+/** With a key of the user's still down, the program's own chord would mean something else. */
+export const createKeysReleased = ({ platform, output, layout, letGoOfKeys }: HeldKeysNeeds) => {
+  const areKeysUp = async () =>
+    platform === 'linux'
+      ? layout.x11PasteChordBlocked() === null
+      : !(await output.waitPasteModifiersClear()).sentAnyway;
+
+  return async (): Promise<void> => {
+    // The helper of a Wayland session waits by itself.
+    if (output.waylandInject.isActive()) return;
+    if (!(await waitUntil(areKeysUp, POLL_MS, HELD_MS))) letGoOfKeys();
+  };
+};
