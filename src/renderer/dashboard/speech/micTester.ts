@@ -3,6 +3,7 @@ import {
   buildAudioConstraints,
   isSystemDefaultMic,
   readMicDevicePref,
+  SYSTEM_DEFAULT_MIC,
   writeMicDevicePref,
 } from '#renderer/speech/micDevice.ts';
 import { requestToken } from '#shared/requestToken.ts';
@@ -43,6 +44,8 @@ export const createMicTester = ({ running, onVerified }: { running: boolean; onV
   let endRun = () => {};
   /** What the present run listens to; empty while there is none. */
   let heardDevice = '';
+  /** Somebody sees the panel. Nothing may open a microphone after that. */
+  let isShown = false;
 
   const set = (change: Partial<MicTestState>) => {
     state = { ...state, ...change };
@@ -65,7 +68,7 @@ export const createMicTester = ({ running, onVerified }: { running: boolean; onV
   /** Listens to whatever is to be heard now. */
   const follow = () => {
     const wanted = wantedDevice();
-    if (wanted === heardDevice) return;
+    if (!isShown || wanted === heardDevice) return;
     if (wanted) void startRun();
     else stopRun();
   };
@@ -134,7 +137,9 @@ export const createMicTester = ({ running, onVerified }: { running: boolean; onV
   const readDevices = async () => {
     try {
       const { inputs, systemDefaultName } = inputDevicesOf(await navigator.mediaDevices.enumerateDevices());
-      const selection = state.selection || chosenDevice(inputs, readMicDevicePref());
+      const offered = inputs.length ? [SYSTEM_DEFAULT_MIC, ...inputs.map(({ deviceId }) => deviceId)] : [];
+      const isOffered = state.selection !== '' && offered.includes(state.selection);
+      const selection = isOffered ? state.selection : chosenDevice(inputs, readMicDevicePref());
       set({ devices: inputs, systemDefaultName, selection });
     } catch (error) {
       set({ errorText: messageOf(error) });
@@ -168,10 +173,12 @@ export const createMicTester = ({ running, onVerified }: { running: boolean; onV
     },
     open() {
       const refresh = () => void readDevices().then(follow);
+      isShown = true;
       navigator.mediaDevices?.addEventListener('devicechange', refresh);
       refresh();
       void followPermission();
       return () => {
+        isShown = false;
         navigator.mediaDevices?.removeEventListener('devicechange', refresh);
         stopRun();
       };

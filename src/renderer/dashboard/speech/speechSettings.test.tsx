@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createHearing } from './hearing.ts';
 import { chosenDevice, inputDevicesOf } from './inputDevices.ts';
 import { LanguageProvider, useLanguage } from './LanguageProvider.tsx';
 import { LanguageSelector } from './LanguageSelector.tsx';
+import { createMicTester } from './micTester.ts';
 import { findLanguages, speechLanguageOptions } from './speechLanguages.ts';
 
 beforeEach(() => localStorage.clear());
@@ -57,6 +58,39 @@ test('the chosen microphone is found again, and the system default has a name', 
   expect(chosenDevice(inputs, { id: 'gone', label: 'Built-in' })).toBe('a');
   expect(chosenDevice(inputs, undefined)).toBe('system-default');
   expect(chosenDevice([], { id: 'b', label: '' })).toBe('');
+});
+
+test('a panel that is left listens to nothing, and one whose microphone was pulled out falls back', async () => {
+  const microphone = (deviceId: string) => ({ kind: 'audioinput', deviceId, groupId: '', label: deviceId });
+  let plugged = [microphone('headset'), microphone('desk')];
+  const opened: unknown[] = [];
+  const devices = Object.assign(new EventTarget(), {
+    enumerateDevices: async () => plugged,
+    getUserMedia(wanted: unknown) {
+      opened.push(wanted);
+      return Promise.reject(new Error('none'));
+    },
+  });
+  vi.stubGlobal('navigator', {
+    mediaDevices: devices,
+    permissions: { query: async () => ({ state: 'granted' }) },
+  });
+  const settled = () => new Promise((resolve) => setTimeout(resolve));
+  const tester = createMicTester({ running: true });
+  tester.open()();
+  await settled();
+  expect(opened).toEqual([]);
+
+  const close = tester.open();
+  await settled();
+  tester.select('headset');
+  plugged = [microphone('desk')];
+  devices.dispatchEvent(new Event('devicechange'));
+  await settled();
+  expect(tester.get().selection).toBe('system-default');
+  expect(opened.length).toBeGreaterThan(0);
+  close();
+  vi.unstubAllGlobals();
 });
 
 test('languages are found by either name, their code or their country', () => {
