@@ -67,6 +67,8 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
     ),
     [emptyTitle, empty],
   );
+  // For the grid a new list is a new order, which begins on the first page.
+  const sortModel = useMemo(() => [{ field: orderBy, sort: orderDirection }], [orderBy, orderDirection]);
   if (onRetry && rows.length === 0) return <ErrorState onRetry={onRetry} />;
   return (
     <Box sx={{ display: 'grid', minHeight: 240 }}>
@@ -88,7 +90,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
           onQuery(next.pageSize === pageSize ? { page: next.page } : { page: 0, pageSize: next.pageSize });
         }}
         sortingMode="server"
-        sortModel={[{ field: orderBy, sort: orderDirection }]}
+        sortModel={sortModel}
         onSortModelChange={([next]) => {
           const sort = next?.sort ? { orderBy: next.field, orderDirection: next.sort } : null;
           onQuery(sortAfter(query, sort, firstSort ?? query, clearedSort));

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
+import { PagedTable } from './PagedTable.tsx';
 import { SearchField } from './SearchField.tsx';
-import { sortAfter, useTableQuery } from './tableQuery.ts';
+import { sortAfter, type TableQuery, useTableQuery } from './tableQuery.ts';
 
 afterEach(() => {
   cleanup();
@@ -18,6 +19,36 @@ it('a new search, filter or sort starts on the first page; a new page keeps them
   expect(result.current[0]).toMatchObject({ page: 3, type: 'all' });
   change({ type: 'code' });
   expect(result.current[0]).toMatchObject({ page: 0, type: 'code', ...byName });
+});
+
+let shown: TableQuery;
+
+const Names = () => {
+  const [query, setQuery] = useTableQuery(byName);
+  shown = query;
+  return (
+    <PagedTable
+      label="Names"
+      columns={[{ field: 'name' }]}
+      rows={[{ id: query.page, name: 'Ada' }]}
+      total={25}
+      loading={false}
+      query={query}
+      onQuery={setQuery}
+      emptyTitle=""
+    />
+  );
+};
+
+it('the next page stays, and a new order begins on the first one', async () => {
+  render(<Names />);
+  const settled = () => act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  fireEvent.click(screen.getByRole('button', { name: /next page/ }));
+  await settled();
+  expect(shown).toMatchObject({ page: 1, ...byName });
+  fireEvent.click(screen.getByRole('columnheader'));
+  await settled();
+  expect(shown).toMatchObject({ page: 0, orderDirection: 'asc' });
 });
 
 it.each([
