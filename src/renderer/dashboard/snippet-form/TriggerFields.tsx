@@ -3,6 +3,7 @@ import FormHelperText from '@mui/material/FormHelperText';
 import TextField from '@mui/material/TextField';
 import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { cleanInPlace } from '#renderer/ui/form/cleanInPlace.ts';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import {
   findShadowingTrigger,
@@ -117,7 +118,9 @@ export const TriggerFields = (props: Props) => {
             placeholder={hint ?? ''}
             error={Boolean(errorOf('prefix', true))}
             helperText={errorOf('prefix', true) ?? NO_MESSAGE}
-            onChange={({ target }) => onChange({ prefix: stripToPrefixSymbols(target.value) })}
+            onChange={({ target }) =>
+              onChange({ prefix: cleanInPlace(target as HTMLInputElement, stripToPrefixSymbols) })
+            }
             sx={{ width: 136, flex: 'none' }}
             slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false } }}
           />

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { configureStore } from '#renderer/dashboard/stores.ts';
@@ -71,4 +72,17 @@ test('a second try whose first one had arrived after all saves what the form hol
   const [first, second, last] = changes();
   expect(second?.headers['Idempotency-Key']).toBe(first?.headers['Idempotency-Key']);
   expect(last).toMatchObject({ method: 'PUT', path: '/secured/resources/5', body: { prefix: '//' } });
+});
+
+test('a sign that no abbreviation may have leaves the cursor where it is', async () => {
+  const user = userEvent.setup();
+  for (const [name, typed, left] of [
+    [/^Abbreviation/, '1 2', '12gru'],
+    [/^Prefix/, '/a=', '/=;'],
+  ] as const) {
+    const field = screen.getByRole<HTMLInputElement>('textbox', { name });
+    if (!field.value) type(name, ';');
+    await user.type(field, typed, { initialSelectionStart: 0, initialSelectionEnd: 0 });
+    expect(field.value).toBe(left);
+  }
 });

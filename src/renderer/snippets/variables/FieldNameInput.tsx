@@ -1,6 +1,7 @@
 import InputAdornment from '@mui/material/InputAdornment';
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
 import type { ReactNode } from 'react';
+import { cleanInPlace } from '#renderer/ui/form/cleanInPlace.ts';
 import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
 import { sanitizeChoiceName } from '#shared/snippet/choices/variableChoices.ts';
 
@@ -19,7 +20,7 @@ const sign = { m: 0, color: 'text.secondary' };
 export const FieldNameInput = ({ onName, name, buttons, ...field }: Props) => (
   <TextField
     {...field}
-    onChange={({ target }) => onName(sanitizeChoiceName(target.value))}
+    onChange={({ target }) => onName(cleanInPlace(target as HTMLInputElement, sanitizeChoiceName))}
     slotProps={{
       htmlInput: {
         maxLength: CHOICE_LIMITS.nameMax,
