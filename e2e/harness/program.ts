@@ -1,7 +1,6 @@
 /** Starts the built program as a user would, and attaches to its windows. */
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:net';
+import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -36,26 +35,14 @@ export interface Program {
   ended: Promise<number | null>;
 }
 
-const freePort = () =>
-  new Promise<number>((resolve) => {
-    const server = createServer();
-    server.listen(0, '127.0.0.1', () => {
-      const { port } = server.address() as { port: number };
-      server.close(() => resolve(port));
-    });
-  });
-
 export const startProgram = async ({ display, userDataDir, args = [], env }: Start): Promise<Program> => {
   const folder = userDataDir ?? mkdtempSync(join(tmpdir(), 'program-'));
-  const port = await freePort();
+  // Where the browser says on which port it listens. One chosen for it may be taken until it starts.
+  const portFile = join(folder, 'browser', 'DevToolsActivePort');
+  const startedAt = Date.now();
   const child = spawn(
     process.execPath,
-    [
-      join(ROOT, 'scripts', 'start.mjs'),
-      `--user-data-dir=${folder}`,
-      `--remote-debugging-port=${port}`,
-      ...args,
-    ],
+    [join(ROOT, 'scripts', 'start.mjs'), `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
     { env: { ...display.env, ZQ_TEST_MODE: '1', ...env }, stdio: ['ignore', 'pipe', 'pipe'] },
   );
   let log = '';
@@ -69,18 +56,19 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
 
   let browser: Browser | undefined;
   const attach = async () => {
-    const address = `http://127.0.0.1:${port}`;
-    const answers = () =>
-      fetch(`${address}/json/version`).then(
-        () => true,
-        () => false,
-      );
-    const deadline = Date.now() + PAGE_WITHIN_MS;
-    while (!(await answers())) {
-      if (!isRunning() || Date.now() > deadline) throw new Error(`The program has no windows:\n${log}`);
-      await new Promise((resolve) => setTimeout(resolve, 50));
-    }
-    return chromium.connectOverCDP(address);
+    let port = '';
+    const listens = () => {
+      try {
+        // A run before this one has left its own.
+        if (statSync(portFile).mtimeMs >= startedAt) port = readFileSync(portFile, 'utf8').split('\n')[0]!;
+      } catch {
+        // Not yet.
+      }
+      return port !== '' || !isRunning();
+    };
+    await waitUntil(listens, 50, PAGE_WITHIN_MS);
+    if (!port) throw new Error(`The program has no windows:\n${log}`);
+    return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   };
 
   const openPage = async (name: string) => {
