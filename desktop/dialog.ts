@@ -19,8 +19,12 @@ const showMessageBox = async (
     checkboxLabel: options.checkboxLabel ?? '',
     checkboxChecked: options.checkboxChecked ?? false,
   };
+  const { x, y } = parent?.getBounds() ?? {};
   const box = new BrowserWindow({
     title,
+    // On the display of the window that asks; its middle follows.
+    x,
+    y,
     width: WIDTH,
     height: 200,
     show: false,

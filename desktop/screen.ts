@@ -3,25 +3,13 @@ import { EventEmitter } from 'node:events';
 import type { Display, Point, Rectangle, Screen } from 'electron';
 import x11 from 'x11';
 import { pointerPosition } from './x11/askNow.ts';
+import { area, overlap, readWorkAreas } from './x11/workAreas.ts';
 import type { XDisplay } from './x11/xDisplay.ts';
 
 const events = new EventEmitter();
 let displays: Display[] = [];
 
 const USUAL_DPI = 96;
-
-const overlap = (a: Rectangle, b: Rectangle): Rectangle => {
-  const x = Math.max(a.x, b.x);
-  const y = Math.max(a.y, b.y);
-  return {
-    x,
-    y,
-    width: Math.max(0, Math.min(a.x + a.width, b.x + b.width) - x),
-    height: Math.max(0, Math.min(a.y + a.height, b.y + b.height) - y),
-  };
-};
-
-const area = ({ width, height }: Rectangle) => width * height;
 
 const distance = ({ x, y, width, height }: Rectangle, point: Point) =>
   Math.hypot(Math.max(x - point.x, 0, point.x - x - width), Math.max(y - point.y, 0, point.y - y - height));
@@ -35,24 +23,9 @@ const readScale = async (display: XDisplay) => {
   return Math.max(1, Math.round((dpi / USUAL_DPI) * 4) / 4);
 };
 
-const readWorkArea = async (display: XDisplay): Promise<Rectangle | undefined> => {
-  const data = (await display.property(display.root, '_NET_WORKAREA'))?.data;
-  if (!data || data.length < 16) return undefined;
-  const [x, y, width, height] = [0, 4, 8, 12].map((at) => data.readUInt32LE(at)) as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  return { x, y, width, height };
-};
-
 const update = async (display: XDisplay) => {
-  const [scaleFactor, workArea, screens] = await Promise.all([
-    readScale(display),
-    readWorkArea(display),
-    display.screens(),
-  ]);
+  const [scaleFactor, screens] = await Promise.all([readScale(display), display.screens()]);
+  const workAreas = await readWorkAreas(display, screens);
   const scaled = ({ x, y, width, height }: Rectangle): Rectangle => ({
     x: Math.round(x / scaleFactor),
     y: Math.round(y / scaleFactor),
@@ -61,8 +34,7 @@ const update = async (display: XDisplay) => {
   });
   const before = displays;
   displays = screens.map((bounds, id) => {
-    const work = workArea ? overlap(bounds, workArea) : bounds;
-    const usable = scaled(area(work) > 0 ? work : bounds);
+    const workArea = scaled(workAreas[id]!);
     const { width, height } = scaled(bounds);
     return {
       id,
@@ -70,8 +42,8 @@ const update = async (display: XDisplay) => {
       scaleFactor,
       bounds: scaled(bounds),
       size: { width, height },
-      workArea: usable,
-      workAreaSize: { width: usable.width, height: usable.height },
+      workArea,
+      workAreaSize: { width: workArea.width, height: workArea.height },
       rotation: 0,
       internal: false,
       detected: true,

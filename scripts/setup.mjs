@@ -34,12 +34,12 @@ const NEEDS = {
     zypper: 'xorg-x11-server-Xvfb openbox xkbcomp',
   },
   tests: {
-    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'mousepad', 'import'],
+    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'xrandr', 'mousepad', 'import'],
     all: true,
-    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils mousepad imagemagick',
-    dnf: 'xterm xdotool xclip setxkbmap xprop mousepad ImageMagick',
-    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop mousepad imagemagick',
-    zypper: 'xterm xdotool xclip setxkbmap xprop mousepad ImageMagick',
+    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils x11-xserver-utils mousepad imagemagick',
+    dnf: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad ImageMagick',
+    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop xorg-xrandr mousepad imagemagick',
+    zypper: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad ImageMagick',
   },
   // Listens to what is spoken in tests.
   speech: {

@@ -20,8 +20,25 @@ const ended = (child: ChildProcess) =>
     ? Promise.resolve()
     : new Promise<void>((resolve) => child.once('exit', () => resolve()));
 
+interface Rectangle {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+interface Start {
+  width?: number;
+  height?: number;
+  /** In place of one that fills the whole desktop. */
+  monitors?: Rectangle[];
+}
+
 /** A virtual display with a number of its own and a window manager, without which no window gets the focus. */
-export const startDisplay = async ({ width = 1280, height = 800 } = {}): Promise<Display> => {
+export const startDisplay = async (start: Start = {}): Promise<Display> => {
+  const { monitors = [] } = start;
+  const width = start.width ?? Math.max(1280, ...monitors.map((monitor) => monitor.x + monitor.width));
+  const height = start.height ?? Math.max(800, ...monitors.map((monitor) => monitor.y + monitor.height));
   // -noreset: else the keyboard layout falls back to "us" whenever the last client leaves.
   const server = spawn(
     'Xvfb',
@@ -38,6 +55,12 @@ export const startDisplay = async ({ width = 1280, height = 800 } = {}): Promise
 
   const tool = async (program: string, ...args: string[]) =>
     (await run(program, args, { env, maxBuffer: 64 * 1024 * 1024 })).stdout;
+
+  for (const [at, { x, y, width, height }] of monitors.entries()) {
+    const place = `${width}/${width}x${height}/${height}+${x}+${y}`;
+    // The server has one output, which the first one takes.
+    await tool('xrandr', '--setmonitor', `monitor${at}`, place, at ? 'none' : 'screen');
+  }
 
   const manager = spawn('openbox', ['--sm-disable'], { env, stdio: 'ignore' });
   // The window manager says on the root window that it is there.

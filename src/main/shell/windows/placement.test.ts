@@ -1,6 +1,6 @@
 import type { Display } from 'electron';
 import { expect, it } from 'vitest';
-import { centreOn, shareOf } from './placement.ts';
+import { centreOn, shareOf, withinReach } from './placement.ts';
 
 const display = (x: number, y: number, width: number, height: number, bar = 0) =>
   ({ bounds: { x, y, width, height }, workArea: { x, y: y + bar, width, height: height - bar } }) as Display;
@@ -18,4 +18,12 @@ it('a window that is higher than its room keeps its lower end in sight', () => {
     x: 200,
     y: 50,
   });
+});
+
+it.each([
+  ['stays half beyond the edge', { x: 1500, y: 20, width: 800, height: 500 }, 1500],
+  ['comes back whole from a display that is gone', { x: 1842, y: 20, width: 800, height: 500 }, 560],
+  ['comes back in a size that fits', { x: 1842, y: 20, width: 2400, height: 500 }, 0],
+])('a window %s', (_what, window, x) => {
+  expect(withinReach(window, display(0, 0, 1920, 1080)).x).toBe(x);
 });

@@ -1,5 +1,5 @@
 /** Where a window goes, in the units of the screen. */
-import type { Display, Rectangle } from 'electron';
+import type { Display, Point, Rectangle } from 'electron';
 
 export interface Size {
   width: number;
@@ -27,4 +27,22 @@ export const centreOn = (display: Display, { width, height }: Size): Rectangle =
     width,
     height,
   };
+};
+
+export const middleOf = ({ x, y, width, height }: Rectangle): Point => ({
+  x: Math.round(x + width / 2),
+  y: Math.round(y + height / 2),
+});
+
+/** Whole on the display nearest to its middle when that is on none: its own one was unplugged. Else it stays. */
+export const withinReach = (window: Rectangle, nearest: Display): Rectangle => {
+  const { bounds, workArea } = nearest;
+  const { x, y } = middleOf(window);
+  const isThere =
+    x >= bounds.x && x < bounds.x + bounds.width && y >= bounds.y && y < bounds.y + bounds.height;
+  if (isThere) return window;
+  return centreOn(nearest, {
+    width: Math.min(window.width, workArea.width),
+    height: Math.min(window.height, workArea.height),
+  });
 };

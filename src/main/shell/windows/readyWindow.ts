@@ -26,8 +26,7 @@ export const hideWindow = (kind: ReadyKind): void => {
   const state = stateOf(kind);
   state.session += 1;
   if (!window?.isVisible()) return;
-  // A minimised window gives the keyboard back to the one that had it before.
-  if (process.platform === 'win32' && windowRows[kind].fixedSize === 'exactly') window.minimize();
+  if (process.platform === 'win32' && windowRows[kind].handsBack) window.minimize();
   window.hide();
   windowRows[kind].left?.();
 };
@@ -68,14 +67,11 @@ const followDisplay = (kind: ReadyKind, window: BrowserWindow) => {
 };
 
 const construct = (kind: ReadyKind): BrowserWindow => {
-  const { overlay = false, fixedSize, title, size, options } = windowRows[kind];
+  const { overlay = false, title, size, options } = windowRows[kind];
   const display = displayUnderCursor();
-  const bounds = centreOn(display, size(display));
-  const { width, height } = bounds;
   return new BrowserWindow({
-    ...bounds,
+    ...centreOn(display, size(display)),
     ...(title && { title: mainText(`mainProcess.${title}`) }),
-    ...(fixedSize && { minWidth: width, minHeight: height }),
     icon: assetFile('icons', '256x256.png'),
     show: false,
     frame: false,
@@ -83,7 +79,8 @@ const construct = (kind: ReadyKind): BrowserWindow => {
     focusable: !overlay,
     alwaysOnTop: overlay,
     skipTaskbar: overlay,
-    resizable: !fixedSize,
+    // By hand: each display gives it the size that fits.
+    resizable: false,
     fullscreenable: false,
     // What shows until the page has painted.
     backgroundColor: nativeTheme.shouldUseDarkColors ? '#353a40' : '#f6f6f6',

@@ -8,8 +8,8 @@ export interface WindowRow {
   /** The folder of its page in src/renderer. */
   page: string;
   size(display: Display): Size;
-  /** Left out, the user may change the size. */
-  fixedSize?: 'exactly' | 'atLeast';
+  /** Windows: minimised before it hides, so that the window below gets the keyboard back. */
+  handsBack?: boolean;
   /** Key of its title in the texts. */
   title?: string;
   /** Floats above everything, on every workspace, and never takes the keyboard. */
@@ -23,13 +23,12 @@ export interface WindowRow {
   left?(): void;
 }
 
-const list = { fixedSize: 'exactly', centred: true, options: { minimizable: false } } as const;
+const list = { centred: true, options: { minimizable: false } } as const;
 const quickWindowSize = shareOf(0.7);
 const replacementWindowSize = shareOf(0.6);
 
 const overlay = {
   overlay: true,
-  fixedSize: 'exactly',
   options: { minimizable: false, movable: false, hasShadow: false },
 } as const;
 
@@ -38,7 +37,6 @@ const rows = {
     ...list,
     page: 'quick-access',
     size: quickWindowSize,
-    fixedSize: 'atLeast',
     title: 'windowTitleQuickAccess',
     left: () => notify('MainWindow', 'quickAccessVisibility', { opened: false }),
   },
@@ -46,6 +44,7 @@ const rows = {
     ...list,
     page: 'replacements',
     size: replacementWindowSize,
+    handsBack: true,
     title: 'windowTitleReplacement',
     left: () => notify('ReplacementsWindow', 'replacementWindowReset', true),
   },
@@ -53,6 +52,7 @@ const rows = {
     ...list,
     page: 'picker',
     size: quickWindowSize,
+    handsBack: true,
     title: 'windowTitleMultipleResources',
     left: () => notify('MultipleResourcesWindow', 'pickerWindowReset', true),
   },
@@ -70,7 +70,7 @@ const rows = {
       width: Math.round(0.8 * workArea.width + 100),
       height: Math.round(0.75 * workArea.height),
     }),
-    options: { fullscreenable: false },
+    options: { resizable: true },
     left: () => notify('AICommandWindow', 'aiCommandWindowLeft'),
   },
   WhisperOverlayWindow: {
@@ -83,11 +83,8 @@ const rows = {
     ...overlay,
     page: 'suggestions',
     size: () => ({ width: POPUP_WIDTH, height: popupHeight(5, 'suggest') }),
-    // It is as high as what it shows.
     options: {
       ...overlay.options,
-      minWidth: 0,
-      minHeight: 0,
       transparent: true,
       backgroundColor: '#00000000',
       acceptFirstMouse: true,

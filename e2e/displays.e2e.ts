@@ -1,0 +1,126 @@
+/** Two displays of different size: each window comes up whole where the user works. */
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Display, startDisplay } from './harness/display.ts';
+import { createAccount, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
+import { type Program, startProgram } from './harness/program.ts';
+import { startSessionBus } from './harness/sessionBus.ts';
+import { openEditor, type Target } from './harness/targets.ts';
+import { typeText } from './harness/typist.ts';
+
+/** The second one stands to the left of the main one, and higher. */
+const MONITORS = {
+  main: { x: 1024, y: 224, width: 1280, height: 800 },
+  second: { x: 0, y: 0, width: 1024, height: 768 },
+};
+const BAR = 40;
+
+let display: Display;
+let bus: { stop(): Promise<void> };
+let program: Program;
+let dashboard: Page;
+let editor: Target;
+
+const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '30', ...keys);
+const inFront = async () => (await display.tool('xdotool', 'getactivewindow')).trim();
+const moveTo = (window: string, { x, y }: { x: number; y: number }) =>
+  display.tool('xdotool', 'windowmove', window, String(x), String(y));
+
+beforeAll(async () => {
+  display = await startDisplay({ monitors: [MONITORS.main, MONITORS.second] });
+  bus = await startSessionBus(display);
+  program = await startProgram({ display });
+  dashboard = await program.page('dashboard');
+  await createAccount(dashboard, 'grace@example.org', 'Grace Hopper');
+  await writeSnippet(dashboard, ';sig', 'Short', 'Bye');
+  await writeSnippet(dashboard, ';sig', 'Formal', 'Regards');
+  await writeSnippet(dashboard, ';dear', 'Letter', 'Dear [#name#], welcome.');
+  await writeSnippet(dashboard, ';office', 'Office', 'Our office');
+  await switchExpansionOn(dashboard);
+  editor = await openEditor(display, { accessible: true });
+  await editor.bringToFront();
+  const window = await inFront();
+  await display.tool('xdotool', 'windowsize', window, '600', '400');
+  await moveTo(window, { x: 200, y: 100 });
+  // As a desktop's panel does, at the lower edge of the main display.
+  const claim = `0,0,0,${BAR},0,0,0,0,0,0,1024,2303`;
+  const property = '_NET_WM_STRUT_PARTIAL';
+  await display.tool('xprop', '-id', window, '-f', property, '32c', '-set', property, claim);
+}, 240_000);
+afterAll(async () => {
+  await Promise.all([program?.stop(), editor?.stop()]);
+  await bus?.stop();
+  await display?.stop();
+});
+
+/** The room to each side of the visible window with that title on a display; null while it isn't whole there. */
+const roomAround = async (title: string, { x, y, width, height }: (typeof MONITORS)['main']) => {
+  const id = await display.tool('xdotool', 'search', '--onlyvisible', '--name', title).catch(() => '');
+  if (!id) return null;
+  const place = await display.tool('xdotool', 'getwindowgeometry', '--shell', id.trim().split('\n')[0]!);
+  const [left, top, wide, high] = ['X', 'Y', 'WIDTH', 'HEIGHT'].map((name) =>
+    Number(new RegExp(`^${name}=(-?\\d+)`, 'm').exec(place)?.[1]),
+  ) as [number, number, number, number];
+  const room = [left - x, x + width - left - wide, top - y, y + height - top - high];
+  return room.every((side) => side >= 0) ? room : null;
+};
+const standsInTheMiddle = (title: string, monitor: keyof typeof MONITORS) =>
+  expect
+    .poll(async () => {
+      const [left, right, top, bottom] = (await roomAround(title, MONITORS[monitor])) ?? [-9, 9, -9, 9];
+      const bar = monitor === 'main' ? BAR : 0;
+      return Math.abs(left! - right!) < 2 && Math.abs(top! - (bottom! - bar)) < 2;
+    })
+    .toBe(true);
+
+const callers = {
+  'quick-access': () => press('alt+c'),
+  picker: () => press('semicolon', 's', 'i', 'g'),
+  replacements: () => press('semicolon', 'd', 'e', 'a', 'r'),
+};
+
+test.each([
+  ['quick-access', 'main', 'main'],
+  ['quick-access', 'second', 'second'],
+  ['picker', 'main', 'main'],
+  ['picker', 'second', 'second'],
+  // By the caret, wherever the mouse is.
+  ['replacements', 'main', 'second'],
+] as const)(
+  'the window "%s" with the mouse on the %s display opens on the %s',
+  async (name, mouse, monitor) => {
+    await editor.focus();
+    const { x, y } = MONITORS[mouse];
+    await display.tool('xdotool', 'mousemove', String(x + 400), String(y + 300));
+    await callers[name]();
+    const window = await program.pageWithKeyboard(name);
+    await standsInTheMiddle(await window.title(), monitor);
+    if (name === 'quick-access') {
+      const other = mouse === 'main' ? 'second' : 'main';
+      await moveTo(await inFront(), { x: MONITORS[other].x + 20, y: MONITORS[other].y + 20 });
+      await standsInTheMiddle(await window.title(), other);
+    }
+    await press('Escape');
+  },
+);
+
+test('suggestions stand on the display where somebody types', async () => {
+  await editor.focus();
+  await typeText(display, 'our offi', 200);
+  await expect.poll(() => roomAround('Raradi Suggestions', MONITORS.second)).not.toBeNull();
+  await press('Escape');
+});
+
+test('the dashboard comes back from a display that was unplugged', async () => {
+  const title = '^Tandrivel Raradi$';
+  const id = (await display.tool('xdotool', 'search', '--onlyvisible', '--name', title)).trim();
+  await display.tool('xdotool', 'windowactivate', '--sync', id);
+  // Maximised it would go by itself.
+  await display.tool('xdotool', 'mousemove', '1500', '234', 'click', '--repeat', '2', '1');
+  await display.tool('xdotool', 'windowsize', id, '800', '500');
+  await moveTo(id, { x: 60, y: 60 });
+  await expect.poll(() => roomAround(title, MONITORS.second)).not.toBeNull();
+  await display.tool('xrandr', '--delmonitor', 'monitor1');
+  await dashboard.evaluate(() => window.tandrivel!.api.invoke('raiseMainWindow'));
+  await expect.poll(() => roomAround(title, MONITORS.main)).not.toBeNull();
+});
