@@ -91,10 +91,13 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
     ended,
     page: openPage,
     async pageWithKeyboard(name) {
-      const page = await openPage(name);
-      const title = await page.title();
-      const hasKeyboard = async () =>
-        (await display.tool('xdotool', 'getwindowfocus', 'getwindowname').catch(() => '')).trim() === title;
+      let page = await openPage(name);
+      const hasKeyboard = async () => {
+        const focused = await display.tool('xdotool', 'getwindowfocus', 'getwindowname').catch(() => '');
+        // The program may just have put a fresh window in the place of an emptied one.
+        if (page.isClosed()) page = await openPage(name);
+        return focused.trim() === (await page.title().catch(() => null));
+      };
       if (!(await waitUntil(hasKeyboard, 20, 8000))) throw new Error(`"${name}" does not get the keyboard`);
       return page;
     },

@@ -24,6 +24,8 @@ const WORDS =
 export const openLibrary = async (client: Client, dice: Dice) => {
   const entries: Entry[] = [];
   const taken = new Set<string>();
+  /** In this turn: who changes one of them meanwhile can't say which text is right. */
+  const inUse = new Set<Entry>();
   let turn = 0;
   let restartedAt = -Infinity;
   let restartedTurn = -Infinity;
@@ -123,12 +125,17 @@ export const openLibrary = async (client: Client, dice: Dice) => {
     size: () => entries.length,
     beginTurn() {
       turn += 1;
+      inUse.clear();
     },
     /** A snippet that the program must know by now, as soon as it must. */
-    pick: () => dice.pick(settled()),
+    pick() {
+      const entry = dice.pick(settled());
+      inUse.add(entry);
+      return entry;
+    },
     /** Decides on a change; the answer carries it out and says what it was. */
     change(): () => Promise<string> {
-      const entry = dice.pick(settled());
+      const entry = dice.pick(settled().filter((it) => !inUse.has(it)));
       return dice.pick([
         create,
         create,

@@ -17,7 +17,10 @@ export const quickAccess: Kind = ({ dice, library, program, press, display }) =>
       await press('alt+c');
       const window = await program.pageWithKeyboard('quick-access');
       await typeText(display, name, 200);
-      await window.getByRole('option', { selected: true, name }).waitFor();
+      const row = window.getByRole('option').filter({ has: window.getByText(name, { exact: true }) });
+      await row.waitFor();
+      // Longer names may stand above it.
+      while ((await row.getAttribute('aria-selected')) !== 'true') await press('Down');
       await press(chooses ? 'Return' : 'Escape');
     },
   };
