@@ -4,7 +4,7 @@ import type { WebContents as ElectronWebContents, WindowOpenHandlerResponse } fr
 import { cancellable } from './cancellable.ts';
 import type { Browser } from './chromium/browser.ts';
 import {
-  type LoadError,
+  LoadError,
   linkPage,
   type PageLink,
   type PageOfWindow,
@@ -154,18 +154,20 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
 
   async loadURL(url: string): Promise<void> {
     this.#loading = true;
-    const link = await this.#whenLinked();
-    const loaded = new Promise<void>((resolve) => {
-      this.once('did-finish-load', () => resolve());
+    const gone = new Promise<never>((_, reject) => {
+      this.once('destroyed', () => reject(new LoadError('ERR_FAILED', url)));
     });
     try {
-      await link.navigate(url);
+      const link = await Promise.race([this.#whenLinked(), gone]);
+      const loaded = new Promise<void>((resolve) => {
+        this.once('did-finish-load', () => resolve());
+      });
+      await Promise.race([link.navigate(url).then(() => loaded), gone]);
     } catch (error) {
       this.#loading = false;
-      this.emit('did-fail-load', {}, -2, (error as LoadError).code, url, true);
+      if (!this.#destroyed) this.emit('did-fail-load', {}, -2, (error as LoadError).code, url, true);
       throw error;
     }
-    await loaded;
   }
 
   send(name: string, ...args: unknown[]): void {

@@ -13,6 +13,7 @@ let display: Display;
 let folder: string;
 let terminal: ChildProcess;
 let electron: typeof import('../desktop/electron.ts');
+let sharedBrowser: typeof import('../desktop/sharedBrowser.ts').sharedBrowser;
 let stopBrowser: () => Promise<void>;
 
 const address = (name: string, body: string) => {
@@ -29,7 +30,7 @@ beforeAll(async () => {
   process.env.DISPLAY = display.name;
   process.argv.push(`--user-data-dir=${folder}`);
   electron = await import('../desktop/electron.ts');
-  stopBrowser = (await import('../desktop/sharedBrowser.ts')).closeBrowser;
+  ({ sharedBrowser, closeBrowser: stopBrowser } = await import('../desktop/sharedBrowser.ts'));
   await electron.app.whenReady();
   terminal = spawn('xterm', ['-T', 'Terminal', '-geometry', '80x24+0+0'], { env: display.env });
   await vi.waitFor(async () => expect(await focused()).toBe('Terminal'));
@@ -119,6 +120,50 @@ test('a window tells what happens to it, and the program decides whether it clos
   window.removeListener('close', close);
   window.close();
   expect(heard.at(-1)).toBe('closed');
+});
+
+test('where a page goes by itself nobody is asked: the question would stop the pages beside it', async () => {
+  const { devtools } = await sharedBrowser();
+  const questions = vi.fn();
+  let session: string | undefined;
+  const stops = [
+    devtools.on('Page.javascriptDialogOpening', questions),
+    devtools.on('Page.frameNavigated', (_, from) => {
+      session = from;
+    }),
+  ];
+  const window = new electron.BrowserWindow({ width: 300, height: 200 });
+  const { webContents: page } = window;
+  const loaded = () => once(page, 'did-finish-load');
+  await window.loadURL(address('first.html', 'First'));
+  await window.loadURL(address('second.html', 'Second'));
+  await Promise.all([loaded(), page.reload()]);
+  await Promise.all([loaded(), page.executeJavaScript('location.reload()')]);
+  await Promise.all([loaded(), page.executeJavaScript('void (location.href = "first.html")')]);
+  expect(questions).not.toHaveBeenCalled();
+
+  const close = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  window.on('close', close);
+  await expect.poll(focused).toBe('first.html');
+  // What the browser does by itself is no wish to close either, though it asks.
+  await Promise.all([loaded(), devtools.call('Page.reload', {}, session)]);
+  expect(questions).toHaveBeenCalledOnce();
+  expect(close).not.toHaveBeenCalled();
+  await display.tool('xdotool', 'key', 'alt+F4');
+  await expect.poll(() => close.mock.calls.length).toBe(1);
+  for (const stop of stops) stop();
+  window.destroy();
+});
+
+test('a load ends with its window', async () => {
+  const window = new electron.BrowserWindow({ width: 300, height: 200 });
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const load = window.loadURL(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+  void once(server, 'request').then(() => window.destroy());
+  await expect(load).rejects.toMatchObject({ code: 'ERR_FAILED' });
+  server.close();
+  server.closeAllConnections();
 });
 
 test('a redirect can be caught before the page goes there', async () => {

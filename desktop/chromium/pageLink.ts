@@ -9,12 +9,21 @@ const WORLD = 'preload';
 const SYNC_URL = 'https://preload.invalid/';
 /** What a preload says last. */
 const PRELOADED = 'preloaded';
-/** Without a listener the browser closes the window by itself; the program decides about that. */
-const ASK_BEFORE_CLOSING = `addEventListener('beforeunload', (event) => event.preventDefault())`;
+/**
+ * Without a listener the browser closes the window by itself; the program decides about that. Nobody asks before the
+ * page goes elsewhere: such a question stops every page of the process, and what is pressed there meanwhile is lost.
+ */
+const ASK_BEFORE_CLOSING = `
+  var ask = (event) => event.preventDefault();
+  addEventListener('beforeunload', ask);
+  navigation.addEventListener('navigate', ({ destination }) => {
+    if (destination.sameDocument) return;
+    removeEventListener('beforeunload', ask);
+    // It may have to stay.
+    setTimeout(() => addEventListener('beforeunload', ask));
+  });`;
 /** What Electron lets every page do. */
 const PERMISSIONS = ['audioCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'];
-/** A navigation that was asked for begins within this time or not at all. */
-const NAVIGATION_MS = 500;
 
 export interface PageEvents {
   message(message: FromPage): void;
@@ -167,18 +176,19 @@ export const linkPage = (
     }
   });
 
-  let asked = 0;
+  /** The browser takes the page elsewhere by itself, and asks first. */
+  let leaving = false;
   let staysOpen = false;
-  // Pages ask first, a reload begins at once.
-  for (const event of ['Page.frameRequestedNavigation', 'Page.frameStartedNavigating']) {
-    on(event, () => {
-      asked = Date.now();
-    });
-  }
+  on('Page.frameStartedNavigating', ({ frameId }: { frameId: string }) => {
+    if (frameId === target) leaving = true;
+  });
+  on('Page.frameStoppedLoading', ({ frameId }: { frameId: string }) => {
+    if (frameId === target) leaving = false;
+  });
   on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
     if (type !== 'beforeunload') return tell('Page.handleJavaScriptDialog', { accept: type === 'alert' });
-    const leaves = closing || navigating > 0 || Date.now() - asked < NAVIGATION_MS;
-    asked = 0;
+    const leaves = closing || leaving || navigating > 0;
+    leaving = false;
     staysOpen = !leaves;
     tell('Page.handleJavaScriptDialog', { accept: leaves });
   });
@@ -193,7 +203,7 @@ export const linkPage = (
     if (frame.id !== target || frame.url === blank) return;
     isBlank = false;
     isPreloaded = false;
-    asked = 0;
+    leaving = false;
     events.navigated(frame.url + (frame.urlFragment ?? ''), false);
   });
   on('Page.navigatedWithinDocument', ({ frameId, url }: { frameId: string; url: string }) => {
@@ -270,6 +280,24 @@ export const linkPage = (
   // even then, and never before the scripts above are in force.
   tell('Page.setLifecycleEventsEnabled', { enabled: true });
 
+  /** Goes to another page, or to the same one again. */
+  const leave = async (method: string, params?: Params) => {
+    const contextId = preload;
+    const question = async (change: 'add' | 'remove') => {
+      const expression = `${change}EventListener('beforeunload', ask)`;
+      if (contextId !== undefined) await call('Runtime.evaluate', { expression, contextId }).catch(() => {});
+    };
+    navigating += 1;
+    try {
+      await question('remove');
+      return await call<{ errorText?: string }>(method, params);
+    } finally {
+      navigating -= 1;
+      // It may have stayed.
+      void question('add');
+    }
+  };
+
   return {
     call,
     ready,
@@ -282,22 +310,10 @@ export const linkPage = (
           .call('Browser.grantPermissions', { permissions: PERMISSIONS, origin: address })
           .catch((error: Error) => console.warn('[desktop] the page may have to ask:', error.message));
       }
-      navigating += 1;
-      try {
-        const { errorText } = await call<{ errorText?: string }>('Page.navigate', { url: address });
-        if (errorText) throw new LoadError(errorText.replace('net::', ''), address);
-      } finally {
-        navigating -= 1;
-      }
+      const { errorText } = await leave('Page.navigate', { url: address });
+      if (errorText) throw new LoadError(errorText.replace('net::', ''), address);
     },
-    reload() {
-      navigating += 1;
-      call('Page.reload')
-        .catch(() => {})
-        .finally(() => {
-          navigating -= 1;
-        });
-    },
+    reload: () => void leave('Page.reload').catch(() => {}),
     post(message) {
       if (preload === undefined) return;
       tell('Runtime.callFunctionOn', {

@@ -96,6 +96,14 @@ test('a window that is closed, or ends in a refusal, counts as cancelled', async
   ]);
 });
 
+test('a window that is closed before its page is there is no error', async () => {
+  const opened = login.open(ASKED);
+  login.close();
+  pages[0]!.fail(new Error('ERR_FAILED'));
+  await opened;
+  expect(notify.mock.calls).toEqual([['MainWindow', 'GoogleLoginCancelled']]);
+});
+
 test('a page that can’t be loaded is an error', async () => {
   await expect(login.open('')).rejects.toThrow('OAuth URL is required');
   const opened = login.open(ASKED);

@@ -20,6 +20,7 @@ export const createGoogleLogin = ({ openWindow, isHeard, notify }: Needs) => {
     if (!address) throw new Error('OAuth URL is required');
     close();
     let answered = false;
+    let isClosed = false;
     let closing: NodeJS.Timeout | undefined;
 
     /** Answers whether the address was Google's answer; the page behind it is never needed. */
@@ -43,6 +44,7 @@ export const createGoogleLogin = ({ openWindow, isHeard, notify }: Needs) => {
     const window: SignInWindow = openWindow({
       visits: look,
       closed() {
+        isClosed = true;
         clearInterval(timer);
         clearTimeout(closing);
         if (!answered && isHeard()) notify('MainWindow', 'GoogleLoginCancelled');
@@ -54,8 +56,8 @@ export const createGoogleLogin = ({ openWindow, isHeard, notify }: Needs) => {
     try {
       await window.load(address);
     } catch (error) {
-      // Google may answer at once, and its answer is never loaded.
-      if (answered) return;
+      // Google may answer at once, and its answer is never loaded; or the user has left before the page was there.
+      if (answered || isClosed) return;
       window.close();
       throw error;
     }

@@ -6,6 +6,7 @@ import { logger } from '#main/log.ts';
 import { notify } from '#main/pages.ts';
 import { isPasteLocked } from '#main/paste/pasteLock.ts';
 import type { ProgramWindows } from '#main/ports/programWindows.ts';
+import { quitState } from '#main/shell/quitting.ts';
 import { pause } from '#shared/pause.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import type { SecondaryWindowsStatus, SessionProfile } from '#shared/records.ts';
@@ -85,6 +86,7 @@ export const readyWindows = () => {
       await makeAll(true);
       tell({ status: 'backgroundReady' });
     } catch (error) {
+      if (quitState.isQuitting) return;
       log.warn('Error loading background secondary windows', error);
       tell({ status: 'backgroundError', error: errorMessage(error) });
     }
@@ -99,6 +101,8 @@ export const readyWindows = () => {
       status.initialized = true;
       tell({ status: 'ready' });
     } catch (error) {
+      // The windows go with the program.
+      if (quitState.isQuitting) return;
       log.error('secondary windows:', error);
       tell({ status: 'error', error: errorMessage(error) });
     }

@@ -20,7 +20,7 @@ const ExpansionNotices = lazy(() => import('../notices/ExpansionNotices.tsx'));
 
 const SignedInFrame = () => {
   const dispatch = useAppDispatch();
-  useEffect(() => void dispatch(healStarterPrefixesIfNeeded()), [dispatch]);
+  useEffect(() => dispatch(healStarterPrefixesIfNeeded()), [dispatch]);
   useSpeechCreditAutoSwitch();
   const routes = routesFor(useShared((state) => state.usersReducer.user));
   const home = homeOf(routes);

@@ -34,10 +34,11 @@ const openPage = async (userId = 7) => {
   const { configureStore } = await import('#renderer/dashboard/stores.ts');
   const { healStarterPrefixesIfNeeded } = await import('./healStarterPrefixes.ts');
   const store = configureStore();
-  void store.dispatch(healStarterPrefixesIfNeeded());
-  void store.dispatch(healStarterPrefixesIfNeeded());
+  const stop = store.dispatch(healStarterPrefixesIfNeeded());
+  store.dispatch(healStarterPrefixesIfNeeded());
   await vi.advanceTimersByTimeAsync(0);
   return {
+    stop,
     paths: server.paths,
     asked: () => bridge.payloadsOf('readStarterPrefixHealAdvice').length,
     bodies: () => server.requests.filter(({ path }) => path === PATH).map(({ body }) => body),
@@ -73,4 +74,12 @@ test('as long as the keyboard is not known the page asks again, six times in all
   expect(page.asked()).toBe(5);
   await vi.advanceTimersByTimeAsync(100_000);
   expect([page.asked(), page.paths()]).toEqual([6, []]);
+});
+
+test('nothing is asked any more once the dashboard has gone', async () => {
+  advice = { decided: false };
+  const page = await openPage();
+  page.stop();
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(page.asked()).toBe(1);
 });

@@ -36,16 +36,21 @@ const heal = async (userId: string, advice: StarterPrefixAdvice): Promise<Healed
   return isDone ? healed : null;
 };
 
-export const healStarterPrefixesIfNeeded =
-  (attempt = 0): AppThunk =>
-  async (dispatch) => {
+/** Answers how to stop. */
+export const healStarterPrefixesIfNeeded = (): AppThunk<() => void> => (dispatch) => {
+  if (isStarted) return () => {};
+  isStarted = true;
+  let isLeft = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const look = async (attempt = 0): Promise<void> => {
     const userId = authService.getUserId();
-    if (!userId || (attempt === 0 && isStarted)) return;
-    isStarted = true;
+    if (!userId) return;
     const advice = await ask('readStarterPrefixHealAdvice');
+    if (isLeft) return;
     if (!advice?.decided) {
       const delay = RETRY_MS[attempt];
-      if (delay) setTimeout(() => void dispatch(healStarterPrefixesIfNeeded(attempt + 1)), delay);
+      if (delay) timer = setTimeout(() => void look(attempt + 1), delay);
       return;
     }
     // Each account has starter snippets of its own.
@@ -61,3 +66,11 @@ export const healStarterPrefixesIfNeeded =
       // The next start tries again.
     }
   };
+
+  void look();
+  return () => {
+    isStarted = false;
+    isLeft = true;
+    clearTimeout(timer);
+  };
+};
