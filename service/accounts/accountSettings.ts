@@ -71,7 +71,7 @@ export const newAccountSettings = (language: string | null): AccountSettings => 
   language,
   editorType: 'text',
   codeEditorSettings: { language: 'javascript', theme: 'monokai', tabSize: 2 },
-  enableNotifications: true,
+  enableNotifications: false,
   playSound: true,
   emailSubscribe: false,
   appStartupOnLaunch: null,

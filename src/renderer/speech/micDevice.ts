@@ -49,3 +49,16 @@ export const buildAudioConstraints = (
   base: MediaTrackConstraints = BASE_AUDIO_CONSTRAINTS,
 ): MediaTrackConstraints =>
   isSystemDefaultMic(preference?.id) ? { ...base } : { ...base, deviceId: { ideal: preference!.id } };
+
+/** The platform may overlook an ideal device and open the default one: while the chosen one is there, it must be it. */
+export const openMicrophone = async (audio: MediaTrackConstraints): Promise<MediaStream> => {
+  const { ideal } = (audio.deviceId ?? {}) as ConstrainDOMStringParameters;
+  if (ideal) {
+    try {
+      return await navigator.mediaDevices.getUserMedia({ audio: { ...audio, deviceId: { exact: ideal } } });
+    } catch (error) {
+      if ((error as Error).name !== 'OverconstrainedError') throw error;
+    }
+  }
+  return navigator.mediaDevices.getUserMedia({ audio });
+};

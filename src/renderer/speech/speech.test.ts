@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
-import { buildAudioConstraints, readMicDevicePref, writeMicDevicePref } from './micDevice.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { buildAudioConstraints, openMicrophone, readMicDevicePref, writeMicDevicePref } from './micDevice.ts';
 import { normalizeStoredWhisperSettings, recordingLanguage } from './speechLanguage.ts';
 
 beforeEach(() => localStorage.clear());
@@ -58,4 +58,21 @@ test('the chosen microphone is a wish, the system default is none', () => {
     expect(buildAudioConstraints({ id })).not.toHaveProperty('deviceId');
   writeMicDevicePref('');
   expect(readMicDevicePref()).toBeUndefined();
+});
+
+test('the chosen microphone opens itself; once it is gone another one does, and a refusal stays one', async () => {
+  const refused: Record<string, string> = {};
+  const getUserMedia = vi.fn(async ({ audio }: { audio: { deviceId?: object } }) => {
+    const name = refused[JSON.stringify(audio.deviceId)];
+    if (name) throw Object.assign(new Error(name), { name });
+    return audio;
+  });
+  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } });
+  const open = () => openMicrophone(buildAudioConstraints({ id: 'usb-1' }));
+  expect(await open()).toMatchObject({ deviceId: { exact: 'usb-1' } });
+  refused['{"exact":"usb-1"}'] = 'OverconstrainedError';
+  expect(await open()).toMatchObject({ deviceId: { ideal: 'usb-1' } });
+  refused['{"exact":"usb-1"}'] = 'NotAllowedError';
+  await expect(open()).rejects.toThrow('NotAllowedError');
+  vi.unstubAllGlobals();
 });

@@ -76,8 +76,10 @@ export const createExpansionNotices = (store: WindowStore) => {
     show(text, 'success');
   };
 
-  const countExpansion = ({ chars, demo, demoPart }: NoticePayload<'ExpansionSuccessNotice'>) => {
+  const noticeExpansion = ({ chars, mode, demo, demoPart }: NoticePayload<'ExpansionSuccessNotice'>) => {
     if (!demo) markRealExpansionSeen();
+    // The other ways tell of their paste by themselves.
+    if (!demo && mode === 'inline') void showPageNotification(tDirect('common.snippetExecutedSuccess'));
     void resourceSyncService.recordExpansionSuccess(chars, { demo, demoPart });
   };
 
@@ -102,7 +104,7 @@ export const createExpansionNotices = (store: WindowStore) => {
         listen('TriggerAbortNotice', noticeTriggerAborted),
         listen('InlineExpansionFailure', noticeInlineExpansionFailed),
         listen('PasteCompletedNotice', noticePasteCompleted),
-        listen('ExpansionSuccessNotice', countExpansion),
+        listen('ExpansionSuccessNotice', noticeExpansion),
         listen('SnackbarRequest', ({ message, messageKey, type, cta }) =>
           show(messageKey ? textOr(messageKey, message) : message, type, cta as SnackbarCall | undefined),
         ),

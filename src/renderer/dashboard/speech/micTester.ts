@@ -2,6 +2,7 @@
 import {
   buildAudioConstraints,
   isSystemDefaultMic,
+  openMicrophone,
   readMicDevicePref,
   SYSTEM_DEFAULT_MIC,
   writeMicDevicePref,
@@ -112,8 +113,7 @@ export const createMicTester = ({ running, onVerified }: { running: boolean; onV
     heardDevice = wantedDevice();
     set({ errorText: null, level: 0, status: 'init' });
     try {
-      const audio = buildAudioConstraints({ id: state.selection });
-      const stream = await navigator.mediaDevices.getUserMedia({ audio });
+      const stream = await openMicrophone(buildAudioConstraints({ id: state.selection }));
       if (!isCurrent()) {
         for (const track of stream.getTracks()) track.stop();
         return;

@@ -1,5 +1,6 @@
 /** The platform's side of recording, apart, so that tests can bring their own. */
 
+import { openMicrophone } from '../../speech/micDevice.ts';
 // Built into a file of its own: the pages' content policy takes scripts from nowhere else.
 import processorUrl from './audioCaptureProcessor.ts?worker&url';
 import { CAPTURE_PROCESSOR } from './captureMessages.ts';
@@ -30,7 +31,7 @@ export const platformMedia: Media = {
     return new AudioWorkletNode(context, CAPTURE_PROCESSOR);
   },
   findDevices: () => navigator.mediaDevices.enumerateDevices(),
-  openMicrophone: (audio) => navigator.mediaDevices.getUserMedia({ audio }),
+  openMicrophone,
   // Without a secure page there are no devices to hear of.
   onDevicesChanged: (listener) => navigator.mediaDevices?.addEventListener('devicechange', listener),
 };
