@@ -144,6 +144,7 @@ const dictation = async () => {
   return [device, speech.requests[length]?.fields.language, arcs > 0 ? 'circular' : 'bars'];
 };
 
+let resultsBefore = 0;
 /** What is kept of an AI command that runs now. */
 const keptResults = async () => {
   await typed('teh', () => true);
@@ -152,7 +153,10 @@ const keptResults = async () => {
   await page.getByRole('link', { name: 'Usage & Credits' }).click();
   await page.getByRole('tab', { name: 'Recent Results' }).click();
   await pause(500);
-  return page.getByRole('tabpanel').getByText('TEH').count();
+  const results = await page.getByRole('tabpanel').getByText('TEH').count();
+  const fresh = results - resultsBefore;
+  resultsBefore = results;
+  return fresh;
 };
 
 /** How the editor of a new code snippet begins. */
@@ -301,3 +305,16 @@ test.each(CONTROLS)('$name', async ({ tab, change, what, before, after }) => {
   await pause(WITHIN_MS);
   expect(await what()).toEqual(after);
 });
+
+test('all of it still holds after a restart', async () => {
+  await program.stop();
+  await start();
+  await page.getByRole('link', { name: 'Settings' }).waitFor();
+  await expect
+    .poll(() => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' }).isChecked())
+    .toBe(true);
+  // The windows beside the dashboard load last.
+  const [theme] = CONTROLS;
+  await expect.poll(theme!.what, { timeout: 5000 }).toEqual(theme!.after);
+  for (const { name, what, after } of CONTROLS) expect(await what(), name).toEqual(after);
+}, 60_000);
