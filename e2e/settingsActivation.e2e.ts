@@ -108,9 +108,13 @@ const opensWindow = async (chord: string, title: string) => {
   await pause(THROTTLE_MS);
   if (title === 'AI Command') await press('ctrl+a');
   await press(chord);
-  const seen = await isSeen(title);
-  if (seen) await press('Escape');
-  return seen;
+  if (!(await isSeen(title))) return false;
+  const inFront = () => display.tool('xdotool', 'getwindowfocus', 'getwindowname').catch(() => '');
+  // It is seen a moment before it has the keyboard.
+  await expect.poll(inFront).toContain(title);
+  await press('Escape');
+  await expect.poll(inFront).not.toContain(title);
+  return true;
 };
 const listens = async () => {
   await browser.textarea.focus();
