@@ -23,9 +23,15 @@ const readScale = async (display: XDisplay) => {
   return Math.max(1, Math.round((dpi / USUAL_DPI) * 4) / 4);
 };
 
+let readings = 0;
+
 const update = async (display: XDisplay) => {
+  readings += 1;
+  const reading = readings;
   const [scaleFactor, screens] = await Promise.all([readScale(display), display.screens()]);
   const workAreas = await readWorkAreas(display, screens);
+  // Panels come up one after the other: a later reading knows more.
+  if (reading !== readings) return;
   const scaled = ({ x, y, width, height }: Rectangle): Rectangle => ({
     x: Math.round(x / scaleFactor),
     y: Math.round(y / scaleFactor),

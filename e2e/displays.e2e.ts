@@ -115,8 +115,14 @@ test('the dashboard comes back from a display that was unplugged', async () => {
   const title = '^Tandrivel Raradi$';
   const id = (await display.tool('xdotool', 'search', '--onlyvisible', '--name', title)).trim();
   await display.tool('xdotool', 'windowactivate', '--sync', id);
-  // Maximised it would go by itself.
-  await display.tool('xdotool', 'mousemove', '1500', '234', 'click', '--repeat', '2', '1');
+  // Maximised it would go by itself. On a busy display two clicks are not always a double one.
+  const isFree = async () => {
+    const state = await display.tool('xprop', '-id', id, '_NET_WM_STATE');
+    if (!state.includes('MAXIMIZED')) return true;
+    await display.tool('xdotool', 'mousemove', '1500', '234', 'click', '--repeat', '2', '--delay', '50', '1');
+    return false;
+  };
+  await expect.poll(isFree, { interval: 500 }).toBe(true);
   await display.tool('xdotool', 'windowsize', id, '800', '500');
   await moveTo(id, { x: 60, y: 60 });
   await expect.poll(() => roomAround(title, MONITORS.second)).not.toBeNull();

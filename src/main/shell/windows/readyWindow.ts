@@ -50,20 +50,33 @@ const followBlur = (kind: ReadyKind, window: BrowserWindow) => {
 /** Dragged onto another display it takes the size and the place that it would have opened with there. */
 const followDisplay = (kind: ReadyKind, window: BrowserWindow) => {
   let lastId: number | undefined;
-  let moving = false;
-  window.on('move', () => {
-    if (moving) return;
+  let settling = false;
+
+  const look = () => {
+    if (settling || window.isDestroyed() || !window.isVisible()) return;
     const { x, y } = window.getBounds();
     const display = screen.getDisplayNearestPoint({ x, y });
     const changed = lastId !== undefined && lastId !== display.id;
     lastId = display.id;
-    if (!changed || !window.isVisible()) return;
-    moving = true;
+    if (!changed) return;
     window.setBounds(centreOn(display, windowRows[kind].size(display)));
+    settle();
+  };
+  /** The desktop still tells of the place before while the program moves the window. */
+  const settle = () => {
+    settling = true;
     setTimeout(() => {
-      moving = false;
+      settling = false;
+      look();
     }, RECENTRE_PAUSE_MS);
+  };
+
+  window.on('show', () => {
+    const { x, y } = window.getBounds();
+    lastId = screen.getDisplayNearestPoint({ x, y }).id;
+    settle();
   });
+  window.on('move', look);
 };
 
 const construct = (kind: ReadyKind): BrowserWindow => {
