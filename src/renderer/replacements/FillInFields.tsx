@@ -6,14 +6,7 @@ import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import Tooltip from '@mui/material/Tooltip';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import type { FillInField, FillInForm } from './fillInForm.ts';
-
-export interface Answers {
-  /** What was typed, by the field's key. */
-  values: Readonly<Record<string, string>>;
-  /** Which option was picked. */
-  picks: Readonly<Record<string, number | null>>;
-}
+import type { Answers, FillInField, FillInForm } from './fillInForm.ts';
 
 interface Props {
   form: FillInForm;

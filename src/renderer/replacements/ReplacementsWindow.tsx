@@ -14,15 +14,19 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { isInside, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { hasUnresolvedChoice, resolveTemplate } from '#shared/snippet/choices/applyChoices.ts';
 import { normalizeExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
-import { type Answers, FillInFields } from './FillInFields.tsx';
-import { type FillInForm, type FillInRequest, fillInFormOf } from './fillInForm.ts';
+import { FillInFields } from './FillInFields.tsx';
+import { type Answers, type FillInForm, type FillInRequest, fillInFormOf, noAnswers } from './fillInForm.ts';
 
 interface State {
   form: FillInForm | null;
   answers: Answers;
   tried: boolean;
 }
-const START: State = { form: null, answers: { values: {}, picks: {} }, tried: false };
+const startOf = (form: FillInForm | null): State => ({
+  form,
+  answers: noAnswers(form ?? { fields: [] }),
+  tried: false,
+});
 const EMPTY_MS = 3500;
 
 const textOf = ({ template, choices, type }: FillInForm, { values, picks }: Answers) =>
@@ -54,7 +58,7 @@ const goTo = (field: string, fields: HTMLElement | null) =>
 const ReplacementsWindow = () => {
   const t = useTranslate();
   const theme = useShared(({ settings }) => settings.activeTheme);
-  const [state, setState] = useState(START);
+  const [state, setState] = useState(startOf(null));
   const [reveal, setReveal] = useState<string | null>(null);
   const fields = useRef<HTMLDivElement>(null);
   const { form, answers, tried } = state;
@@ -69,7 +73,7 @@ const ReplacementsWindow = () => {
     void preloadSnippetView();
     const empty = setTimeout(() => void ask('closeReplacementWindow'), EMPTY_MS);
     const start = (next: FillInForm | null) => {
-      setState({ ...START, form: next });
+      setState(startOf(next));
       setReveal(null);
     };
     const take = (request: FillInRequest) => {

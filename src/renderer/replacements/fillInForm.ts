@@ -36,6 +36,19 @@ export interface FillInForm {
   choices: ChoiceDefinitions;
 }
 
+export interface Answers {
+  /** What was typed, by the field's key. */
+  values: Readonly<Record<string, string>>;
+  /** Which option was picked. */
+  picks: Readonly<Record<string, number | null>>;
+}
+
+/** An entry for each field: one may be called "constructor", which every object answers by itself. */
+export const noAnswers = ({ fields }: Pick<FillInForm, 'fields'>): Answers => ({
+  values: Object.fromEntries(fields.map(({ key }) => [key, ''])),
+  picks: Object.fromEntries(fields.map(({ key }) => [key, null])),
+});
+
 interface Person {
   fullName?: string;
   email?: string;

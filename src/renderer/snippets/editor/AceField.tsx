@@ -145,6 +145,12 @@ export const AceField = ({
           '&:focus-within': { borderColor: 'primary.main' },
           '& .ace_editor': { width: '100%', lineHeight: 1.5 },
         },
+        // The cursor of a text that is only shown: it stands somewhere, and says nothing.
+        disabled && {
+          '& .ace_editor:not(.ace_focus)': {
+            '& .ace_cursor, & .ace_bracket': { display: 'none !important' },
+          },
+        },
         ...(Array.isArray(sx) ? sx : [sx]),
       ]}
     >

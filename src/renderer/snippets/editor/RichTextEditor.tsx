@@ -4,7 +4,6 @@ import type { Editor } from '@tiptap/core';
 import { EditorContent, useEditor } from '@tiptap/react';
 import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
 import type { EditorHandle } from './editorHandle.ts';
 import { documentStyles, frameStyles } from './editorStyles.ts';
 import { FormattingToolbar } from './FormattingToolbar.tsx';
@@ -12,7 +11,7 @@ import { PlaceholderSidebar } from './PlaceholderSidebar.tsx';
 import { pasteIntoSnippet } from './pasteIntoSnippet.ts';
 import { revealInDocument } from './revealInDocument.ts';
 import { snippetExtensions } from './snippetExtensions.ts';
-import { documentHtml, storedHtml } from './snippetHtml.ts';
+import { documentHtml, isShown, storedHtml } from './snippetHtml.ts';
 
 const EMPTY = '<p></p>';
 /** Lists start as they are typed; any other sign that is typed stays what it is. */
@@ -112,7 +111,7 @@ export const RichTextEditor = ({
     if (editor.isDestroyed) return;
     const current = preserveWhitespace ? storedHtml(editor.getHTML()) : editor.getText();
     const isCurrent = messageValue
-      ? sameSnippetHtml(messageValue, current)
+      ? isShown(messageValue, current)
       : current === '' || (preserveWhitespace && current === EMPTY);
     if (isCurrent) return;
     queueMicrotask(() => {

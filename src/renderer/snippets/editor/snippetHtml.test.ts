@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { storedHtml } from './snippetHtml.ts';
+import { documentHtml, isShown, storedHtml } from './snippetHtml.ts';
 
 test.each([
   ['<p>a  b</p>', '<p>a&nbsp; b</p>'],
@@ -10,4 +10,11 @@ test.each([
 ])('%s keeps its spaces when it is pasted', (html, stored) => {
   expect(storedHtml(html)).toBe(stored);
   expect(storedHtml(stored)).toBe(stored);
+});
+
+test('an empty line shows as one line, and a line break that somebody types there stays', () => {
+  const value = '<p>a</p><p style="x"><br></p><p>b<br>c</p>';
+  const shown = '<p>a</p><p style="x"></p><p>b<br>c</p>';
+  expect(documentHtml(value)).toBe(shown);
+  expect([isShown(value, shown), isShown(value, value), isShown(shown, value)]).toEqual([true, true, false]);
 });

@@ -1,4 +1,4 @@
-import { protectTrailingSpaces } from '#shared/snippet/trailingSpaces.ts';
+import { protectTrailingSpaces, sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 
@@ -8,9 +8,16 @@ export const paragraphOf = (text: string): string =>
     .replace(/[&<>]/g, (character) => ENTITIES[character] ?? character)
     .replace(/\r\n?|\n/g, '<br>')}</p>`;
 
+/** A line break alone in a paragraph only keeps it open where it is pasted; the editor would show two lines. */
+const withoutFillers = (html: string): string => html.replace(/(<p\b[^<>]*>)<br\s*\/?>(?=<\/p>)/gi, '$1');
+
+/** Whether the editor's document already is what the value asks for. */
+export const isShown = (value: string, current: string): boolean =>
+  sameSnippetHtml(value, current) || sameSnippetHtml(withoutFillers(value), current);
+
 /** A snippet's value for the editor. Like the paste, it takes what doesn't begin with a tag for plain text. */
 export const documentHtml = (value: string): string =>
-  /^\s*</.test(value) ? protectTrailingSpaces(value) : paragraphOf(value);
+  /^\s*</.test(value) ? withoutFillers(protectTrailingSpaces(value)) : paragraphOf(value);
 
 /** A text that another screen offers, which may be either. */
 export const proposedHtml = (value: string): string => {
