@@ -177,7 +177,7 @@ const onAppReady = () => {
   createMainWindowSafely('app-ready');
   watchSystemTheme();
   matcher.setOnKeyboardBlocked(() => notify('MainWindow', 'KeyboardBlockedNotice'));
-  followSystem(matcher);
+  followSystem(matcher, ready.restore);
   registerProtocolClient();
 };
 

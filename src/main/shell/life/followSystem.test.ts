@@ -18,12 +18,14 @@ const matcher = {
   forceWatchdogTick: vi.fn(),
 };
 
+const restoreWindows = vi.fn();
+
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
   vi.clearAllMocks();
   for (const emitter of [powerMonitor, screen, app])
     Object.assign(emitter, new EventEmitter(), EventEmitter.prototype);
-  followSystem(matcher);
+  followSystem(matcher, restoreWindows);
 });
 afterEach(() => vi.useRealTimers());
 
@@ -46,7 +48,7 @@ it('takes no notice of a taskbar that moves', () => {
   expect(matcher.forceReinitialize).not.toHaveBeenCalled();
 });
 
-it('has hidden windows painted anew when the graphics were lost', () => {
+it('has hidden windows painted anew when the graphics were lost, and lost ones made anew after a sleep', () => {
   const invalidate = vi.fn();
   const window = { isDestroyed: () => false, webContents: { invalidate, isDestroyed: () => true } };
   putWindow('QuickAccessWindow', window as unknown as BrowserWindow);
@@ -55,4 +57,5 @@ it('has hidden windows painted anew when the graphics were lost', () => {
   app.emit('child-process-gone', {}, { type: 'GPU', reason: 'crashed' });
   powerMonitor.emit('resume');
   expect(invalidate).toHaveBeenCalledTimes(2);
+  expect(restoreWindows).toHaveBeenCalledTimes(1);
 });

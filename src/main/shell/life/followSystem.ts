@@ -34,11 +34,13 @@ const repaintSecondaryWindows = () => {
   for (const [kind, window] of liveWindows()) if (kind !== 'MainWindow') window.webContents.invalidate();
 };
 
-export const followSystem = (matcher: HookOwner): void => {
+/** `restoreWindows`: makes those anew that were lost, as after a crash of the graphics. */
+export const followSystem = (matcher: HookOwner, restoreWindows: () => void): void => {
   const onSessionTransition = sessionTransitions(matcher);
   const wake = (reason: string) => () => {
     tellPower('wake');
     repaintSecondaryWindows();
+    restoreWindows();
     matcher.forceWatchdogTick();
     onSessionTransition(reason);
   };

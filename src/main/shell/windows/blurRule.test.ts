@@ -9,7 +9,11 @@ it.each([
   ['a pinned window', { pinned: true }, 'linux', 1001, 'stay'],
   ['macOS, soon after the show', {}, 'darwin', 800, { lookAgainInMs: 210 }],
   ['macOS, later', {}, 'darwin', 5000, { lookAgainInMs: 30 }],
+  ['macOS, a form with something in it', { awayMs: 250 }, 'darwin', 5000, { lookAgainInMs: 250 }],
   ['macOS, while it comes onto the Space', { ignoresNextBlur: true }, 'darwin', 5000, 'stay'],
-])('%s', (_what, change, platform, now, answer) => {
-  expect(afterBlur({ ...state, ...change }, now, platform)).toEqual(answer);
-});
+])(
+  '%s',
+  (_what, { awayMs, ...change }: Partial<typeof state> & { awayMs?: number }, platform, now, answer) => {
+    expect(afterBlur({ ...state, ...change }, now, awayMs, platform)).toEqual(answer);
+  },
+);

@@ -7,11 +7,12 @@ const MAC_MARGIN_MS = 10;
 export const afterBlur = (
   { graceUntil, pinned, hidesOnBlur, ignoresNextBlur }: WindowState,
   now: number,
+  awayMs = MAC_PAUSE_MS,
   platform: string = process.platform,
 ): 'stay' | 'hide' | { lookAgainInMs: number } => {
   if (pinned || !hidesOnBlur) return 'stay';
   if (platform !== 'darwin') return now < graceUntil ? 'stay' : 'hide';
   if (ignoresNextBlur) return 'stay';
   // There the focus comes and goes while a window opens.
-  return { lookAgainInMs: Math.max(MAC_PAUSE_MS, graceUntil - now + MAC_MARGIN_MS) };
+  return { lookAgainInMs: Math.max(awayMs, graceUntil - now + MAC_MARGIN_MS) };
 };

@@ -35,7 +35,7 @@ const followBlur = (kind: ReadyKind, window: BrowserWindow) => {
   const state = stateOf(kind);
   const leave = () => {
     if (window.isDestroyed() || !window.isVisible()) return;
-    const next = afterBlur(state, Date.now());
+    const next = afterBlur(state, Date.now(), windowRows[kind].awayMs);
     if (next === 'hide') hideWindow(kind);
     if (typeof next === 'string') return;
     const { session } = state;
@@ -80,8 +80,9 @@ const followDisplay = (kind: ReadyKind, window: BrowserWindow) => {
 };
 
 const construct = (kind: ReadyKind): BrowserWindow => {
-  const { overlay = false, title, size, options } = windowRows[kind];
+  const { overlay = false, title, size, least, options } = windowRows[kind];
   const display = displayUnderCursor();
+  const smallest = least?.(display);
   return new BrowserWindow({
     ...centreOn(display, size(display)),
     ...(title && { title: mainText(`mainProcess.${title}`) }),
@@ -93,7 +94,9 @@ const construct = (kind: ReadyKind): BrowserWindow => {
     alwaysOnTop: overlay,
     skipTaskbar: overlay,
     // By hand: each display gives it the size that fits.
-    resizable: false,
+    resizable: smallest !== undefined,
+    minWidth: smallest?.width,
+    minHeight: smallest?.height,
     fullscreenable: false,
     // What shows until the page has painted.
     backgroundColor: nativeTheme.shouldUseDarkColors ? '#353a40' : '#f6f6f6',

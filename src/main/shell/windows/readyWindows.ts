@@ -178,7 +178,8 @@ export const readyWindows = () => {
 
   return {
     windows,
-    ensure,
+    /** Only for somebody who is signed in. */
+    restore: () => void (userId !== undefined && ensure()),
     profileChanged({ id }: SessionProfile) {
       if (id === undefined) return;
       followAccount(id);

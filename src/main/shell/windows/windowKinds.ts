@@ -14,6 +14,10 @@ export interface WindowRow {
   title?: string;
   /** Floats above everything, on every workspace, and never takes the keyboard. */
   overlay?: boolean;
+  /** Its user sizes it, but never below what still holds its controls. */
+  least?(display: Display): Size;
+  /** macOS: how long the keyboard may be elsewhere before that counts as leaving. */
+  awayMs?: number;
   /** A click elsewhere doesn't send it away: its user may be waiting for an answer in it. */
   staysOpen?: boolean;
   /** Moves to the middle, in the right size, when it is dragged onto another display. */
@@ -45,6 +49,8 @@ const rows = {
     page: 'replacements',
     size: replacementWindowSize,
     handsBack: true,
+    // What was typed into it goes with it.
+    awayMs: 250,
     title: 'windowTitleReplacement',
     left: () => notify('ReplacementsWindow', 'replacementWindowReset', true),
   },
@@ -70,7 +76,10 @@ const rows = {
       width: Math.round(0.8 * workArea.width + 100),
       height: Math.round(0.75 * workArea.height),
     }),
-    options: { resizable: true },
+    least: ({ workArea }) => ({
+      width: Math.round(0.4 * workArea.width),
+      height: Math.round(0.4 * workArea.height),
+    }),
     left: () => notify('AICommandWindow', 'aiCommandWindowLeft'),
   },
   WhisperOverlayWindow: {
