@@ -127,6 +127,10 @@ test('the dashboard comes back from a display that was unplugged', async () => {
   await moveTo(id, { x: 60, y: 60 });
   await expect.poll(() => roomAround(title, MONITORS.second)).not.toBeNull();
   await display.tool('xrandr', '--delmonitor', 'monitor1');
-  await dashboard.evaluate(() => window.tandrivel!.api.invoke('raiseMainWindow'));
-  await expect.poll(() => roomAround(title, MONITORS.main)).not.toBeNull();
+  const raised = async () => {
+    // The program hears of the display a moment after it is gone.
+    await dashboard.evaluate(() => window.tandrivel!.api.invoke('raiseMainWindow'));
+    return roomAround(title, MONITORS.main);
+  };
+  await expect.poll(raised).not.toBeNull();
 });

@@ -7,8 +7,9 @@ const KEPT_MS = 120_000;
 export const createRepeatedUploads = <Answer>(keptMs = KEPT_MS) => {
   const answers = new Map<string, Answer>();
   return {
-    keyOf: (accountId: number, wav: Buffer) =>
-      `${accountId} ${createHash('sha256').update(wav).digest('base64')}`,
+    /** In another language the same sound may be another text. */
+    keyOf: (accountId: number, language: string | undefined, wav: Buffer) =>
+      `${accountId} ${language} ${createHash('sha256').update(wav).digest('base64')}`,
     find: (key: string) => answers.get(key),
     keep(key: string, answer: Answer) {
       answers.set(key, answer);

@@ -83,7 +83,9 @@ test('a recording goes to the recogniser as it is, and its transcript is charged
   expect(usage()).toMatchObject([
     { feature_type: 'whisper', duration_seconds: 6, word_count: 2, ai_speech_credits_consumed: 1 },
   ]);
-  await upload(recording(3));
+  // The same sound in no given language.
+  await upload(wav);
+  expect(recogniser.requests).toHaveLength(2);
   expect(recogniser.requests.at(-1)?.fields).not.toHaveProperty('language');
   expect(await balance()).toBe(98);
 });

@@ -35,8 +35,10 @@ const transcribe = async (call: SignedInCall) => {
   if (!speechSwitchedOn(service)) throw forbidden('Dictation is switched off on this server.');
   const recorded = recordingSeconds(body);
   const wav = body as Buffer;
+  const asked = headers['x-language']?.toLowerCase();
+  const language = asked && LANGUAGE.test(asked) ? asked : undefined;
   const repeated = uploadsOf(service);
-  const key = repeated.keyOf(caller.accountId, wav);
+  const key = repeated.keyOf(caller.accountId, language, wav);
   const known = repeated.find(key);
   if (known) return bare(known);
 
@@ -46,8 +48,6 @@ const transcribe = async (call: SignedInCall) => {
   requireCredits(service, pool, 'speech');
 
   const seconds = billedSeconds(recorded, Number(headers['x-frontend-duration']));
-  const asked = headers['x-language']?.toLowerCase();
-  const language = asked && LANGUAGE.test(asked) ? asked : undefined;
   const run = {
     featureType: 'whisper' as const,
     model: settings.model,

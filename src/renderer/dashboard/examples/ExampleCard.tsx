@@ -27,7 +27,6 @@ export const ExampleCard = ({ example, className, onOpen, chips, actions }: Prop
     <Box
       component="li"
       className={className}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the card opens its example
       tabIndex={0}
       aria-label={name}
       onClick={onOpen}
@@ -67,8 +66,6 @@ export const ExampleCard = ({ example, className, onOpen, chips, actions }: Prop
       >
         {previewOf(example)}
       </Box>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: keeps its buttons' presses from the card */}
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: see above */}
       <Box
         onClick={(event) => event.stopPropagation()}
         sx={{ display: 'flex', alignItems: 'center', justifyContent: 'flex-end', gap: 1, mt: 0.5 }}
