@@ -1,12 +1,13 @@
 import { appUtils } from '#renderer/ui/appUtils.ts';
 
-const PREVIEW_LENGTH = 160;
+const PREVIEW_LENGTH = 500;
 const LOOKED_AT = 10 * PREVIEW_LENGTH;
 
 /** The beginning of a snippet in one line. Words of two paragraphs stay two words. */
-export const previewOf = ({ type, value }: { type: string; value: string }): string => {
+export const previewOf = ({ type, ...snippet }: { type: string; value: string | null }): string => {
+  const value = snippet.value ?? '';
   // A text without formatting is stored as it is.
-  if (type !== 'text' || !/^\s*</.test(value)) return value.slice(0, PREVIEW_LENGTH);
+  if (type !== 'text' || !/^\s*</.test(value)) return appUtils.truncate(value, PREVIEW_LENGTH);
   const start = value.slice(0, LOOKED_AT);
   // The cut may go through a tag.
   const whole = value.length > LOOKED_AT ? start.replace(/<[^>]*$/, '') : start;

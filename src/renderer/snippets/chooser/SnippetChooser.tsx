@@ -6,7 +6,7 @@ import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import InputBase from '@mui/material/InputBase';
 import Typography from '@mui/material/Typography';
-import { type ReactNode, type RefObject, useId, useSyncExternalStore } from 'react';
+import { type ReactNode, type RefObject, useId, useRef, useSyncExternalStore } from 'react';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { preloadSnippetView, SnippetView } from '#renderer/snippets/SnippetView.tsx';
@@ -65,9 +65,13 @@ export const SnippetChooser = (props: Props) => {
   const { text, rows, loading, selected, previewing } = state;
   const row = rows[selected];
 
+  const lastChoice = useRef(0);
   const choose = async () => {
+    lastChoice.current += 1;
+    const choice = lastChoice.current;
     const chosen = await search.chosen();
-    if (chosen) onChoose(chosen);
+    // The service may have taken its time: pressed again it is still one snippet, and none for whoever has left.
+    if (chosen && choice === lastChoice.current && document.hasFocus()) onChoose(chosen);
   };
 
   useWindowKeys((event) => {

@@ -114,6 +114,18 @@ test('with the service away the list is what this computer holds', async () => {
   expect([ids(), search.state().loading, await search.chosen()]).toEqual([[], false, undefined]);
 });
 
+test('a slow service keeps nothing from the list, and its late answer moves nothing', async () => {
+  const { search, asked, ids } = open({ '': rows(8, 9) }, { localSuffices: true });
+  search.search('');
+  const chosen = search.chosen();
+  await vi.advanceTimersByTimeAsync(999);
+  expect(ids()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([ids(), await chosen]).toEqual([[8, 9], row(8)]);
+  await asked[0]?.answer({ rows: rows(1, 2, 3), total: 3 });
+  expect([ids(), search.state().loading]).toEqual([[8, 9], false]);
+});
+
 test("the highlighted snippet stays so when the service's order differs", async () => {
   const { search, asked, ids } = open({ a: rows(1, 2) });
   search.search('a');

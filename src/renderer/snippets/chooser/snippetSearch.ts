@@ -38,6 +38,8 @@ const START: SearchState = { text: '', rows: [], total: 0, loading: false, selec
 
 /** After the last key, before the service is asked. */
 const LOAD_AFTER_MS = 600;
+/** A service that takes longer doesn't keep what this computer holds from the list. */
+const LATE_MS = 1000;
 
 export const createSnippetSearch = ({ local, page, localSuffices = false }: SnippetSource) => {
   let state = START;
@@ -124,6 +126,22 @@ export const createSnippetSearch = ({ local, page, localSuffices = false }: Snip
     if (page && !(localSuffices && rows.length)) timers.after('load', LOAD_AFTER_MS, () => void load());
   };
 
+  const untilAnswered = () =>
+    new Promise<void>((resolve) => {
+      const look = () => {
+        if (!isAnswered()) return;
+        listeners.delete(look);
+        resolve();
+      };
+      listeners.add(look);
+    });
+
+  const showHereWhenLate = (isMine: () => boolean) =>
+    timers.after('late', LATE_MS, async () => {
+      const rows = await findHere('');
+      if (isMine() && !isAnswered() && rows.length) answer(rows, rows.length);
+    });
+
   return {
     state: (): SearchState => state,
     subscribe(listener: () => void): () => void {
@@ -134,10 +152,12 @@ export const createSnippetSearch = ({ local, page, localSuffices = false }: Snip
     /** At each key in the field. */
     search(text: string): void {
       isCurrent = searches.next();
-      timers.stop('load');
+      timers.stopAll();
       put({ text });
-      if (page && !text.trim()) void load();
-      else looking = lookHere(isCurrent);
+      if (page && !text.trim()) {
+        void load();
+        showHereWhenLate(isCurrent);
+      } else looking = lookHere(isCurrent);
     },
 
     /** The list has been scrolled near its end. */
@@ -149,7 +169,7 @@ export const createSnippetSearch = ({ local, page, localSuffices = false }: Snip
     async chosen(): Promise<ChooserRow | undefined> {
       const isMine = isCurrent;
       await looking;
-      if (isMine() && !isAnswered()) await load();
+      if (isMine() && !isAnswered()) await Promise.race([load(), untilAnswered()]);
       return isMine() && isAnswered() ? state.rows[state.selected] : undefined;
     },
 
