@@ -6,6 +6,11 @@ import type { XDisplay } from './xDisplay.ts';
 /** The browser's helper windows are no larger than this. */
 const HELPER_SIZE = 10;
 const FAR_AWAY = -20_000;
+/** On a busy machine a window may name its process late. */
+const OWNER_TRIES = 200;
+const LOOK_EVERY_MS = 250;
+/** The browser sets it right before it shows a window. */
+const ABOUT_TO_SHOW = '_NET_WM_USER_TIME';
 /** All resources of one X client share the bits above these. */
 const CLIENT_SHIFT = 21;
 
@@ -28,7 +33,7 @@ export const catchWindows = (display: XDisplay, browserPid: number): WindowCatch
 
   /** A window names its process a moment after it was made, and shows only much later. */
   const isBrowsers = async (window: number) => {
-    for (let tries = 0; tries < 10; tries += 1) {
+    for (let tries = 0; tries < OWNER_TRIES; tries += 1) {
       const owner = await display.property(window, '_NET_WM_PID');
       if (owner) return owner.data.readUInt32LE(0) === browserPid;
       await setTimeout(1);
@@ -36,10 +41,31 @@ export const catchWindows = (display: XDisplay, browserPid: number): WindowCatch
     return false;
   };
 
+  const release = (window: number) => {
+    if (!caught.delete(window)) return;
+    withdraw(display, window);
+    x.ChangeWindowAttributes(window, { overrideRedirect: 0 });
+    void handOver(window);
+  };
+
+  /**
+   * A window manager that was just asked to show a window drops it when it finds it held: nobody would ever show it.
+   * And one that was fast has shown it before it was held.
+   */
+  const releaseLate = async (window: number) => {
+    for (let looks = 0; caught.has(window); ) {
+      await setTimeout(LOOK_EVERY_MS);
+      if (await display.property(window, ABOUT_TO_SHOW)) looks += 1;
+      if (looks === 2 && caught.has(window)) x.MapWindow(window);
+      if (looks === 3) release(window);
+    }
+  };
+
   const hold = (window: number) => {
     caught.add(window);
     x.ChangeWindowAttributes(window, { overrideRedirect: 1 });
     x.ConfigureWindow(window, { x: FAR_AWAY });
+    void releaseLate(window);
   };
 
   const noteNew = async (window: number) => {
@@ -60,11 +86,8 @@ export const catchWindows = (display: XDisplay, browserPid: number): WindowCatch
       void noteNew(event.wid);
     }
     // A window that the manager has framed already came through before it could be held.
-    if ((event.name === 'MapNotify' || event.name === 'ReparentNotify') && caught.delete(event.wid)) {
-      withdraw(display, event.wid);
-      x.ChangeWindowAttributes(event.wid, { overrideRedirect: 0 });
-      void handOver(event.wid);
-    }
+    if (event.name === 'MapNotify' || event.name === 'ReparentNotify') release(event.wid);
+    if (event.name === 'DestroyNotify') caught.delete(event.wid);
   });
 
   return {
