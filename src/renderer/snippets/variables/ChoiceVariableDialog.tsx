@@ -53,6 +53,8 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
   const [tried, setTried] = useState(false);
   const nameField = useRef<HTMLInputElement>(null);
   const labelField = useRef<HTMLInputElement>(null);
+  /** Pressed here too: a menu or a field that Escape has closed hands over only its release. */
+  const escapes = useRef(false);
 
   const { choice, fault } = checkChoice({ name, options }, { takenNames, replacementNames, isNew });
   const token = fieldToken(variableNameKey(name).trim());
@@ -118,11 +120,14 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
       maxWidth="lg"
       aria-labelledby={titleId}
       slotProps={{ paper: { 'data-choice-dialog': 'true' } as object }}
-      // The form around it has keys of its own.
-      onKeyDown={(event) => event.stopPropagation()}
+      onKeyDown={(event) => {
+        // The form around it has keys of its own.
+        event.stopPropagation();
+        escapes.current = event.key === 'Escape' && !isTakenEscape(event);
+      }}
       onKeyUp={(event) => {
         event.stopPropagation();
-        if (event.key === 'Escape' && !isTakenEscape(event)) onCancel();
+        if (event.key === 'Escape' && escapes.current) onCancel();
       }}
     >
       <DialogTitle component="div" sx={{ display: 'flex', alignItems: 'center', gap: 2, pb: 0.5 }}>
