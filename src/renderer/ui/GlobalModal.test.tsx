@@ -7,10 +7,18 @@ import { configureStore } from '#renderer/dashboard/stores.ts';
 import { toggleGlobalModal } from '../foundation/actions/modalActions.ts';
 import type { ModalState } from '../foundation/slices/modalReducer.ts';
 import { useShared } from '../foundation/storeHooks.ts';
+import { FormDialog } from './form/FormDialog.tsx';
 import { GlobalModal } from './GlobalModal.tsx';
 
 const Greeting = () => <p>{String(useShared((state) => state.modalReducer.data?.text))}</p>;
 const LazyGreeting = lazy(async () => ({ default: Greeting }));
+
+const saved = Promise.withResolvers<boolean>();
+const SlowForm = () => (
+  <FormDialog title="Slow" submitLabel="Send" firstField="none" onSubmit={() => saved.promise}>
+    {null}
+  </FormDialog>
+);
 
 let store: ReturnType<typeof configureStore>;
 const toggle = (change: ModalState) => act(() => store.dispatch(toggleGlobalModal(change)));
@@ -44,6 +52,15 @@ test('Escape closes a dialog that allows it', async () => {
   await toggle({ opened: true, component: Greeting, data: {} });
   pressEscape();
   expect(store.getState().modalReducer.opened).toBe(false);
+});
+
+test('a form that was closed before the service answered leaves the next dialog open', async () => {
+  await toggle({ opened: true, component: SlowForm, data: {} });
+  fireEvent.click(screen.getByRole('button', { name: 'Send' }));
+  await toggle({ opened: false });
+  await toggle({ opened: true, component: Greeting, data: { text: 'next' } });
+  await act(async () => saved.resolve(true));
+  expect(screen.getByRole('dialog').textContent).toBe('next');
 });
 
 test('a closed dialog leaves no lock on the page', async () => {

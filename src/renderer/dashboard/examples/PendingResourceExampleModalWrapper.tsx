@@ -3,7 +3,6 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
-import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -11,6 +10,7 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
+import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { ExampleFields } from './ExampleFields.tsx';
 import { editResourceExample, getResourceExamplesForCategory } from './exampleActions.ts';
 import { draftOfExample, exampleBody, exampleErrors } from './exampleDraft.ts';
@@ -41,7 +41,7 @@ const Form = ({ example, onSaved }: Data) => {
   const { status } = example;
   const isActive = status === 'active';
 
-  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const close = useCloseDialog();
   const errors = exampleErrors(draft);
   const submit = async () => {
     setTried(true);

@@ -7,7 +7,6 @@ import Typography from '@mui/material/Typography';
 import { useEffect, useRef, useState } from 'react';
 import { appActions } from '#renderer/foundation/actions/appActions.ts';
 import { getUser, updateUserProperty } from '#renderer/foundation/actions/authActions.ts';
-import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -17,6 +16,7 @@ import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { HotkeyDisplay } from '#renderer/ui/HotkeyDisplay.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import {
   filterWaylandLeakyHotkeys,
   filterWin32AltGrHazards,
@@ -84,7 +84,7 @@ const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
     return null;
   };
 
-  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const close = useCloseDialog();
   const save = async () => {
     if (!user?.id || saving) return;
     setSaving(true);

@@ -1,9 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react';
-import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
-import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../AppButton.tsx';
 import { DialogFrame } from '../DialogFrame.tsx';
+import { useCloseDialog } from '../useCloseDialog.ts';
 import { useKeptFocus } from './useKeptFocus.ts';
 
 interface Props {
@@ -29,12 +28,11 @@ interface Props {
 export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...props }: Props) => {
   const { cancelLabel, closeLabel, onSubmit, disabled = false, dangerous = false, width = 480 } = props;
   const t = useTranslate();
-  const dispatch = useAppDispatch();
   const form = useRef<HTMLFormElement>(null);
   const [busy, setBusy] = useState(false);
   useKeptFocus(form, firstField);
 
-  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const close = useCloseDialog();
   const submit = async () => {
     if (busy || disabled) return;
     setBusy(true);
