@@ -31,7 +31,7 @@ export const EditorSettings = () => {
         label={t('profile.tutorialCompleted')}
         help={t('profile.tutorialUncheckTooltip')}
         checked={knowsTutorial}
-        onChange={(resourcesTutorial) => void save({ resourcesTutorial })}
+        onChange={(resourcesTutorial) => save({ resourcesTutorial })}
       />
     </SettingsSection>
   );

@@ -58,22 +58,22 @@ export const GeneralSettings = () => {
             label={t('profile.startOnLaunch')}
             help={t('profile.startOnLaunchTooltip')}
             checked={user?.appStartupOnLaunch === true}
-            onChange={(on) => void startAtLogin(on)}
+            onChange={startAtLogin}
           />
           {windowBridge()?.isMacOs !== true && <CloseButtonSwitch />}
           <SwitchRow
             label={t('profile.playSound')}
             help={t('profile.playSoundTooltip')}
             checked={user?.playSound !== false}
-            onChange={(playSound) => void save({ playSound })}
+            onChange={(playSound) => save({ playSound })}
           />
           <SwitchRow
             label={t('profile.showNotificationsWhenResourceExecuted')}
             help={t('profile.notificationsTooltip')}
             checked={user?.enableNotifications === true}
-            onChange={(enableNotifications) => {
-              authService.setLocalStorageItem('enableNotifications', enableNotifications);
-              void save({ enableNotifications });
+            onChange={async (enableNotifications) => {
+              if (await save({ enableNotifications }))
+                authService.setLocalStorageItem('enableNotifications', enableNotifications);
             }}
           />
         </SettingsSection>
@@ -94,14 +94,14 @@ export const GeneralSettings = () => {
               label={t('offReminder.setting')}
               help={t('offReminder.settingTooltip')}
               checked={reminders?.offReminder !== false}
-              onChange={(offReminder) => void save({ triggersState: { offReminder } })}
+              onChange={(offReminder) => save({ triggersState: { offReminder } })}
             />
             {windowBridge()?.platform === 'win32' && (
               <SwitchRow
                 label={t('elevatedTarget.setting')}
                 help={t('elevatedTarget.settingTooltip')}
                 checked={reminders?.elevatedWarning !== false}
-                onChange={(elevatedWarning) => void save({ triggersState: { elevatedWarning } })}
+                onChange={(elevatedWarning) => save({ triggersState: { elevatedWarning } })}
               />
             )}
           </SettingsSection>
@@ -112,7 +112,7 @@ export const GeneralSettings = () => {
               label={t('profile.subscribeNews')}
               help={t('profile.subscribeNewsTooltip')}
               checked={user?.emailSubscribe === true}
-              onChange={(emailSubscribe) => void save({ emailSubscribe })}
+              onChange={(emailSubscribe) => save({ emailSubscribe })}
             />
           </SettingsSection>
         </>

@@ -19,7 +19,7 @@ import { dateText, systemOf } from './deviceSessions.ts';
 import { GeneralSettings } from './GeneralSettings.tsx';
 
 const account = { id: 7, email: 'ada@example.org', theme: 'dark', playSound: true };
-let answer: (request: FakeRequest) => FakeAnswer;
+let answer: (request: FakeRequest) => FakeAnswer | Promise<FakeAnswer>;
 let server: ReturnType<typeof installFakeServer>;
 let bridge: ReturnType<typeof installFakeBridge>;
 
@@ -60,6 +60,17 @@ test('"System" keeps its name in the account and shows what the system has now',
   expect(stored).toMatchObject({ theme: 'system' });
   expect(store.getState().settings.activeTheme).toBe('light');
   expect(bridge.payloadsOf('forwardThemeChange')).toEqual(['light']);
+});
+
+test('a switch moves at once, and back when the service refuses', async () => {
+  const refusal = Promise.withResolvers<FakeAnswer>();
+  answer = () => refusal.promise;
+  open(GeneralSettings);
+  const sound = () => screen.getByRole('switch', { name: /Play a sound/ });
+  fireEvent.click(sound());
+  expect(sound()).toHaveProperty('checked', false);
+  refusal.resolve({ status: 500 });
+  await waitFor(() => expect(sound()).toHaveProperty('checked', true));
 });
 
 test('a language is handed to every window', () => {

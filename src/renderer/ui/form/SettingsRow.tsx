@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box';
 import Switch from '@mui/material/Switch';
 import Typography from '@mui/material/Typography';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 
 interface Texts {
   label: string;
@@ -38,27 +38,41 @@ export const SettingsRow = ({ label, help, children }: RowProps) => {
 
 interface SwitchProps extends Texts {
   checked: boolean;
-  onChange(checked: boolean): void;
+  /** With a promise the switch stands as it was put until that has settled; then `checked` says what came of it. */
+  onChange(checked: boolean): unknown;
   disabled?: boolean;
   /** Where the visible label is too long to be heard. */
   ariaLabel?: string;
 }
 
-export const SwitchRow = ({ checked, onChange, disabled, ariaLabel, ...texts }: SwitchProps) => (
-  <SettingsRow {...texts}>
-    {({ labelId, helpId }) => (
-      <Switch
-        checked={checked}
-        disabled={disabled}
-        onChange={(_event, on) => onChange(on)}
-        slotProps={{
-          input: {
-            role: 'switch',
-            'aria-describedby': helpId,
-            ...(ariaLabel ? { 'aria-label': ariaLabel } : { 'aria-labelledby': labelId }),
-          },
-        }}
-      />
-    )}
-  </SettingsRow>
-);
+export const SwitchRow = ({ checked, onChange, disabled, ariaLabel, ...texts }: SwitchProps) => {
+  const [saving, setSaving] = useState<{ on: boolean } | null>(null);
+  const change = async (on: boolean) => {
+    const change = { on };
+    setSaving(change);
+    try {
+      await onChange(on);
+    } finally {
+      // Unless it has been put elsewhere meanwhile.
+      setSaving((latest) => (latest === change ? null : latest));
+    }
+  };
+  return (
+    <SettingsRow {...texts}>
+      {({ labelId, helpId }) => (
+        <Switch
+          checked={saving?.on ?? checked}
+          disabled={disabled}
+          onChange={(_event, on) => void change(on)}
+          slotProps={{
+            input: {
+              role: 'switch',
+              'aria-describedby': helpId,
+              ...(ariaLabel ? { 'aria-label': ariaLabel } : { 'aria-labelledby': labelId }),
+            },
+          }}
+        />
+      )}
+    </SettingsRow>
+  );
+};
