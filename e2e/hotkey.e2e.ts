@@ -7,6 +7,7 @@ import { type Display, startDisplay } from './harness/display.ts';
 import { type Expander, startExpander } from './harness/expander.ts';
 import { becomeHotkeyUser } from './harness/hotkeyUser.ts';
 import { type Program, startProgram } from './harness/program.ts';
+import { openRealKeys } from './harness/realKeys.ts';
 import { openBrowserPage, openEditor, openTerminal, type Target } from './harness/targets.ts';
 import { typeText } from './harness/typist.ts';
 
@@ -196,6 +197,36 @@ test('quick access, preview, picker and fill-in form bring their snippet to wher
     expect(await inFront()).toBe(before);
   }
 }, 60_000);
+
+test('who types on right after a hotkey types in the window that it opens', async () => {
+  const { textarea } = targets;
+  const keys = openRealKeys(display);
+  const ways = [
+    ['Hello dear', HOTKEY, 'bob', 'Hello Dear bob,'],
+    ['Hello two', HOTKEY, 'econd', 'Hello Second answer'],
+    ['Hello si', PREVIEW, 'g', `Hello ${TEXTS.sig}`],
+    ['Hello ', 'alt+c', 'addr', `Hello ${TEXTS.addr}`],
+  ] as const;
+  for (const [typed, hotkey, inWindow, expected] of ways) {
+    for (const ms of [30, 80, 150]) {
+      await textarea.focus();
+      await typeText(display, typed, 300);
+      await pause(THROTTLE_MS);
+      const before = await inFront();
+      keys(hotkey);
+      await pause(ms);
+      for (const letter of inWindow) {
+        keys(letter);
+        await pause(15);
+      }
+      await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+      await pause(300);
+      await press('Return');
+      expect([ms, await textIn(textarea, expected)]).toEqual([ms, expected]);
+      expect(await inFront()).toBe(before);
+    }
+  }
+}, 90_000);
 
 test('a pinned quick access pastes to where the user has gone meanwhile', async () => {
   const { editor, textarea } = targets;

@@ -67,7 +67,7 @@ export const joinOpeners = (
   const followUser = () => {
     const window = windows.live('QuickAccessWindow');
     if (!window?.isVisible() || program.ourWindowHasRealFocus()) return;
-    door.capturePasteTarget({ origin: 'quick_access' });
+    door.capturePasteTarget({ origin: 'quick_access', isOpen: true });
   };
 
   const hideQuickAccess = () => windows.hide('QuickAccessWindow');

@@ -104,6 +104,7 @@ test('the user’s keys wait from the paste keys on, and nothing goes on before 
   const steps: string[] = [];
   let arrive = () => {};
   const keyHold = {
+    ...noKeyHold,
     prepare: () => void steps.push('prepare'),
     untilLossHeard: async () => void steps.push(`heard before ${received.length + 1}`),
     begin: () => void steps.push(`hold after ${received.length}`),

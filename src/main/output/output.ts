@@ -1,7 +1,7 @@
 import type { RequestHandlers } from '../handlers.ts';
 import type { ClipboardPort } from '../ports/clipboard.ts';
 import type { ForegroundWindow } from '../ports/foregroundWindow.ts';
-import type { KeyHold } from '../ports/keyHold.ts';
+import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { ModifierState } from '../ports/osModifiers.ts';
 import { readClipboardText } from './clipboardSnapshot.ts';
@@ -45,15 +45,17 @@ export interface Output extends UserClipboard, PasteChords {
   waylandInject: WaylandInject;
   /** The keys that paste and lead through a form, for whatever lies on the clipboard. */
   strokes: PasteStrokes;
+  /** What the user types from now on arrives once `isOver`, where the keyboard is by then. It never takes long. */
+  holdKeysUntil(isOver: () => boolean): void;
 }
 
 export const createOutput = (deps: OutputDeps): Output => {
-  const { platform, clipboard, windows, waylandInject, readOsModifiers } = deps;
+  const { platform, clipboard, windows, waylandInject, readOsModifiers, keyHold = noKeyHold } = deps;
   const lender = createUserClipboard(clipboard, deps.clipboardChanges);
   const userClipboard: UserClipboard = {
     ...lender,
     borrow() {
-      if (!waylandInject.isActive()) deps.keyHold?.prepare();
+      if (!waylandInject.isActive()) keyHold.prepare();
       return lender.borrow();
     },
   };
@@ -76,6 +78,11 @@ export const createOutput = (deps: OutputDeps): Output => {
     ...pasteChords,
     ...userClipboard,
     strokes,
+    holdKeysUntil(isOver) {
+      if (waylandInject.isActive()) return;
+      keyHold.prepare();
+      void keyHold.until(isOver);
+    },
     expandResourceValue: createSnippetExpander({
       ...deps,
       strokes,

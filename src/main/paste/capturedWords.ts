@@ -16,9 +16,9 @@ export const capturedWords = () => {
   const words = new Map<number, WordInPlace>();
   let lastNumber = 0;
   return {
-    /** From now on the user types elsewhere: what holds now holds until the paste. */
-    settle(): void {
-      for (const word of words.values()) {
+    /** What holds now holds until the paste, whatever the user types. */
+    settle(isMeant: (word: WordInPlace) => boolean = () => true): void {
+      for (const word of [...words.values()].filter(isMeant)) {
         const isThere = word.isStillThere();
         word.isStillThere = () => isThere;
       }
@@ -38,6 +38,7 @@ export const capturedWords = () => {
       if (words.size > MAX_WORDS && oldest !== undefined) words.delete(oldest);
       return lastNumber;
     },
+    isWaiting: (captureSeq: number): boolean => words.has(captureSeq),
     /** Each can be replaced once. */
     take(captureSeq: unknown): WordInPlace | undefined {
       const word = words.get(captureSeq as number);

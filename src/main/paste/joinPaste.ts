@@ -11,8 +11,7 @@ import type { PasteOrigin } from '#shared/records.ts';
 import { capturedWords } from './capturedWords.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
 import { createMacHandBack } from './macHandBack.ts';
-import { openPasteDoor } from './openPasteDoor.ts';
-import type { PasteDoor } from './pasteDoor.ts';
+import { type OpenPasteDoor, openPasteDoor } from './openPasteDoor.ts';
 import { resolvedPasteSends, WINDOW_OF } from './resolvedPaste.ts';
 import { createSnippetHotkeys } from './snippetHotkeys.ts';
 import { createTriggerCapture } from './triggerCapture.ts';
@@ -55,11 +54,11 @@ export const joinPaste = (
     liveWindow: windows.live,
     ...(platform === 'darwin' && { mac: macHandBack() }),
   });
-  const door: PasteDoor = {
+  const door: OpenPasteDoor = {
     ...openDoor,
     capturePasteTarget(options) {
-      // From here on the user types in our window, and the word that was captured waits.
-      words.settle();
+      // Nothing tells what will be typed in our window from what is typed where the word stands.
+      words.settle(({ target }) => target === null);
       openDoor.capturePasteTarget(options);
     },
   };
@@ -69,7 +68,7 @@ export const joinPaste = (
     ...elevated,
     platform,
     program,
-    keyPresses: platform === 'win32' ? hookKeyPresses(loadGlobalHookLibrary) : x11KeyPresses(),
+    keyPresses: platform === 'win32' ? hookKeyPresses(loadGlobalHookLibrary, foreground) : x11KeyPresses(),
     capture: createTriggerCapture({ platform, clipboard, keys, foreground, wayland: output.waylandInject }),
     words,
     door,

@@ -33,8 +33,13 @@ export interface PasteSystem {
   mac?: MacHandBack;
 }
 
-export const openPasteDoor = (system: PasteSystem): PasteDoor => {
-  const { platform, foreground, liveWindow } = system;
+export interface OpenPasteDoor extends PasteDoor {
+  /** What the user types from now on is typed in our next window, as long as one may come, and not for long. */
+  holdKeysForWindow(mayCome?: () => boolean): void;
+}
+
+export const openPasteDoor = (system: PasteSystem): OpenPasteDoor => {
+  const { platform, isWayland, foreground, liveWindow } = system;
   const own: OwnWindows = {
     x11Ids: () =>
       platform === 'linux'
@@ -48,5 +53,21 @@ export const openPasteDoor = (system: PasteSystem): PasteDoor => {
   };
   const targets = createPasteTargets(foreground, own);
   const focus = createFocusHandBack({ ...system, windows: foreground, own, targets });
-  return createPasteDoor({ ...system, windows: foreground, targets, focus });
+  const door = createPasteDoor({ ...system, windows: foreground, targets, focus });
+  const holdKeysForWindow = (mayCome = () => true) => {
+    if (isWayland) return;
+    const before = foreground.captureForegroundWindow();
+    const isThere = () =>
+      foreground.foregroundIsOurProcess(own.x11Ids()) !== false &&
+      foreground.foregroundIsExactWindow(before) !== true;
+    system.output.holdKeysUntil(() => !mayCome() || isThere());
+  };
+  return {
+    ...door,
+    holdKeysForWindow,
+    capturePasteTarget(options) {
+      if (!options?.isOpen) holdKeysForWindow();
+      door.capturePasteTarget(options);
+    },
+  };
 };

@@ -16,7 +16,7 @@ import type { TriggersState, WatcherToggle } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import type { CapturedWords, WordInPlace } from './capturedWords.ts';
 import { mainConfig } from './mainConfig.ts';
-import type { PasteDoor } from './pasteDoor.ts';
+import type { OpenPasteDoor } from './openPasteDoor.ts';
 import { isPasteLocked } from './pasteLock.ts';
 import type { CapturedWord, createTriggerCapture } from './triggerCapture.ts';
 
@@ -38,14 +38,14 @@ export interface SnippetHotkeysNeeds {
   layout: Pick<KeyboardLayout, 'getActiveInputLanguageCategory'>;
   output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'profileFor'>;
   foreground: ForegroundWindow;
-  keyPresses: Pick<CountedKeyPresses, 'listen' | 'stop' | 'count'>;
+  keyPresses: Pick<CountedKeyPresses, 'countIn' | 'stop' | 'count'>;
   isForegroundTerminal(): boolean;
   /** Windows: the application in front has more rights than we do, so our keys don't reach it. */
   isForegroundAboveUs(): boolean | null;
   noteElevatedTarget(): void;
   capture: ReturnType<typeof createTriggerCapture>;
   words: CapturedWords;
-  door: PasteDoor;
+  door: OpenPasteDoor;
 }
 
 export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
@@ -54,6 +54,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
   const timers = timerBag();
   const isCapturing = () => timers.has('capture');
   let reports = 0;
+  let lastWord = 0;
 
   /** One press a second, and none while a word is being read or a snippet is on its way. */
   const throttled = (isOn: () => boolean, run: () => void) => {
@@ -103,7 +104,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     const loan = await output.borrow();
     try {
       // What was typed until now belongs to the word.
-      keyPresses.listen();
+      keyPresses.countIn(target);
       timers.after('presses', PRESSES_MATTER_MS, () => {
         words.settle();
         keyPresses.stop();
@@ -114,6 +115,8 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         knownKeys: await knownKeysFor(profile),
         target,
         loan,
+        // The snippet may ask for something first: in a window, where the user types at once.
+        pressed: () => door.holdKeysForWindow(() => isCapturing() || words.isWaiting(lastWord)),
       });
       log.info(`read the text before the caret in ${Math.round(performance.now() - started)}ms`);
       const isStillThere = () => keyPresses.count() <= presses;
@@ -159,10 +162,11 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     void whileCapturing('executeKeyIdentifierAndGetResource', async () => {
       const read = await readWord(hotkey);
       if (typeof read.word === 'string') return giveUp(hotkey, read);
+      lastWord = words.add(inPlace(read, read.word));
       notify('MainWindow', 'ExecuteResourceRequest', {
         resourceKeyIdentifier: read.word.trigger,
         oldClipboard: read.userText,
-        captureSeq: words.add(inPlace(read, read.word)),
+        captureSeq: lastWord,
       });
     });
   };

@@ -45,6 +45,8 @@ export interface CaptureRequest {
   knownKeys: readonly string[];
   target: ForegroundWindowRef | null;
   loan: ClipboardLoan;
+  /** All keys of an attempt are out: what the user types now comes behind them. */
+  pressed?(): void;
 }
 
 export interface CaptureAnswer {
@@ -121,6 +123,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     const settles = table.settleMs[attempt]!;
     if (settles === 0) {
       press(target, [...selects, table.copy, end]);
+      request.pressed?.();
       return;
     }
     const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
@@ -130,6 +133,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     }
     await sleep(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
     press(target, [table.copy, end]);
+    request.pressed?.();
   };
 
   return async (request: CaptureRequest): Promise<CaptureAnswer> => {

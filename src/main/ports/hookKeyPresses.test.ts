@@ -3,17 +3,22 @@ import { hookKeyPresses } from './hookKeyPresses.ts';
 import { fakeKeyboardHook } from './keyboardHook.fake.ts';
 import { KEYS } from './keys.ts';
 
-test('presses count from the last call on; a held function key types nothing', () => {
+test('presses in the one window count from the last call on; a held function key types nothing', () => {
   const hook = fakeKeyboardHook({});
-  const presses = hookKeyPresses(() => ({ hook, error: null }));
+  let inFront: boolean | null = null;
+  const foregroundIsExactWindow = () => inFront;
+  const presses = hookKeyPresses(() => ({ hook, error: null }), { foregroundIsExactWindow });
   const press = (...names: (keyof typeof KEYS)[]) => {
     for (const name of names) hook.press({ keycode: KEYS[name].hook });
   };
 
-  presses.listen();
+  presses.countIn(1n);
   press('a', 'f8', 'f8', 'leftControl');
   expect(presses.count()).toBe(2);
-  presses.listen();
+  presses.countIn(1n);
+  inFront = false;
+  press('a');
+  inFront = true;
   press('b');
   expect([presses.count(), hook.listening]).toEqual([1, 1]);
   presses.stop();
@@ -25,8 +30,10 @@ test('where the hook is refused, no press is known and nothing fails', () => {
   const hook = fakeKeyboardHook({});
   hook.refusal = new Error('not allowed');
   for (const loaded of [hook, null]) {
-    const presses = hookKeyPresses(() => ({ hook: loaded, error: null }));
-    presses.listen();
+    const presses = hookKeyPresses(() => ({ hook: loaded, error: null }), {
+      foregroundIsExactWindow: () => true,
+    });
+    presses.countIn(null);
     expect(presses.count()).toBe(0);
   }
 });

@@ -1,4 +1,5 @@
 import { logger } from '../log.ts';
+import type { ForegroundWindow } from './foregroundWindow.ts';
 import type { LoadedHook } from './keyboardHook.ts';
 import type { CountedKeyPresses } from './keyPresses.ts';
 import { KEYS } from './keys.ts';
@@ -11,7 +12,10 @@ const SILENT = new Set<number>(
 );
 
 /** For systems where only the keyboard hook tells of keys. It runs on, like that of typed triggers. */
-export const hookKeyPresses = (loadHook: () => LoadedHook): Omit<CountedKeyPresses, 'latest'> => {
+export const hookKeyPresses = (
+  loadHook: () => LoadedHook,
+  { foregroundIsExactWindow }: Pick<ForegroundWindow, 'foregroundIsExactWindow'>,
+): CountedKeyPresses => {
   let presses = 0;
   let detach = () => {};
   const stop = () => {
@@ -19,14 +23,14 @@ export const hookKeyPresses = (loadHook: () => LoadedHook): Omit<CountedKeyPress
     detach = () => {};
   };
   return {
-    listen() {
+    countIn(target) {
       stop();
       presses = 0;
       const { hook } = loadHook();
       if (!hook) return;
       detach = hook.listenToKeys({
         keydown({ keycode }) {
-          if (!SILENT.has(keycode)) presses += 1;
+          if (!SILENT.has(keycode) && foregroundIsExactWindow(target) !== false) presses += 1;
         },
         keyup() {},
       });

@@ -19,6 +19,8 @@ export interface KeyHold {
   begin(): void;
   /** Settles once the application has its text and the keys go on; at once when nothing is held. */
   untilPasted(): Promise<void>;
+  /** Holds them from now on, such as for a window of ours that is on its way. The latest wish counts. */
+  until(isOver: () => boolean): Promise<void>;
 }
 
 /** For systems in which the application reads the clipboard before the next key. */
@@ -27,4 +29,5 @@ export const noKeyHold: KeyHold = {
   untilLossHeard: () => Promise.resolve(),
   begin() {},
   untilPasted: () => Promise.resolve(),
+  until: () => Promise.resolve(),
 };

@@ -1,3 +1,5 @@
+import type { ForegroundWindowRef } from './foregroundWindow.ts';
+
 /**
  * Knows of each key press as soon as the system has handled it. The keyboard hook reports it a moment later, on a
  * busy computer many milliseconds.
@@ -10,7 +12,10 @@ export interface KeyPresses {
   latest(): number;
 }
 
-export interface CountedKeyPresses extends KeyPresses {
-  /** Since `listen`, those that the program itself sends included; 0 where there is no telling. */
+export interface CountedKeyPresses {
+  /** Presses count from here on, until `stop`, while that window has the keyboard; for null they count anywhere. */
+  countIn(target: ForegroundWindowRef | null): void;
+  stop(): void;
+  /** Those that the program itself sends included; 0 where there is no telling. */
   count(): number;
 }

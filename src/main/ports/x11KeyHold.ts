@@ -1,3 +1,4 @@
+import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../log.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
 import type { KeyHold } from './keyHold.ts';
@@ -5,12 +6,13 @@ import { openX11Display, sharedX11Display, type X11Display } from './x11Display.
 import { lossHeard } from './x11LossHeard.ts';
 import { x11Properties } from './x11Properties.ts';
 import { clientOf, x11SelectionNews } from './x11SelectionNews.ts';
-import { noteHold, x11Strokes } from './x11Strokes.ts';
+import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
 
 const log = logger('x11KeyHold');
 
 /** The server lets the keys go by itself then, also when the program hangs. */
 const LIMIT_MS = 250;
+const LONGEST_MS = 600;
 /** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
 const GIVE_UP_MS = 800;
 /** Between the clipboard's answer and the text in the field. */
@@ -70,8 +72,8 @@ const syncWaits = (strokes: X11Display, other: X11Display) => {
     conditions.writeInt32LE(POSITIVE_COMPARISON, at + 20);
   };
   return {
-    begin(number: number) {
-      setCondition(0, clock, RELATIVE, LIMIT_MS);
+    begin(number: number, limitMs: number) {
+      setCondition(0, clock, RELATIVE, limitMs);
       setCondition(CONDITION_SIZE, ended, ABSOLUTE, number);
       awaitConditions(strokes.display, conditions, 2);
     },
@@ -124,27 +126,35 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   let holds = 0;
   let holding = false;
   let focusedClient = 0;
+  let isOver = () => true;
+
+  const grab = () =>
+    grabPointer(display, windowUnderPointer(), 0, 0, SYNCHRONOUS, SYNCHRONOUS, 0, 0, CURRENT_TIME) ===
+    GRABBED;
+  /** Answers how to let the keys go before the time is over. */
+  const letGoAfter = (limitMs: number) => {
+    holds += 1;
+    const number = holds;
+    waits.begin(number, limitMs);
+    // Already in the server's hands when it has waited: nothing here can forget it.
+    ungrabPointer(display, CURRENT_TIME);
+    flush(display);
+    return noteHold(() => waits.end(number));
+  };
 
   return {
     untilLossHeard: lossHeard(other, news),
     begin() {
       getInputFocus(display, a, b);
       focusedClient = clientOf(Number(a!.readBigUInt64LE()));
-      const window = windowUnderPointer();
-      holding = grabPointer(display, window, 0, 0, SYNCHRONOUS, SYNCHRONOUS, 0, 0, CURRENT_TIME) === GRABBED;
+      holding = grab();
       // Whatever was pasted before is no sign of this one.
       news();
     },
     async untilPasted() {
       if (!holding) return;
       holding = false;
-      holds += 1;
-      const number = holds;
-      waits.begin(number);
-      // Already in the server's hands when it has waited: nothing here can forget it.
-      ungrabPointer(display, CURRENT_TIME);
-      flush(display);
-      const end = noteHold(() => waits.end(number));
+      const end = letGoAfter(LIMIT_MS);
       const began = performance.now();
       let now = began;
       let asked = false;
@@ -162,6 +172,16 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         asked ||= given.some(isText);
       }
       if (!asked) log.info(`the application asked for nothing within ${GIVE_UP_MS}ms`);
+      end();
+    },
+    async until(next) {
+      isOver = next;
+      // What is being pasted right now must not be overtaken.
+      if (isHeld() || !grab()) return;
+      const end = letGoAfter(LONGEST_MS);
+      if (!(await waitUntil(() => !isHeld() || isOver(), LOOK_EVERY_MS, LONGEST_MS))) {
+        log.info(`the keys go on after ${LONGEST_MS}ms`);
+      }
       end();
     },
   };
@@ -184,5 +204,6 @@ export const x11KeyHold = (): KeyHold => {
     untilLossHeard: (target) => bound?.untilLossHeard(target) ?? Promise.resolve(),
     begin: () => bound?.begin(),
     untilPasted: () => bound?.untilPasted() ?? Promise.resolve(),
+    until: (isOver) => bound?.until(isOver) ?? Promise.resolve(),
   };
 };

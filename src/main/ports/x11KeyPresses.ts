@@ -1,6 +1,7 @@
 import { logger } from '../log.ts';
+import type { ForegroundWindowRef } from './foregroundWindow.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
-import type { CountedKeyPresses } from './keyPresses.ts';
+import type { CountedKeyPresses, KeyPresses } from './keyPresses.ts';
 import type { X11Display } from './x11Display.ts';
 import { strokeEvents } from './x11StrokeEvents.ts';
 import { x11Strokes } from './x11Strokes.ts';
@@ -10,14 +11,16 @@ const log = logger('x11KeyPresses');
 const ALL_MASTER_DEVICES = 1;
 const RAW_KEY_PRESS = 13;
 
-/**
- * On the connection of the strokes: with the server's answer to the last question before a paste all keys are known
- * that came before it.
- */
 /** Who listens on the one connection: the last to stop ends it. */
 const listening = new Set<object>();
 
-const bind = (strokes: X11Display): CountedKeyPresses => {
+/** Presses in one window can be counted for one of those who listen. */
+export type X11KeyPresses = KeyPresses & CountedKeyPresses;
+
+const idOf = (target: ForegroundWindowRef | null) =>
+  typeof target === 'object' && target !== null ? target.x11 : null;
+
+const bind = (strokes: X11Display): X11KeyPresses => {
   const { display, xlib } = strokes;
   const events = strokeEvents(strokes);
   const { load, address } = foreignFunctions();
@@ -27,6 +30,7 @@ const bind = (strokes: X11Display): CountedKeyPresses => {
     'int XISelectEvents(void *display, unsigned long window, void *masks, int count)',
   );
   const sync = xlib.func('int XSync(void *display, int discard)');
+  const flush = xlib.func('int XFlush(void *display)');
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
 
   const [major, minor] = [Buffer.alloc(4), Buffer.alloc(4)];
@@ -42,22 +46,31 @@ const bind = (strokes: X11Display): CountedKeyPresses => {
   const select = (kinds: number) => {
     wanted.writeInt32LE(kinds);
     selectEvents(display, root, mask, 1);
-    sync(display, 0);
   };
 
   const listener = {};
-  let pressesBefore = 0;
+  const listen = () => {
+    // The server would answer nothing as long as keys are held.
+    x11Strokes();
+    listening.add(listener);
+    select(1 << RAW_KEY_PRESS);
+    sync(display, 0);
+  };
   return {
     listen() {
       events.read();
       events.latestPress = 0;
-      pressesBefore = events.presses;
-      listening.add(listener);
-      select(1 << RAW_KEY_PRESS);
+      listen();
+    },
+    countIn(target) {
+      events.countIn(idOf(target));
+      listen();
     },
     stop() {
       listening.delete(listener);
-      if (listening.size === 0) select(0);
+      if (listening.size > 0) return;
+      select(0);
+      flush(display);
     },
     latest() {
       events.read();
@@ -65,12 +78,12 @@ const bind = (strokes: X11Display): CountedKeyPresses => {
     },
     count() {
       events.read();
-      return events.presses - pressesBefore;
+      return events.presses;
     },
   };
 };
 
-const open = (): CountedKeyPresses | null => {
+const open = (): X11KeyPresses | null => {
   try {
     const strokes = x11Strokes();
     return strokes && bind(strokes);
@@ -80,15 +93,20 @@ const open = (): CountedKeyPresses | null => {
   }
 };
 
-/** Opened on first use; there are no presses where the X server or its library can't tell. */
-export const x11KeyPresses = (): CountedKeyPresses => {
-  let bound: CountedKeyPresses | null | undefined;
+/**
+ * On the connection of the strokes: with the server's answer to the last question before a paste all keys are known
+ * that came before it. Opened on first use; there are no presses where the X server or its library
+ * can't tell.
+ */
+export const x11KeyPresses = (): X11KeyPresses => {
+  let bound: X11KeyPresses | null | undefined;
   const presses = () => {
     if (bound === undefined) bound = open();
     return bound;
   };
   return {
     listen: () => presses()?.listen(),
+    countIn: (target) => presses()?.countIn(target),
     stop: () => presses()?.stop(),
     latest: () => presses()?.latest() ?? 0,
     count: () => presses()?.count() ?? 0,

@@ -13,6 +13,8 @@ export const x11Strokes = (): X11Display | null => {
   return strokes;
 };
 
+export const isHeld = (): boolean => endHold !== null;
+
 /** Answers how to say that the hold is over. */
 export const noteHold = (end: () => void): (() => void) => {
   const once = () => {
