@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
+import { openRealKeys } from './harness/realKeys.ts';
 import { type BrowserPage, openBrowserPage } from './harness/targets.ts';
 
 let display: Display;
@@ -26,6 +27,7 @@ afterAll(async () => {
   await display?.stop();
 });
 
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '30', ...keys);
 
 test('the snippet that was picked lands where the trigger was typed', async () => {
@@ -54,3 +56,33 @@ test('the form takes what is typed, and Escape pastes nothing', async () => {
   await press('o', 'k');
   await expect.poll(() => browser.textarea.text()).toBe('ok');
 });
+
+test('who types on right after the trigger types in the form, or has written a longer word', async () => {
+  const { page, textarea } = browser;
+  const keys = openRealKeys(display);
+  const isCleared = () => document.querySelector('textarea')?.value === 'Hi ';
+  const filledIn = 'Hi Dear bob, welcome.';
+  for (const ms of [-1, 0, 30, 60]) {
+    await textarea.focus();
+    await press('H', 'i', 'space');
+    for (const key of ';dear') {
+      keys(key);
+      await pause(30);
+    }
+    if (ms >= 0) {
+      await page.waitForFunction(isCleared);
+      await pause(ms);
+    }
+    for (const key of 'bob') {
+      keys(key);
+      await pause(15);
+    }
+    if ((await textarea.text()) === 'Hi ;dearbob') {
+      expect(ms).toBe(-1);
+      continue;
+    }
+    await program.pageWithKeyboard('replacements');
+    await press('Return');
+    await expect.poll(textarea.text).toBe(filledIn);
+  }
+}, 60_000);

@@ -8,11 +8,18 @@ import { type Expander, startExpander } from './harness/expander.ts';
 import { becomeHotkeyUser } from './harness/hotkeyUser.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { openRealKeys } from './harness/realKeys.ts';
-import { openBrowserPage, openEditor, openTerminal, type Target } from './harness/targets.ts';
+import {
+  type BrowserPage,
+  openBrowserPage,
+  openEditor,
+  openTerminal,
+  type Target,
+} from './harness/targets.ts';
 import { typeText } from './harness/typist.ts';
 
 const HOTKEY = 'ctrl+shift+e';
 const PREVIEW = 'ctrl+shift+y';
+const QUICK = 'alt+c';
 const ROUNDS = Number(process.env.HOTKEY_ROUNDS ?? 5);
 const WINDOW_ROUNDS = Number(process.env.WINDOW_ROUNDS ?? 2);
 const THROTTLE_MS = 1000;
@@ -31,6 +38,7 @@ let display: Display;
 let program: Program;
 let dashboard: Page;
 let other: Expander;
+let browser: BrowserPage;
 let targets: Record<'editor' | 'terminal' | 'textarea', Target>;
 
 beforeAll(async () => {
@@ -46,6 +54,7 @@ beforeAll(async () => {
     openTerminal(display),
     openBrowserPage(display),
   ]);
+  browser = page;
   targets = { editor, terminal, textarea: page.textarea };
   other = await startExpander(display);
 }, 90_000);
@@ -177,7 +186,7 @@ test('what is copied meanwhile stays, and a second press does no harm', async ()
 test('quick access, preview, picker and fill-in form bring their snippet to where the user typed', async () => {
   const { textarea } = targets;
   const ways: [typed: string, hotkey: string, inWindow: string, expected: string][] = [
-    ['Hello ', 'alt+c', 'addr', `Hello ${TEXTS.addr}`],
+    ['Hello ', QUICK, 'addr', `Hello ${TEXTS.addr}`],
     ['Hello sig', PREVIEW, '', `Hello ${TEXTS.sig}`],
     ['Hello dear', HOTKEY, 'Bob', 'Hello Dear Bob,'],
     ['Hello two', HOTKEY, 'Second', 'Hello Second answer'],
@@ -201,19 +210,27 @@ test('quick access, preview, picker and fill-in form bring their snippet to wher
 test('who types on right after a hotkey types in the window that it opens', async () => {
   const { textarea } = targets;
   const keys = openRealKeys(display);
+  /** Until the program has read the word, whatever is typed belongs to it. */
+  const copying = () =>
+    browser.page.evaluateHandle(() => ({
+      copied: new Promise<void>((done) => addEventListener('copy', () => done(), { once: true })),
+    }));
   const ways = [
     ['Hello dear', HOTKEY, 'bob', 'Hello Dear bob,'],
     ['Hello two', HOTKEY, 'econd', 'Hello Second answer'],
     ['Hello si', PREVIEW, 'g', `Hello ${TEXTS.sig}`],
-    ['Hello ', 'alt+c', 'addr', `Hello ${TEXTS.addr}`],
+    ['Hello ', QUICK, 'addr', `Hello ${TEXTS.addr}`],
   ] as const;
   for (const [typed, hotkey, inWindow, expected] of ways) {
-    for (const ms of [30, 80, 150]) {
+    for (const ms of [0, 50, 100]) {
       await textarea.focus();
       await typeText(display, typed, 300);
       await pause(THROTTLE_MS);
       const before = await inFront();
+      const word = await copying();
       keys(hotkey);
+      if (hotkey === QUICK) await pause(50);
+      else await word.evaluate(({ copied }) => copied);
       await pause(ms);
       for (const letter of inWindow) {
         keys(letter);
@@ -232,7 +249,7 @@ test('a pinned quick access pastes to where the user has gone meanwhile', async 
   const { editor, textarea } = targets;
   await textarea.focus();
   const before = await inFront();
-  await press('alt+c');
+  await press(QUICK);
   await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
   const quickAccess = (await inFront()).trim();
   const page = await program.page('quick-access');

@@ -70,6 +70,15 @@ describe('a trigger that needs a window', () => {
     rig.close();
   });
 
+  test('deletes nothing once a key came that the hook has yet to tell of', async () => {
+    const openPicker = vi.fn();
+    const keyPresses = { listen() {}, stop() {}, latest: () => 1 };
+    const rig = await typed(matcherRig({ ...several, deps: { openPicker, keyPresses } }));
+    expect([rig.field.text, rig.keys.sent]).toEqual([';sig', []]);
+    expect(rig.named('ExpansionSuccessNotice')).toEqual([]);
+    expect(openPicker).not.toHaveBeenCalled();
+  });
+
   test('opens the fill-in window with the fields', async () => {
     const openReplacement = vi.fn();
     const rig = await typed(matcherRig({ ...fields, deps: { openReplacement } }));

@@ -14,7 +14,12 @@ import type { Flight } from './flight.ts';
 import type { InjectionProbe } from './injectionProbe.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
-import { type TriggerRemoval, type TypedTrigger, WindowChangedError } from './triggerRemoval.ts';
+import {
+  type TriggerRemoval,
+  TypedOnError,
+  type TypedTrigger,
+  WindowChangedError,
+} from './triggerRemoval.ts';
 
 const log = logger('inlineMatcher');
 
@@ -143,6 +148,23 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     });
   };
 
+  /** What the user types once the trigger is gone goes to the window. */
+  const replaceByWindow = async (plan: Plan) => {
+    let isOpening = true;
+    await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
+    const beforeWindow = {
+      isLast: () => flight.typedSince() === '' && !hasUnheardKeys(),
+      cleared: () => output.holdKeysUntil?.(() => !isOpening),
+    };
+    try {
+      await removal.clearTypedTrigger({ ...plan.trigger, beforeWindow }, false);
+      notices.begin(plan.snippets, plan.literal);
+      await openWindow(plan);
+    } finally {
+      isOpening = false;
+    }
+  };
+
   /** Takes the trigger away, then pastes; on X11 both run at once where nothing speaks against it. */
   const replace = async ({ firing, category, snippets: [snippet], trailing, since, trigger }: Plan) => {
     if (firing.fromSuggestion && deps.keepsGrabbedKeyboard) {
@@ -214,23 +236,24 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       return;
     }
     state.matches += 1;
-    notices.begin(plan.snippets, plan.literal);
-    if (env.ZQ_TEST_NO_PASTE === '1') {
+    const opensWindow = plan.snippets.length > 1 || plan.fields.length > 0;
+    const isTest = env.ZQ_TEST_NO_PASTE === '1';
+    if (isTest || !opensWindow) notices.begin(plan.snippets, plan.literal);
+    if (isTest) {
       notices.succeeded();
       clearBuffer(state);
       flight.end();
       return;
     }
-    const opensWindow = plan.snippets.length > 1 || plan.fields.length > 0;
     probe.arm(plan.trigger.characters + 1);
     try {
-      if (opensWindow) {
-        await removal.clearTypedTrigger(plan.trigger, false);
-        await openWindow(plan);
-      } else await paste(plan);
+      await (opensWindow ? replaceByWindow(plan) : paste(plan));
     } catch (error) {
-      log.error('expansion error:', error);
-      fail(error instanceof WindowChangedError ? 'paste_error' : 'expansion_error');
+      if (error instanceof TypedOnError) log.info(`fire skipped: ${error.message}`);
+      else {
+        log.error('expansion error:', error);
+        fail(error instanceof WindowChangedError ? 'paste_error' : 'expansion_error');
+      }
     }
     probe.reset();
     flight.end({ dropKeys: opensWindow });

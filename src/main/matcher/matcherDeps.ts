@@ -131,6 +131,8 @@ export interface MatcherOutput {
   waitPasteModifiersClear(): Promise<unknown>;
   /** The clipboard as the user knows it, also while a snippet lies on it. */
   readUserClipboardText(): Promise<string>;
+  /** What the user types from now on arrives once `isOver`, where the keyboard is by then. */
+  holdKeysUntil?(isOver: () => boolean): void;
   waylandInject: Pick<WaylandInject, 'isActive' | 'backspaceTracked'>;
 }
 

@@ -21,10 +21,21 @@ export interface TypedTrigger {
   characters: number;
   typed: string;
   window: ForegroundWindowRef | null;
+  /** Where a window of ours comes next. Without one, what is typed meanwhile goes back in behind the snippet. */
+  beforeWindow?: {
+    /** Right before the keys: nothing stands behind the trigger, so that they take only that. */
+    isLast(): boolean;
+    /** Right after them. */
+    cleared(): void;
+  };
 }
 
 export class WindowChangedError extends Error {
   override message = 'another window came to the front';
+}
+/** Nothing was deleted. */
+export class TypedOnError extends Error {
+  override message = 'the caret has left the trigger';
 }
 
 export interface TriggerRemoval {
@@ -46,12 +57,18 @@ export const createTriggerRemoval = (
   const onLinux = platform === 'linux';
   const check = createDeletionCheck(textBeforeCaret);
   /** The user may change windows between two presses: none may delete anything in the other one. */
-  const pressBackspace = async ({ window }: TypedTrigger, times: number, fast: boolean) => {
+  const pressBackspace = async ({ window, beforeWindow }: TypedTrigger, times: number, fast: boolean) => {
     const press = (count: number) => {
-      const inFront = foreground.whileInFront(window, () => keys.repeat('backspace', count));
+      let isLast = true;
+      const inFront = foreground.whileInFront(window, () => {
+        isLast = beforeWindow?.isLast() ?? true;
+        if (isLast) keys.repeat('backspace', count);
+      });
       if (!inFront) throw new WindowChangedError();
+      if (!isLast) throw new TypedOnError();
+      beforeWindow?.cleared();
     };
-    if (fast || !onLinux) return press(times);
+    if (fast || !onLinux || beforeWindow) return press(times);
     for (let done = 0; done < times; done += 1) {
       if (done > 0) await wait(BACKSPACE_PACE_MS);
       press(1);

@@ -12,7 +12,7 @@ const log = logger('x11KeyHold');
 
 /** The server lets the keys go by itself then, also when the program hangs. */
 const LIMIT_MS = 250;
-const LONGEST_MS = 600;
+const LONGEST_MS = 1000;
 /** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
 const GIVE_UP_MS = 800;
 /** Between the clipboard's answer and the text in the field. */
