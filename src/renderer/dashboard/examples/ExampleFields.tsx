@@ -14,6 +14,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementToolbar.tsx';
+import { NO_MESSAGE } from '#renderer/ui/form/fieldError.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { MAX_RESOURCES_LENGTH, RESOURCE_EXAMPLES_TYPES } from '#shared/snippet/snippetTypes.ts';
 import { ExampleTagPicker } from './ExampleTagPicker.tsx';
@@ -61,7 +62,7 @@ export const ExampleFields = ({ draft, onChange, errors, tried, disabled = false
           value={draft.categoryId ?? ''}
           disabled={disabled}
           error={Boolean(errorOf('categoryId'))}
-          helperText={errorOf('categoryId')}
+          helperText={errorOf('categoryId') ?? NO_MESSAGE}
           onBlur={leave('categoryId')}
           onChange={({ target }) => onChange({ categoryId: Number(target.value) })}
           sx={{ flex: '1 1 200px' }}
@@ -78,7 +79,7 @@ export const ExampleFields = ({ draft, onChange, errors, tried, disabled = false
           value={draft.name}
           disabled={disabled}
           error={Boolean(errorOf('name'))}
-          helperText={errorOf('name')}
+          helperText={errorOf('name') ?? NO_MESSAGE}
           onBlur={leave('name')}
           onChange={({ target }) => onChange({ name: target.value })}
           sx={{ flex: '2 1 260px' }}

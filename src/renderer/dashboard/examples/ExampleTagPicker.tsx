@@ -7,6 +7,7 @@ import TextField from '@mui/material/TextField';
 import { type KeyboardEvent, useEffect, useState } from 'react';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
+import { NO_MESSAGE } from '#renderer/ui/form/fieldError.ts';
 import { getTags } from './exampleActions.ts';
 import type { ResourceExampleTag } from './exampleRecords.ts';
 import { addTag, checkTags, type TagError, type TagVariant } from './tagRules.ts';
@@ -123,7 +124,7 @@ export const ExampleTagPicker = ({ variant, tags, onChange, disabled, error, onB
           {...params}
           placeholder={tags.length ? '' : label}
           error={Boolean(message)}
-          helperText={message}
+          helperText={message ?? (onBlur && NO_MESSAGE)}
           onKeyDownCapture={endWord}
           slotProps={{
             ...params.slotProps,

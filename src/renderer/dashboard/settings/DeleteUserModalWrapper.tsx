@@ -26,6 +26,10 @@ const EMPTY = { password: '', confirmPassword: '', email: '' };
 type Values = typeof EMPTY;
 
 const LEAVE_AFTER_MS = 1500;
+
+/** It comes below the list, where a small window ends. */
+const bringIntoView = (field: HTMLElement | null) => field?.scrollIntoView({ block: 'nearest' });
+
 const broken = firstBrokenOf('auth');
 const min = PASSWORD_MIN_LENGTH;
 
@@ -117,7 +121,7 @@ const DeleteUserModalWrapper = () => {
       width={560}
       onSubmit={remove}
     >
-      <Box sx={{ display: 'grid', gap: 2 }}>
+      <Box sx={{ display: 'grid', gap: 1 }}>
         {!isGoogle && (
           <>
             <FormField {...field('password', 'currentPasswordLabel')} type="password" />
@@ -142,6 +146,7 @@ const DeleteUserModalWrapper = () => {
         </div>
         {asked && (
           <TextField
+            ref={bringIntoView}
             id="churn-details"
             label={t(`profile.${asked.label}`)}
             placeholder={t(`profile.${asked.placeholder}`)}

@@ -60,8 +60,6 @@ export const ForgotPasswordWrapper = () => {
           onChange={({ target }) => setEmail(target.value)}
           onBlur={() => setTouched(true)}
           error={touched ? error : undefined}
-          // Keeps its room: a message that pushes the buttons away would make a click on them miss.
-          helperText=" "
         />
         <AppButton type="submit" className="main-btn-primary" disabled={progress === 'busy'}>
           {t('auth.resetPassword')}

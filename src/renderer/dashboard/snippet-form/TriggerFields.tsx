@@ -4,6 +4,7 @@ import TextField from '@mui/material/TextField';
 import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { cleanInPlace } from '#renderer/ui/form/cleanInPlace.ts';
+import { NO_MESSAGE } from '#renderer/ui/form/fieldError.ts';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import {
   findShadowingTrigger,
@@ -40,9 +41,6 @@ interface Message {
   kind: 'info' | 'warning' | 'error';
   text: string;
 }
-
-/** Keeps its line: a message that comes as a field is left must not move what is being clicked. */
-const NO_MESSAGE = ' ';
 
 export const TriggerFields = (props: Props) => {
   const { draft, onChange, errors, tried, inline, hint, untypeable, saved, keyRef, onDone } = props;

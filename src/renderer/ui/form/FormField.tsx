@@ -1,10 +1,10 @@
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import type { FieldError } from './fieldError.ts';
+import { type FieldError, NO_MESSAGE } from './fieldError.ts';
 
 export type FormFieldProps = Omit<TextFieldProps, 'error'> & { name: string; error?: FieldError | undefined };
 
-/** A field that says what is wrong with it. */
+/** A field that says what is wrong with it, at once or as it is left. */
 export const FormField = ({ error, helperText, ...props }: FormFieldProps) => {
   const t = useTranslate();
   return (
@@ -12,7 +12,7 @@ export const FormField = ({ error, helperText, ...props }: FormFieldProps) => {
       id={`field-${props.name}`}
       fullWidth
       error={Boolean(error)}
-      helperText={error ? t(error.key, error.values) : helperText}
+      helperText={error ? t(error.key, error.values) : (helperText ?? (props.onBlur && NO_MESSAGE))}
       {...props}
     />
   );

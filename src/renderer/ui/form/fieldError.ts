@@ -5,6 +5,9 @@ export interface FieldError {
 }
 export type FieldErrors<Field extends string> = Partial<Record<Field, FieldError>>;
 
+/** Keeps its line: a message that comes as a field is left must not move what is being clicked. */
+export const NO_MESSAGE = ' ';
+
 /** Takes the rules in their order: what is broken, and its text below `group`. */
 export const firstBrokenOf =
   (group: string) =>
