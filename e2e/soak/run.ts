@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { pause } from '#shared/pause.ts';
+import { memoryTogether, processTree } from '../../bench/processes.ts';
 import { KINDS, MOST_FREQUENT } from './actions/kinds.ts';
 import { copiedThings } from './copies.ts';
 import { throwDice } from './dice.ts';
@@ -19,6 +20,10 @@ const { values } = parseArgs({
   },
 });
 const [count, seed] = [Number(values.count), Number(values.seed)];
+/** The pages clear up when they please. */
+const REST_LOOKS = 20;
+const LOOK_EVERY_MS = 2000;
+const MOST_GROWTH = 1.1;
 /** Each activation mode has its turn this often. */
 const ACTIVATION_CHANGES = 4;
 
@@ -60,6 +65,15 @@ const kindOf = (): string => {
   return dice.chance(0.5) ? MOST_FREQUENT[mode] : dice.pick(Object.keys(KINDS[mode]));
 };
 
+const memoryAtRest = async () => {
+  let least = Number.POSITIVE_INFINITY;
+  for (let looks = 0; looks < REST_LOOKS; looks += 1) {
+    await pause(LOOK_EVERY_MS);
+    least = Math.min(least, memoryTogether(processTree(program.pid)));
+  }
+  return least;
+};
+
 const act = async (number: number) => {
   library.beginTurn();
   if (dice.chance(0.4)) {
@@ -94,6 +108,7 @@ const serviceEnds = new Map<number, NodeJS.Signals>([
   [Math.ceil(count / 3), 'SIGTERM'],
   [Math.ceil((count * 2) / 3), 'SIGKILL'],
 ]);
+const memoryBefore = await memoryAtRest();
 const changeEvery = Math.ceil(count / ACTIVATION_CHANGES);
 for (let number = 1; number <= count; number += 1) {
   if (number % changeEvery === 0) {
@@ -113,8 +128,11 @@ for (let number = 1; number <= count; number += 1) {
   }
 }
 await checkClipboard(count);
-
 rest();
+const memoryAfter = await memoryAtRest();
+const memory = `memory ${memoryBefore.toFixed(0)} MB before, ${memoryAfter.toFixed(0)} MB after`;
+if (memoryAfter > memoryBefore * MOST_GROWTH) await addFault(count, memory);
+
 await desk.stop();
 
 for (const [kind, times] of done) console.log(`  ${times} × ${kind}`);
@@ -127,6 +145,6 @@ if (faults.length > 0) {
 }
 console.log(
   `${faults.length === 0 ? 'PASSED' : 'FAILED'}: ${count} actions, ${faults.length} faults, ` +
-    `${lost.copies} of ${lost.of} clipboards lost, ${Math.round((Date.now() - began) / 1000)} s (${how})`,
+    `${lost.copies} of ${lost.of} clipboards lost, ${memory}, ${Math.round((Date.now() - began) / 1000)} s (${how})`,
 );
 process.exit();

@@ -33,6 +33,7 @@ import { relaunchWithArgs } from './shell/life/relaunchWithArgs.ts';
 import { returnClipboard } from './shell/life/returnClipboard.ts';
 import { answerSecondStarts } from './shell/life/secondStarts.ts';
 import { setShellSwitches } from './shell/life/setShellSwitches.ts';
+import { tidyMemory } from './shell/life/tidyMemory.ts';
 import { mainWindowWith } from './shell/main-window/mainWindow.ts';
 import { rememberTheme } from './shell/main-window/windowBackground.ts';
 import { connectSuggestions, createTray, refreshTray, showSwitchedOff } from './shell/menus/tray.ts';
@@ -179,6 +180,7 @@ const onAppReady = () => {
   matcher.setOnKeyboardBlocked(() => notify('MainWindow', 'KeyboardBlockedNotice'));
   followSystem(matcher, ready.restore);
   registerProtocolClient();
+  tidyMemory(systemIdleSec);
 };
 
 // The program lives on in the tray, also when its window was lost.
