@@ -38,10 +38,11 @@ test.each([
       />
     </Provider>,
   );
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   search.search('late');
   for (let press = 0; press < 2; press += 1) fireEvent.keyDown(window, { key: 'Enter' });
   await vi.waitFor(() => expect(asked).toHaveLength(1));
-  vi.spyOn(document, 'hasFocus').mockReturnValue(isHere);
+  hasFocus.mockReturnValue(isHere);
   asked[0]?.({ rows: [late], total: 1 });
   await vi.waitFor(() => expect(search.state().loading).toBe(false));
   expect(onChoose.mock.calls.map(([row]) => row)).toEqual(inserted);

@@ -69,9 +69,11 @@ export const SnippetChooser = (props: Props) => {
   const choose = async () => {
     lastChoice.current += 1;
     const choice = lastChoice.current;
+    const wasHere = document.hasFocus();
     const chosen = await search.chosen();
     // The service may have taken its time: pressed again it is still one snippet, and none for whoever has left.
-    if (chosen && choice === lastChoice.current && document.hasFocus()) onChoose(chosen);
+    const hasLeft = wasHere && !document.hasFocus();
+    if (chosen && choice === lastChoice.current && !hasLeft) onChoose(chosen);
   };
 
   useWindowKeys((event) => {
