@@ -28,6 +28,7 @@ describe('a picked option in formatted text', () => {
     ],
     ['<ul><li>[#x#] c</li></ul>', '<p>a</p><p>b</p>', '<ul><li><p>a</p><p>b</p> c</li></ul>'],
     ['<p>[#x#]</p><p>x</p>', '<p></p>', '<p>x</p>'],
+    ['<p><a href="//[#x#].org">go</a></p>', '<p>a &amp; b</p>', '<p><a href="//a &amp; b.org">go</a></p>'],
     ['<ul><li><p>[#x#]</p></li></ul><p>x</p>', '', '<p>x</p>'],
     ['<p>[#x#] and [#y#] and [#x#]</p>', '<p>A</p>', '<p>A and [#y#] and A</p>'],
   ])('%s with %s', (template, option, result) => {

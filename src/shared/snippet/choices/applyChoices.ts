@@ -146,8 +146,16 @@ const optionNodes = (html: string): Node[] => {
   return hasBlocks ? nodes.filter((node) => !isText(node) || /\S/.test(node.data)) : nodes;
 };
 
+const putIntoText = (text: string, picked: ReadonlyMap<string, string>): string =>
+  text.replace(FILL_IN_FIELD, (marker, name: string) => {
+    const html = picked.get(variableNameKey(name));
+    return html === undefined ? marker : optionToPlainText(html);
+  });
+
 const putIntoHtml = (template: string, picked: ReadonlyMap<string, string>): string => {
   const fragment = parseFragment(template);
+  for (const link of fragment.querySelectorAll('a[href]'))
+    link.setAttribute('href', putIntoText(link.getAttribute('href') ?? '', picked));
   const options = new Map([...picked].map(([key, html]) => [key, optionNodes(html)]));
   for (let count = 0; count < MAX_REPLACEMENTS; count += 1) {
     const marker = nextMarker(fragment, options);
@@ -170,10 +178,7 @@ export const applyChoiceSelections = (
   const isUsed = extractDynamicVariableNames(template).some((name) => picked.has(variableNameKey(name)));
   if (!isUsed) return template;
   if (type === 'text' && isHtmlTemplate(template)) return putIntoHtml(template, picked);
-  return template.replace(FILL_IN_FIELD, (marker, name: string) => {
-    const html = picked.get(variableNameKey(name));
-    return html === undefined ? marker : optionToPlainText(html);
-  });
+  return putIntoText(template, picked);
 };
 
 /** Some list has no pick yet. */
