@@ -58,7 +58,7 @@ interface Props {
 }
 
 export const ChooserList = ({ id, label, state, onSelect, onChoose, onMore }: Props) => {
-  const { rows, total, loading, selected } = state;
+  const { text, rows, total, loading, selected } = state;
   const container = useRef<HTMLDivElement>(null);
   const hasMore = rows.length < total;
   const [sentinel, { rootRef }] = useLoadMoreSentinel({
@@ -68,8 +68,8 @@ export const ChooserList = ({ id, label, state, onSelect, onChoose, onMore }: Pr
     rootMargin: '0px 0px 400px',
   });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: when another row is highlighted
-  useEffect(() => appUtils.scrollToElement(container), [selected]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another row is highlighted, or another list has come
+  useEffect(() => appUtils.scrollToElement(container), [selected, text, rows[0]]);
 
   const indexOf = (target: EventTarget) => {
     const row = (target as Element).closest('[role="option"]');

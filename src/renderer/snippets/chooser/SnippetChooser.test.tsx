@@ -1,28 +1,29 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render } from '@testing-library/react';
+import { act, cleanup, fireEvent, render } from '@testing-library/react';
 import { createRef } from 'react';
 import { Provider } from 'react-redux';
 import { afterEach, expect, test, vi } from 'vitest';
 import { createWindowStore, sharedSlices } from '#renderer/foundation/store.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
+import { appUtils } from '#renderer/ui/appUtils.ts';
 import { SnippetChooser } from './SnippetChooser.tsx';
-import { createSnippetSearch, type SnippetPage } from './snippetSearch.ts';
+import {
+  type ChooserRow,
+  createSnippetSearch,
+  type SnippetPage,
+  type SnippetSource,
+} from './snippetSearch.ts';
 
 afterEach(() => {
   cleanup();
   vi.restoreAllMocks();
 });
 
-const late = { id: 1, key: 'late', name: 'Late', value: '<p>late</p>', type: 'text' };
+const row = (id: number): ChooserRow => ({ id, key: `k${id}`, name: `${id}`, value: '', type: 'text' });
 
-test.each([
-  ['one snippet, however often Enter was pressed', true, [late]],
-  ['none for somebody who has left', false, []],
-])('a service that takes its time inserts %s', async (_what, isHere, inserted) => {
+const open = (source: SnippetSource) => {
   installFakeBridge();
-  const asked: ((page: SnippetPage) => void)[] = [];
-  const page = () => new Promise<SnippetPage>((resolve) => void asked.push(resolve));
-  const search = createSnippetSearch({ local: async () => [], page });
+  const search = createSnippetSearch(source);
   const onChoose = vi.fn();
   render(
     <Provider store={createWindowStore(sharedSlices)}>
@@ -38,12 +39,32 @@ test.each([
       />
     </Provider>,
   );
+  return { search, onChoose };
+};
+
+test.each([
+  ['one snippet, however often Enter was pressed', true, [row(1)]],
+  ['none for somebody who has left', false, []],
+])('a service that takes its time inserts %s', async (_what, isHere, inserted) => {
+  const asked: ((page: SnippetPage) => void)[] = [];
+  const page = () => new Promise<SnippetPage>((resolve) => void asked.push(resolve));
+  const { search, onChoose } = open({ local: async () => [], page });
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   search.search('late');
   for (let press = 0; press < 2; press += 1) fireEvent.keyDown(window, { key: 'Enter' });
   await vi.waitFor(() => expect(asked).toHaveLength(1));
   hasFocus.mockReturnValue(isHere);
-  asked[0]?.({ rows: [late], total: 1 });
+  asked[0]?.({ rows: [row(1)], total: 1 });
   await vi.waitFor(() => expect(search.state().loading).toBe(false));
-  expect(onChoose.mock.calls.map(([row]) => row)).toEqual(inserted);
+  expect(onChoose.mock.calls.map(([chosen]) => chosen)).toEqual(inserted);
+});
+
+test('another list shows its highlighted row, however far the one before was scrolled', async () => {
+  const bringIntoView = vi.spyOn(appUtils, 'scrollToElement').mockReturnValue();
+  const { search } = open({ local: async (text) => (text === 'a' ? [row(1), row(2)] : [row(3)]) });
+  await act(async () => search.search('a'));
+  bringIntoView.mockClear();
+  await act(async () => search.search('b'));
+  expect(search.state().selected).toBe(0);
+  expect(bringIntoView).toHaveBeenCalled();
 });
