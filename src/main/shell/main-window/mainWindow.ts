@@ -17,6 +17,7 @@ import { dropWindow, putWindow } from '#main/shell/windows/windowSlots.ts';
 import { mainText } from '#main/translate.ts';
 import { askCloseNotice } from './askCloseNotice.ts';
 import { closeAction } from './closeRule.ts';
+import { revivePage } from './revivePage.ts';
 import { windowBackground } from './windowBackground.ts';
 
 const log = logger('MAIN');
@@ -146,7 +147,12 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
     page.on('console-message', ({ level, message, lineNumber, sourceId }) => {
       if (level === 'warning' || level === 'error') log.error('[RENDERER]', message, lineNumber, sourceId);
     });
-    page.on('render-process-gone', (_event, details) => log.error('[RENDERER CRASHED]', details));
+    // Hotkeys ask this page for their snippets, also while nobody sees it.
+    const revive = revivePage(() => !quitState.isQuitting && !window.isDestroyed() && page.reload());
+    page.on('render-process-gone', (_event, details) => {
+      log.error('[RENDERER CRASHED]', details);
+      if (details.reason !== 'clean-exit') revive();
+    });
     page.on('did-fail-load', (_event, errorCode, errorDescription, validatedURL) =>
       log.error('[RENDERER LOAD FAIL]', { errorCode, errorDescription, validatedURL }),
     );

@@ -23,6 +23,7 @@ const log = logger('windows');
 
 const DRAWN_WITHIN_MS = 400;
 const LOADED_WITHIN_MS = 1500;
+const OTHERS_FOLLOW_MS = 2000;
 
 const displayUnderCursor = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
 
@@ -118,8 +119,13 @@ export const readyWindows = () => {
     return run;
   };
 
+  /** Only for somebody who is signed in. */
+  const restore = () => void (userId !== undefined && !quitState.isQuitting && ensure());
+
   const open: ProgramWindows['open'] = async (kind) => {
     if (!isReadyKind(kind)) return liveWindow(kind);
+    // A crash takes all of them. The others follow once this one has been shown.
+    if (!liveWindow(kind)) void pause(OTHERS_FOLLOW_MS).then(restore);
     try {
       await Promise.race([make(kind), pause(LOADED_WITHIN_MS)]);
     } catch (error) {
@@ -178,8 +184,7 @@ export const readyWindows = () => {
 
   return {
     windows,
-    /** Only for somebody who is signed in. */
-    restore: () => void (userId !== undefined && ensure()),
+    restore,
     profileChanged({ id }: SessionProfile) {
       if (id === undefined) return;
       followAccount(id);
