@@ -3,7 +3,7 @@ import Close from '@mui/icons-material/Close';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
-import { type KeyboardEvent, useDeferredValue, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { ask, listen, tell } from '#renderer/foundation/bridge.ts';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -28,6 +28,18 @@ const startOf = (form: FillInForm | null): State => ({
   tried: false,
 });
 const EMPTY_MS = 3500;
+
+/** The text follows what is typed. A long one takes its time to draw, and so waits for a pause. */
+const useShown = (state: State): State => {
+  const [shown, setShown] = useState(state);
+  const isNew = shown.form !== state.form;
+  const length = state.form?.template.length ?? 0;
+  useEffect(() => {
+    const timer = setTimeout(() => setShown(state), isNew ? 0 : Math.min(300, length / 200));
+    return () => clearTimeout(timer);
+  }, [state, isNew, length]);
+  return shown;
+};
 
 const textOf = ({ template, choices, type }: FillInForm, { values, picks }: Answers) =>
   resolveTemplate(template, values, picks, choices, type);
@@ -62,8 +74,7 @@ const ReplacementsWindow = () => {
   const [reveal, setReveal] = useState<string | null>(null);
   const fields = useRef<HTMLDivElement>(null);
   const { form, answers, tried } = state;
-  /** A long text follows the typing, and never holds it up. */
-  const shown = useDeferredValue(state);
+  const shown = useShown(state);
 
   const latest = useRef({ t, session: 0 });
   latest.current.t = t;
