@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 import { openSourceNotices } from './scripts/openSourceNotices.mjs';
 
@@ -28,21 +29,23 @@ export default defineConfig({
           // The machine may be busy with other tests: what is polled for may take its time.
           expect: { poll: { timeout: 10_000 } },
           hookTimeout: 120_000,
-          // Each file has a display and a program of its own; more at once only slow each other down.
-          maxWorkers: 3,
-          fileParallelism: true,
+          // Each file has a display and a program of its own, and waits for most of its time.
+          maxWorkers: Math.ceil(availableParallelism() * 0.75),
+          sequence: { groupOrder: 1 },
         },
       },
       {
         extends: true,
         test: {
-          // What types at full speed would measure the other tests as well: it runs alone.
+          // What types at full speed would measure the other tests as well: these files take hardly any time of
+          // the processor, and run without any others.
           name: 'keys',
           include: ['e2e/keys/*.e2e.ts'],
           testTimeout: 120_000,
           expect: { poll: { timeout: 10_000 } },
           hookTimeout: 120_000,
-          fileParallelism: false,
+          maxWorkers: 4,
+          sequence: { groupOrder: 2 },
         },
       },
     ],

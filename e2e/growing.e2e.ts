@@ -29,6 +29,12 @@ const sayYes = async (of = page) => {
   await yes.press('Enter');
   await yes.waitFor({ state: 'detached' });
 };
+/** What had the keyboard may just have gone with its row; then the dialog takes it back, and hears Escape again. */
+const leaveDialog = async (of = page) => {
+  await of.waitForFunction(() => document.activeElement?.closest('[role=dialog]'));
+  await of.keyboard.press('Escape');
+  await of.getByRole('dialog').waitFor({ state: 'detached' });
+};
 const rows = async (query = '') => (await ada.get(`/secured/resources${query}`)).data;
 
 test('a file in an old encoding comes in: what it shows first is what there is afterwards', async () => {
@@ -91,8 +97,7 @@ test('a snippet moves between folders, and a full folder says so and shows what 
   await button(`Add to the folder: ${all[0]!.name}`).press('Enter');
   await page.getByText('1 out of 200 snippets').waitFor();
   expect(await rows(`?folderId=${full}`)).toHaveLength(199);
-  await page.keyboard.press('Escape');
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await leaveDialog();
 });
 
 test('a library that was narrowed to a folder is whole again once the folder is deleted', async () => {
@@ -105,7 +110,8 @@ test('a library that was narrowed to a folder is whole again once the folder is 
   await button('Folders').press('Enter');
   await button('Delete: Other').press('Enter');
   await sayYes();
-  await page.keyboard.press('Escape');
+  await button('Delete: Other').waitFor({ state: 'detached' });
+  await leaveDialog();
   await expect.poll(async () => Number(await library.getAttribute('aria-rowcount'))).toBeGreaterThan(200);
 });
 
@@ -123,8 +129,7 @@ test('a deleted snippet comes back, and the rest goes for good', async () => {
   await page.getByText('0 of 500 Deleted Resources').waitFor();
   expect(await rows('-count')).toBe(before + 1);
   expect(await rows('?destroy_time=true')).toEqual([]);
-  await page.keyboard.press('Escape');
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await leaveDialog();
 });
 
 test('an abbreviation and Enter make an example one’s own', async () => {
@@ -148,6 +153,6 @@ test('an emptied library leads to what was deleted', async () => {
   await own.getByRole('button', { name: 'Restore: Greeting' }).press('Enter');
   await sayYes(own);
   await own.getByText('1 of 500 Deleted Resources').waitFor();
-  await own.keyboard.press('Escape');
+  await leaveDialog(own);
   await own.getByRole('gridcell', { name: 'Greeting', exact: true }).waitFor();
 });

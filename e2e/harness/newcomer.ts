@@ -36,10 +36,17 @@ export const signInElsewhere = (program: Pick<Program, 'userDataDir'>, email: st
   return new Client(url).signIn(email, PASSWORD);
 };
 
+const expansionSwitch = (page: Page) => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
+
+/** Also after a restart: first the windows load that it needs. */
+export const waitForExpansion = async (page: Page): Promise<void> => {
+  const isOn = () => expansionSwitch(page).isChecked();
+  if (!(await waitUntil(isOn, 20, 20_000))) throw new Error('Expansion stays off');
+};
+
 export const switchExpansionOn = async (page: Page): Promise<void> => {
-  const expansion = page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
-  await expansion.click();
-  if (!(await waitUntil(() => expansion.isChecked(), 20, 20_000))) throw new Error('Expansion stays off');
+  await expansionSwitch(page).click();
+  await waitForExpansion(page);
 };
 
 /** Leaves the form open, with the keyboard in the text. */

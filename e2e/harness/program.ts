@@ -1,6 +1,6 @@
 /** Starts the built program as a user would, and attaches to its windows. */
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -10,6 +10,8 @@ import type { Display } from './display.ts';
 const ROOT = join(import.meta.dirname, '..', '..');
 /** The machine may be busy with other programs. */
 const PAGE_WITHIN_MS = 40_000;
+/** A folder that gets the log of each program, to find out why a test has failed. */
+const { LOGS_TO } = process.env;
 
 interface Start {
   display: Display;
@@ -104,6 +106,7 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
     async stop(signal = 'SIGTERM') {
       if (isRunning()) child.kill(signal);
       const code = await ended;
+      if (LOGS_TO) writeFileSync(join(LOGS_TO, `${new Date().toISOString()}-${child.pid}.log`), log);
       await browser?.close().catch(() => {});
       if (!userDataDir) rmSync(folder, { recursive: true, force: true });
       return code;

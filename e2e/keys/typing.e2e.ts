@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { waitUntil } from '../../src/shared/waitUntil.ts';
 import { type Display, startDisplay } from '../harness/display.ts';
+import { MANY_SNIPPETS, textOf, typeTriggers } from '../harness/manyTriggers.ts';
 import { type MatcherProcess, startMatcher } from '../harness/matcher.ts';
 import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
 import { typeText } from '../harness/typist.ts';
@@ -20,51 +20,14 @@ afterAll(async () => {
   await display.stop();
 });
 
-const LETTERS = [...'abcdefghijklmnopqrstuvwxyz'];
-/** ";aa" gives "0.", ";ab" gives "1." and so on. */
-const SNIPPETS = Array.from(
-  { length: 200 },
-  (_, index) => [`;${LETTERS[Math.floor(index / 26)]}${LETTERS[index % 26]}`, `${index}.`] as const,
-);
-
-/** Reads the field until it holds the text, or does not any more. */
-const textOf = async (target: Target, expected: string) => {
-  let text = '';
-  await waitUntil(
-    async () => {
-      text = (await target.text()).trimEnd();
-      return text === expected.trimEnd();
-    },
-    100,
-    3000,
-  );
-  return text;
-};
-
 describe('triggers typed back to back', () => {
-  test.each([
-    ['an editor, 200 at 120 words a minute', () => editor, SNIPPETS, 120],
-    ['a terminal, 60 at 200 words a minute', () => terminal, SNIPPETS.slice(0, 60), 200],
-  ] as const)(
-    'all fire, each once and in order: %s',
-    async (_what, target, snippets, speed) => {
-      await matcher.load([...snippets]);
-      const { diagnostics: before } = await matcher.read();
-      await target().focus();
-      await typeText(display, snippets.map(([trigger]) => `${trigger} `).join(''), speed);
-      const expected = snippets.map(([, value]) => `${value} `).join('');
-      expect(await textOf(target(), expected)).toBe(expected.trimEnd());
-      const { fired, diagnostics } = await matcher.read();
-      expect(fired).toEqual(snippets.map((_, index) => index + 1));
-      expect(diagnostics.matches).toBe(Number(before.matches) + snippets.length);
-      expect(diagnostics).toMatchObject({ misses: 0, pasteInFlight: false });
-    },
-    180_000,
-  );
+  test('60 in a terminal, at 200 words a minute, all fire', async () => {
+    await typeTriggers(display, matcher, terminal, MANY_SNIPPETS.slice(0, 60), 200);
+  });
 
   test('no key is lost while the triggers of a large library are built anew', async () => {
     const library = Array.from({ length: 10_000 }, (_, index) => [`,x${index}`, 'x'] as const);
-    const snippets = SNIPPETS.slice(0, 30);
+    const snippets = MANY_SNIPPETS.slice(0, 30);
     await matcher.load([...snippets, ...library]);
     await editor.focus();
     let typing = true;
