@@ -10,11 +10,13 @@ afterEach(() => vi.restoreAllMocks());
 
 const openPage = () => {
   const calls: string[] = [];
+  let hasCrashed = false;
   const listeners = new Map<string, ((params: Params, session: string) => void)[]>();
   const devtools = {
-    call: async (method: string) => {
+    call(method: string) {
       calls.push(method);
-      return {};
+      const isUnanswered = method === 'Runtime.evaluate' && hasCrashed;
+      return isUnanswered ? new Promise<never>(() => {}) : Promise.resolve({});
     },
     on(event: string, listener: (params: Params, session: string) => void) {
       listeners.set(event, [...(listeners.get(event) ?? []), listener]);
@@ -25,6 +27,7 @@ const openPage = () => {
   const page = { session: SESSION, target: TARGET, blank: 'file:///blank' };
   const link = linkPage(devtools, page, { page: '', preload: '', transparent: false }, events);
   const hear = (event: string, params: Params = {}) => {
+    hasCrashed ||= event === 'Inspector.targetCrashed';
     for (const listener of listeners.get(event) ?? []) listener(params, SESSION);
   };
   return { link, calls, hear };
@@ -59,4 +62,15 @@ test('says so when a page comes up without its preload', () => {
   expect(error).not.toHaveBeenCalled();
   load(['{"kind":"theme","dark":false}']);
   expect(error).toHaveBeenCalledOnce();
+});
+
+test('a page that has crashed is not asked before it loads anew', async () => {
+  const { link, calls, hear } = openPage();
+  hear('Runtime.executionContextCreated', {
+    context: { id: WORLD, name: 'preload', auxData: { frameId: TARGET } },
+  });
+  hear('Inspector.targetCrashed');
+  link.reload();
+  await new Promise(setImmediate);
+  expect(calls).toContain('Page.reload');
 });

@@ -225,7 +225,10 @@ export const linkPage = (
     });
   });
   on('Page.windowOpen', ({ url }: { url: string }) => events.opensWindow(url));
-  on('Inspector.targetCrashed', () => events.crashed());
+  on('Inspector.targetCrashed', () => {
+    preload = undefined;
+    events.crashed();
+  });
   const watchEnd = devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
     if (sessionId !== session) return;
     for (const end of [watchEnd, ...ends]) end();
