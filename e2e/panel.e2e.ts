@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Display, startDisplay } from './harness/display.ts';
 import { type Panel, startPanel } from './harness/panel.ts';
@@ -35,4 +36,24 @@ test('a click on a notice reaches the program', async () => {
   panel.clickNotice();
   await clicked;
   expect(panel.notices).toEqual([['Off', 'Type &lt;b&gt; &amp; see']]);
+});
+
+test('a click counts also when the menu has been renewed since it was drawn', async () => {
+  Object.assign(process.env, panel.env);
+  const { findTray, Tray } = await import('../desktop/tray.ts');
+  const { Menu } = await import('../desktop/menu.ts');
+  await findTray();
+  const tray = new Tray(join(import.meta.dirname, '..', 'assets', 'icons', '32x32.png'));
+  const pressed: string[] = [];
+  const show = (name: string) =>
+    tray.setContextMenu(Menu.buildFromTemplate([{ label: name, click: () => pressed.push(name) }]));
+  show('old');
+  await expect.poll(async () => (await panel.menu()).map(({ label }) => label)).toEqual(['old']);
+  const [drawn] = await panel.menu();
+  show('new');
+  show('newer');
+  await panel.pressItem(drawn!);
+  await panel.press('newer');
+  expect(pressed).toEqual(['old', 'newer']);
+  tray.destroy();
 });

@@ -4,6 +4,8 @@ import type { Bus, BusInterface } from './bus.ts';
 
 const NAME = 'com.canonical.dbusmenu';
 const ROOT = 0;
+/** Several things change at once when somebody signs in, and each renews the menu. */
+const KEPT_MENUS = 8;
 
 const DESCRIPTION: BusInterface = {
   name: NAME,
@@ -45,8 +47,11 @@ export interface MenuObject {
 export const menuObject = (bus: Bus, path: string): MenuObject => {
   let revision = 1;
   let current: Menu | null = null;
+  /** A panel may still show the menu of a moment ago, and its items count as well. */
+  let earlier: Menu[] = [];
 
-  const find = (id: number) => current?.find((item) => Number(item.id) === id);
+  const findIn = (menu: Menu | null, id: number) => menu?.find((item) => Number(item.id) === id);
+  const find = (id: number) => findIn(current, id);
 
   const layout = (id: number, properties: [string, Variant][], children: MenuItem[]): Layout => [
     id,
@@ -58,7 +63,9 @@ export const menuObject = (bus: Bus, path: string): MenuObject => {
   ];
 
   const press = (id: number, event: string) => {
-    if (event === 'clicked') find(id)?.click();
+    if (event !== 'clicked') return;
+    const menu = [current, ...earlier].find((one) => findIn(one, id)) ?? null;
+    findIn(menu, id)?.click();
   };
 
   bus.offer(path, DESCRIPTION, {
@@ -93,6 +100,7 @@ export const menuObject = (bus: Bus, path: string): MenuObject => {
 
   return {
     show(menu) {
+      if (current) earlier = [current, ...earlier].slice(0, KEPT_MENUS);
       current = menu;
       revision += 1;
       bus.signal(path, NAME, 'LayoutUpdated', 'ui', [revision, ROOT]);

@@ -26,7 +26,10 @@ export const createAccount = async (page: Page, email: string, fullName: string)
   await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
   await page.getByLabel('Confirm Password').fill(PASSWORD);
   await page.getByLabel('Full Name').fill(fullName);
-  await page.getByRole('button', { name: 'Create Account' }).click();
+  const create = page.getByRole('button', { name: 'Create Account' });
+  await create.click();
+  // A busy service takes its time.
+  await create.waitFor({ state: 'detached' });
   await refuseAnalytics(page);
 };
 

@@ -28,6 +28,8 @@ export interface Panel {
   /** Once a program has put its icon there. */
   menu(): Promise<PanelItem[]>;
   press(label: string): Promise<void>;
+  /** An item that was read from the menu before. */
+  pressItem(item: PanelItem): Promise<void>;
   tooltip(): Promise<string>;
   stop(): void;
 }
@@ -100,6 +102,10 @@ export const startPanel = async (): Promise<Panel> => {
     });
   };
 
+  const pressItem = async ({ id }: PanelItem) => {
+    await call('/MenuBar', MENU, 'Event', 'isvu', [id, 'clicked', ['s', ''], 0]);
+  };
+
   return {
     env: { DBUS_SESSION_BUS_ADDRESS: address },
     notices,
@@ -109,8 +115,9 @@ export const startPanel = async (): Promise<Panel> => {
     async press(label) {
       const item = (await menu()).find((one) => one.label === label);
       if (!item) throw new Error(`The menu has no "${label}"`);
-      await call('/MenuBar', MENU, 'Event', 'isvu', [item.id, 'clicked', ['s', ''], 0]);
+      await pressItem(item);
     },
+    pressItem,
     async tooltip() {
       const properties = 'org.freedesktop.DBus.Properties';
       const names = ['org.kde.StatusNotifierItem', 'ToolTip'];
