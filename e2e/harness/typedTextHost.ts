@@ -34,6 +34,7 @@ const matcher = createInlineMatcher({
   report: nothing,
   output: {
     expandResourceValue: () => Promise.reject(new Error('there is nothing to expand')),
+    pressThenHold: () => false,
     waitPasteModifiersClear: async () => {},
     readUserClipboardText: async () => '',
     waylandInject: { isActive: () => false, backspaceTracked: () => undefined },

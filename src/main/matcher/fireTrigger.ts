@@ -154,7 +154,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
     const beforeWindow = {
       isLast: () => flight.typedSince() === '' && !hasUnheardKeys(),
-      cleared: () => output.holdKeysUntil?.(() => !isOpening),
+      isOpening: () => isOpening,
     };
     try {
       await removal.clearTypedTrigger({ ...plan.trigger, beforeWindow }, false);

@@ -1,6 +1,6 @@
 import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
-import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
 import type { KeyPresses } from '#main/ports/keyPresses.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
@@ -131,8 +131,11 @@ export interface MatcherOutput {
   waitPasteModifiersClear(): Promise<unknown>;
   /** The clipboard as the user knows it, also while a snippet lies on it. */
   readUserClipboardText(): Promise<string>;
-  /** What the user types from now on arrives once `isOver`, where the keyboard is by then. */
-  holdKeysUntil?(isOver: () => boolean): void;
+  /**
+   * Presses keys while the target is in front. What the user types behind them arrives once `isOver`, where the
+   * keyboard is by then.
+   */
+  pressThenHold(target: ForegroundWindowRef | null, press: () => void, isOver: () => boolean): boolean;
   waylandInject: Pick<WaylandInject, 'isActive' | 'backspaceTracked'>;
 }
 

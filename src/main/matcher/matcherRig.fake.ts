@@ -178,6 +178,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
         return result.next;
       },
       waitPasteModifiersClear: async () => {},
+      pressThenHold: (target, press) => foreground.whileInFront(target, press),
       readUserClipboardText: async () => 'copied',
       waylandInject: { isActive: () => false, backspaceTracked: () => undefined },
     },

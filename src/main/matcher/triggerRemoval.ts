@@ -25,8 +25,8 @@ export interface TypedTrigger {
   beforeWindow?: {
     /** Right before the keys: nothing stands behind the trigger, so that they take only that. */
     isLast(): boolean;
-    /** Right after them. */
-    cleared(): void;
+    /** What the user types behind them waits for it. */
+    isOpening(): boolean;
   };
 }
 
@@ -56,19 +56,28 @@ export const createTriggerRemoval = (
   const { waylandInject } = output;
   const onLinux = platform === 'linux';
   const check = createDeletionCheck(textBeforeCaret);
+  const pressBeforeWindow = (
+    window: TypedTrigger['window'],
+    times: number,
+    { isLast, isOpening }: NonNullable<TypedTrigger['beforeWindow']>,
+  ) => {
+    let isDue = false;
+    const press = () => {
+      isDue = isLast();
+      if (isDue) keys.repeat('backspace', times);
+    };
+    if (!output.pressThenHold(window, press, () => !isDue || !isOpening())) throw new WindowChangedError();
+    if (!isDue) throw new TypedOnError();
+  };
+
   /** The user may change windows between two presses: none may delete anything in the other one. */
   const pressBackspace = async ({ window, beforeWindow }: TypedTrigger, times: number, fast: boolean) => {
     const press = (count: number) => {
-      let isLast = true;
-      const inFront = foreground.whileInFront(window, () => {
-        isLast = beforeWindow?.isLast() ?? true;
-        if (isLast) keys.repeat('backspace', count);
-      });
+      const inFront = foreground.whileInFront(window, () => keys.repeat('backspace', count));
       if (!inFront) throw new WindowChangedError();
-      if (!isLast) throw new TypedOnError();
-      beforeWindow?.cleared();
     };
-    if (fast || !onLinux || beforeWindow) return press(times);
+    if (beforeWindow) return pressBeforeWindow(window, times, beforeWindow);
+    if (fast || !onLinux) return press(times);
     for (let done = 0; done < times; done += 1) {
       if (done > 0) await wait(BACKSPACE_PACE_MS);
       press(1);

@@ -1,6 +1,6 @@
 import type { RequestHandlers } from '../handlers.ts';
-import type { ClipboardPort } from '../ports/clipboard.ts';
-import type { ForegroundWindow } from '../ports/foregroundWindow.ts';
+import type { ClipboardChanges, ClipboardPort } from '../ports/clipboard.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { ModifierState } from '../ports/osModifiers.ts';
@@ -19,8 +19,7 @@ import type { WaylandInject } from './waylandInject.ts';
 export interface OutputDeps {
   platform: NodeJS.Platform;
   clipboard: ClipboardPort;
-  /** Counts everything that is copied; absent or null where nobody knows. */
-  clipboardChanges?: () => number | null;
+  clipboardChanges?: ClipboardChanges;
   keys: KeySender;
   keyHold?: KeyHold;
   windows: ForegroundWindow;
@@ -47,6 +46,8 @@ export interface Output extends UserClipboard, PasteChords {
   strokes: PasteStrokes;
   /** What the user types from now on arrives once `isOver`, where the keyboard is by then. It never takes long. */
   holdKeysUntil(isOver: () => boolean): void;
+  /** The same from the keys on that `press` sends; answers whether the target was in front. */
+  pressThenHold(target: ForegroundWindowRef | null, press: () => void, isOver: () => boolean): boolean;
 }
 
 export const createOutput = (deps: OutputDeps): Output => {
@@ -74,14 +75,25 @@ export const createOutput = (deps: OutputDeps): Output => {
     waitPasteModifiersClear: waitForModifiers,
   });
 
+  const holdKeysUntil = (isOver: () => boolean) => {
+    if (waylandInject.isActive()) return;
+    keyHold.prepare();
+    void keyHold.until(isOver);
+  };
+
   return {
     ...pasteChords,
     ...userClipboard,
     strokes,
-    holdKeysUntil(isOver) {
-      if (waylandInject.isActive()) return;
-      keyHold.prepare();
-      void keyHold.until(isOver);
+    holdKeysUntil,
+    pressThenHold(target, press, isOver) {
+      if (!waylandInject.isActive()) keyHold.prepare();
+      const isInFront = windows.whileInFront(target, () => {
+        press();
+        keyHold.begin();
+      });
+      if (isInFront) holdKeysUntil(isOver);
+      return isInFront;
     },
     expandResourceValue: createSnippetExpander({
       ...deps,

@@ -5,7 +5,7 @@ import { createUserClipboard } from './userClipboard.ts';
 test('what was read when a trigger began serves its snippet, unless somebody has copied since', async () => {
   const clipboard = fakeClipboard({ text: 'first' });
   let changes = 0;
-  const userClipboard = createUserClipboard(clipboard, () => changes);
+  const userClipboard = createUserClipboard(clipboard, { count: () => changes, copiersSince: () => [] });
 
   userClipboard.foresee();
   await Promise.resolve();

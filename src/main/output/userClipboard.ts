@@ -1,6 +1,11 @@
 import { timerBag } from '#shared/timerBag.ts';
 import { logger } from '../log.ts';
-import type { ClipboardContent, ClipboardPort } from '../ports/clipboard.ts';
+import {
+  type ClipboardChanges,
+  type ClipboardContent,
+  type ClipboardPort,
+  unknownClipboardChanges,
+} from '../ports/clipboard.ts';
 import {
   type ClipboardSnapshot,
   PASTE_MARKER,
@@ -20,11 +25,14 @@ const normalised = (text: string) => text.replaceAll('\r\n', '\n');
 
 /** One expansion's use of the clipboard. */
 export interface ClipboardLoan {
-  /** What the user had copied. */
+  /** What the user had copied, by now. */
   readonly userText: string;
+  /** Whatever was copied since, and not by the program's doing, is the user's and comes back in the end. */
+  refresh(): Promise<void>;
+  /** They copied that in the meantime, and the program has taken its place. */
+  keepForUser(content: ClipboardSnapshot): void;
   write(content: Partial<ClipboardContent>): Promise<void>;
-  /** Counts whatever anybody copies; null where nobody knows. */
-  changes(): number | null;
+  readonly changes: ClipboardChanges;
   /** What an application has copied at our request: not the user's either. `at` is the count before it was read. */
   claim(text: string, at?: number | null): void;
   /** Gives the user's content back a little later, unless a newer loan has begun or the user has copied since. */
@@ -46,8 +54,7 @@ export interface UserClipboard {
 
 export const createUserClipboard = (
   clipboard: ClipboardPort,
-  /** Counts everything that is copied; null where nobody knows. */
-  changes: () => number | null = () => null,
+  changes: ClipboardChanges = unknownClipboardChanges,
 ): UserClipboard => {
   const timers = timerBag();
   let latest = 0;
@@ -63,8 +70,8 @@ export const createUserClipboard = (
   };
 
   let foreseen: { at: number; content: Promise<ClipboardSnapshot> } | null = null;
-  /** The count when the program wrote last. */
-  let ownWriteAt: number | null = null;
+  /** Every copy up to this count is either the program's own, or the user's and saved. */
+  let knownUntil: number | null = null;
 
   const readAll = async (): Promise<ClipboardSnapshot> => {
     const [text, rich] = await Promise.all([readClipboardText(clipboard), clipboard.readRich()]);
@@ -72,21 +79,27 @@ export const createUserClipboard = (
   };
 
   const save = async (): Promise<ClipboardSnapshot> => {
-    const now = changes();
-    if (now !== null && saved && now === ownWriteAt) return saved;
+    const now = changes.count();
+    if (now !== null && saved && now === knownUntil) return saved;
+    knownUntil = now;
     if (now !== null && !saved && foreseen?.at === now) return foreseen.content;
     // Both at once, unless our own text may still be there.
     const reading = saved ? null : clipboard.readRich();
     const text = await readClipboardText(clipboard);
+    if (saved && normalised(text) === lastOwnWrite) return saved;
     const userText = text.includes(PASTE_MARKER) ? '' : text;
-    if (saved && normalised(userText) === lastOwnWrite) return saved;
     return { text: userText, ...(await (reading ?? clipboard.readRich())) };
   };
 
   const giveBack = async (content: ClipboardSnapshot, ownWrite: string, logSuffix: string) => {
     try {
-      const now = await clipboard.readText().then(normalised, () => ownWrite);
-      if (now === ownWrite) await writeClipboardSnapshot(clipboard, content);
+      let at: number | null;
+      let isOurs = true;
+      do {
+        at = changes.count();
+        isOurs = (await clipboard.readText().then(normalised, () => ownWrite)) === ownWrite;
+      } while (isOurs && changes.count() !== at);
+      if (isOurs) await writeClipboardSnapshot(clipboard, content);
       else log.info(`clipboard changed since our write — skipping restore${logSuffix}`);
     } catch (error) {
       log.warn(`clipboard restore failed${logSuffix}:`, error);
@@ -104,7 +117,7 @@ export const createUserClipboard = (
   return {
     foresee() {
       if (saved) return;
-      const at = changes();
+      const at = changes.count();
       if (at === null) return;
       timers.after('foreseen', FORESEEN_MS, () => {
         foreseen = null;
@@ -122,7 +135,7 @@ export const createUserClipboard = (
       const token = latest;
       await returning;
       const previous = saved;
-      const content = await save();
+      let content = await save();
       saved = content;
       // The text of the loan before may lie there still: this one takes it away, even if it writes nothing itself.
       let ownWrite = content === previous ? lastOwnWrite : null;
@@ -130,18 +143,36 @@ export const createUserClipboard = (
         ownWrite = normalised(text);
         lastOwnWrite = ownWrite;
       };
+      const keepForUser = (found: ClipboardSnapshot) => {
+        content = found;
+        saved = found;
+        ownWrite = null;
+      };
+      const refresh = async () => {
+        const now = changes.count();
+        if (now === null || now === knownUntil) return;
+        const found = await save();
+        if (found !== content) keepForUser(found);
+      };
 
       return {
-        userText: content.text,
+        get userText() {
+          return content.text;
+        },
+        refresh,
+        keepForUser,
         async write(next) {
+          await refresh();
+          const before = changes.count();
           await clipboard.write(next);
           claim(next.text ?? '');
-          ownWriteAt = changes();
+          // A user who copied in the same moment makes it one more.
+          knownUntil = before === null ? null : before + 1;
         },
         changes,
         claim(text, at = null) {
           claim(text);
-          ownWriteAt = at;
+          knownUntil = at;
         },
         returnLater(logSuffix) {
           pending = async () => {

@@ -1,9 +1,11 @@
+import { readClipboardSnapshot } from '#main/output/clipboardSnapshot.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 
 const POLL_MS = 5;
 const SETTLES_MS = 20;
+const COPIES_LATE_MS = 100;
 
 const INVISIBLE = ['\u200b', '\u200c', '\u200d', '\ufeff'];
 const ALL_INVISIBLE = new RegExp(INVISIBLE.join('|'), 'g');
@@ -14,6 +16,13 @@ export const buildClipboardProbe = (random: () => number = Math.random): string 
 
 export const withoutProbeSigns = (text: string): string => text.replace(ALL_INVISIBLE, '');
 
+interface Copying {
+  press(): void | Promise<void>;
+  limitMs: number;
+  /** The application that is to copy, as X11 numbers its clients. */
+  client?: number | null;
+}
+
 /**
  * Has the application in front copy what is selected there, and answers the text; null when it copied nothing. The
  * user's own clipboard is on loan meanwhile.
@@ -21,24 +30,37 @@ export const withoutProbeSigns = (text: string): string => text.replace(ALL_INVI
 export const copySelection = async (
   clipboard: ClipboardPort,
   loan: ClipboardLoan,
-  { press, limitMs }: { press(): void | Promise<void>; limitMs: number },
+  { press, limitMs, client = null }: Copying,
 ): Promise<string | null> => {
   const probe = buildClipboardProbe();
   const read = () => clipboard.readText().catch(() => probe);
+  const { changes } = loan;
+  await loan.refresh();
   // Where copies are counted, nothing has to be written first to know one.
-  const before = loan.changes();
+  const before = changes.count();
   if (before === null) await loan.write({ text: probe });
   await press();
   let copied = probe;
   const hasChanged = async () => {
-    if (before !== null && loan.changes() === before) return false;
+    if (before !== null && changes.count() === before) return false;
     copied = await read();
     return copied !== probe && copied !== '';
   };
   if (!(await waitUntil(hasChanged, POLL_MS, limitMs))) return null;
+
+  const copiers = () => (before === null ? [] : changes.copiersSince(before));
+  if (client !== null && copiers().length > 0 && copiers().at(-1) !== client) {
+    // Either the user's copy from elsewhere came in between, or the application has another client for its copies.
+    if (copiers().includes(client)) return null;
+    const others = await readClipboardSnapshot(clipboard);
+    if (await waitUntil(() => copiers().includes(client), POLL_MS, COPIES_LATE_MS)) {
+      loan.keepForUser(others);
+      copied = await read();
+    }
+  }
   // Some applications write in two steps.
   await new Promise((resolve) => setTimeout(resolve, SETTLES_MS));
-  const at = loan.changes();
+  const at = changes.count();
   const settled = await read();
   loan.claim(settled, at);
   const text = withoutProbeSigns(settled);

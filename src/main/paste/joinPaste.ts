@@ -69,7 +69,10 @@ export const joinPaste = (
     platform,
     program,
     keyPresses: platform === 'win32' ? hookKeyPresses(loadGlobalHookLibrary, foreground) : x11KeyPresses(),
-    capture: createTriggerCapture({ platform, clipboard, keys, foreground, wayland: output.waylandInject }),
+    capture: createTriggerCapture({
+      ...{ platform, clipboard, keys, foreground, output },
+      wayland: output.waylandInject,
+    }),
     words,
     door,
   });

@@ -34,8 +34,8 @@ export interface PasteSystem {
 }
 
 export interface OpenPasteDoor extends PasteDoor {
-  /** What the user types from now on is typed in our next window, as long as one may come, and not for long. */
-  holdKeysForWindow(mayCome?: () => boolean): void;
+  /** For whoever holds the keys: whether our next window has the keyboard by now, or none comes. */
+  nextWindow(mayCome?: () => boolean): () => boolean;
 }
 
 export const openPasteDoor = (system: PasteSystem): OpenPasteDoor => {
@@ -54,19 +54,18 @@ export const openPasteDoor = (system: PasteSystem): OpenPasteDoor => {
   const targets = createPasteTargets(foreground, own);
   const focus = createFocusHandBack({ ...system, windows: foreground, own, targets });
   const door = createPasteDoor({ ...system, windows: foreground, targets, focus });
-  const holdKeysForWindow = (mayCome = () => true) => {
-    if (isWayland) return;
+  const nextWindow = (mayCome = () => true) => {
     const before = foreground.captureForegroundWindow();
     const isThere = () =>
       foreground.foregroundIsOurProcess(own.x11Ids()) !== false &&
       foreground.foregroundIsExactWindow(before) !== true;
-    system.output.holdKeysUntil(() => !mayCome() || isThere());
+    return () => !mayCome() || isThere();
   };
   return {
     ...door,
-    holdKeysForWindow,
+    nextWindow,
     capturePasteTarget(options) {
-      if (!options?.isOpen) holdKeysForWindow();
+      if (!isWayland && !options?.isOpen) system.output.holdKeysUntil(nextWindow());
       door.capturePasteTarget(options);
     },
   };

@@ -23,8 +23,9 @@ import type { CapturedWord, createTriggerCapture } from './triggerCapture.ts';
 const log = logger('hotkeyWatch');
 
 const CAPTURE_LIMIT_MS = 7500;
-/** Longer than any snippet is on its way. */
-const PRESSES_MATTER_MS = 10_000;
+/** Longer than anybody needs to fill in a form. */
+const PRESSES_MATTER_MS = 600_000;
+const READ_PRESSES_MS = 10_000;
 const MOST_REPORTS = 25;
 
 type Abort = NoticePayload<'TriggerAbortNotice'>;
@@ -105,9 +106,14 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     try {
       // What was typed until now belongs to the word.
       keyPresses.countIn(target);
-      timers.after('presses', PRESSES_MATTER_MS, () => {
+      const end = Date.now() + PRESSES_MATTER_MS;
+      timers.every('presses', READ_PRESSES_MS, () => {
+        // Unread ones would pile up.
+        keyPresses.count();
+        if (Date.now() < end) return;
         words.settle();
         keyPresses.stop();
+        timers.stop('presses');
       });
       const { word, presses } = await capture({
         hotkey,
@@ -115,8 +121,9 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         knownKeys: await knownKeysFor(profile),
         target,
         loan,
+        hasTypedOn: (presses) => keyPresses.count() > presses,
         // The snippet may ask for something first: in a window, where the user types at once.
-        pressed: () => door.holdKeysForWindow(() => isCapturing() || words.isWaiting(lastWord)),
+        isOver: door.nextWindow(() => isCapturing() || words.isWaiting(lastWord)),
       });
       log.info(`read the text before the caret in ${Math.round(performance.now() - started)}ms`);
       const isStillThere = () => keyPresses.count() <= presses;

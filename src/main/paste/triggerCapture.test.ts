@@ -36,6 +36,7 @@ const capture = async ({ platform = 'linux', copies = ['sig'], hotkey, script, k
     clipboard,
     keys,
     foreground: fakeForegroundWindow(),
+    output: { pressThenHold: () => true },
     wayland: createWaylandInject(),
   })({
     hotkey: hotkey ?? 'CommandOrControl+Shift+E',

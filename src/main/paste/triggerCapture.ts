@@ -1,5 +1,6 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
 import { knownSuffixMatch, trailingBlankGraphemes } from '#main/output/knownSuffixMatch.ts';
+import type { Output } from '#main/output/output.ts';
 import { WindowChangedError } from '#main/output/pasteStrokes.ts';
 import type { ScriptProfile } from '#main/output/scriptProfile.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
@@ -7,6 +8,7 @@ import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
+import { clientOf } from '#main/ports/x11SelectionNews.ts';
 import { countGraphemes } from '#shared/text.ts';
 import { type CaptureTable, type Chord, captureTableFor } from './captureTables.ts';
 import { copySelection } from './copySelection.ts';
@@ -45,8 +47,10 @@ export interface CaptureRequest {
   knownKeys: readonly string[];
   target: ForegroundWindowRef | null;
   loan: ClipboardLoan;
-  /** All keys of an attempt are out: what the user types now comes behind them. */
-  pressed?(): void;
+  /** More keys were pressed than those by the program. */
+  hasTypedOn?(presses: number): boolean;
+  /** What the user types behind the keys waits until then. */
+  isOver?(): boolean;
 }
 
 export interface CaptureAnswer {
@@ -60,6 +64,7 @@ interface CaptureNeeds {
   clipboard: ClipboardPort;
   keys: KeySender;
   foreground: Pick<ForegroundWindow, 'whileInFront'>;
+  output: Pick<Output, 'pressThenHold'>;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'releaseMods'>;
 }
 
@@ -75,12 +80,12 @@ const findTrigger = (copied: string, knownKeys: readonly string[]): Capture => {
 };
 
 export const createTriggerCapture = (needs: CaptureNeeds) => {
-  const { platform, clipboard, keys, foreground, wayland } = needs;
+  const { platform, clipboard, keys, foreground, output, wayland } = needs;
   const table: CaptureTable = captureTableFor(platform);
   let presses = 0;
 
   /** All chords at once, so that nothing which the user types comes between them. */
-  const press = (target: ForegroundWindowRef | null, chords: readonly Chord[]) => {
+  const press = (target: ForegroundWindowRef | null, chords: readonly Chord[], isOver?: () => boolean) => {
     if (wayland.isActive()) {
       for (const chord of chords) wayland.key(chord.map((key) => WAYLAND_NAMES.get(key) ?? key).join('+'));
       return;
@@ -89,7 +94,10 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       for (const chord of chords) keys.tap(...chord);
       presses += chords.flat().length;
     };
-    if (!foreground.whileInFront(target, tapAll)) throw new WindowChangedError();
+    const isInFront = isOver
+      ? output.pressThenHold(target, tapAll, isOver)
+      : foreground.whileInFront(target, tapAll);
+    if (!isInFront) throw new WindowChangedError();
   };
 
   /** The keys of the hotkey are still down: with them, every chord would be another one. */
@@ -116,14 +124,22 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     return { selects: twice ? [...selects, ...selects] : selects, end };
   };
 
+  /** What was held until now counts too: it arrives as soon as somebody is about to press keys. */
+  const hasTypedOn = ({ target, hasTypedOn: ask }: CaptureRequest) => {
+    let answer = false;
+    foreground.whileInFront(target, () => {
+      answer = ask?.(presses) ?? false;
+    });
+    return answer;
+  };
+
   const selectAndCopy = async (request: CaptureRequest, attempt: number) => {
     const { target } = request;
     const { executeDelay } = mainConfig.kernel;
     const { selects, end } = selection(request, attempt);
     const settles = table.settleMs[attempt]!;
     if (settles === 0) {
-      press(target, [...selects, table.copy, end]);
-      request.pressed?.();
+      press(target, [...selects, table.copy, end], request.isOver);
       return;
     }
     const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
@@ -132,17 +148,20 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       press(target, [chord]);
     }
     await sleep(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
-    press(target, [table.copy, end]);
-    request.pressed?.();
+    press(target, [table.copy, end], request.isOver);
   };
 
   return async (request: CaptureRequest): Promise<CaptureAnswer> => {
+    const { target } = request;
     presses = 0;
     letGo(request.hotkey);
     for (const [attempt, { copiesWithinMs }] of ATTEMPTS.entries()) {
+      // The word may be another one by now, and the clipboard their own.
+      if (attempt > 0 && hasTypedOn(request)) break;
       const copied = await copySelection(clipboard, request.loan, {
         press: () => selectAndCopy(request, attempt),
         limitMs: mainConfig.kernel.executeDelay + copiesWithinMs,
+        client: typeof target === 'object' && target ? clientOf(target.x11) : null,
       });
       if (copied !== null) return { word: findTrigger(copied, request.knownKeys), presses };
     }

@@ -21,6 +21,16 @@ export interface PrimarySelection {
   clear(): void;
 }
 
+/** Knows of whatever anybody copies, the program included. */
+export interface ClipboardChanges {
+  /** How often so far; null where nobody tells. */
+  count(): number | null;
+  /** Who copied after that count, as X11 numbers its clients. */
+  copiersSince(count: number): number[];
+}
+
+export const unknownClipboardChanges: ClipboardChanges = { count: () => null, copiersSince: () => [] };
+
 export interface ClipboardPort {
   readText(): Promise<string>;
   /** Everything but the text; a format that cannot be read counts as missing. */

@@ -19,7 +19,9 @@ export interface KeyHold {
   begin(): void;
   /** Settles once the application has its text and the keys go on; at once when nothing is held. */
   untilPasted(): Promise<void>;
-  /** Holds them from now on, such as for a window of ours that is on its way. The latest wish counts. */
+  /**
+   * Holds them from `begin` on, or from now on, such as for a window of ours that is on its way. The latest wish counts.
+   */
   until(isOver: () => boolean): Promise<void>;
 }
 

@@ -1,15 +1,20 @@
 import { logger } from '../log.ts';
+import { type ClipboardChanges, unknownClipboardChanges } from './clipboard.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
 import { openX11Display } from './x11Display.ts';
+import { clientOf } from './x11SelectionNews.ts';
 
 const log = logger('x11ClipboardChanges');
 
 const ON_EVERY_CHANGE = 0b111;
+/** Where Xlib's record holds the window that has the clipboard now. */
+const OWNER = 48;
+const REMEMBERED = 16;
 
 /** Xlib reads the events with its code: once collected, the library would be unloaded from under it. */
 const libraries: unknown[] = [];
 
-const open = (): (() => number) | null => {
+const open = (): ClipboardChanges | null => {
   const connection = openX11Display();
   if (!connection) return null;
   const { display, xlib } = connection;
@@ -33,24 +38,39 @@ const open = (): (() => number) | null => {
   select(display, root, internAtom(display, 'CLIPBOARD', 0), ON_EVERY_CHANGE);
   sync(display, 0);
   let changes = 0;
-  return () => {
-    for (; pending(display) > 0; changes += 1) nextEvent(display, event);
+  let copiers: number[] = [];
+  const count = () => {
+    for (; pending(display) > 0; changes += 1) {
+      nextEvent(display, event);
+      copiers = [...copiers, clientOf(Number(event.readBigUInt64LE(OWNER)))].slice(-REMEMBERED);
+    }
     return changes;
+  };
+  return {
+    count,
+    copiersSince(earlier) {
+      const since = count() - earlier;
+      return since > 0 ? copiers.slice(-since) : [];
+    },
   };
 };
 
-/** Answers how often anybody has copied so far, the program included; null where the X server doesn't tell. */
-export const x11ClipboardChanges = (): (() => number | null) => {
-  let count: (() => number) | null | undefined;
-  return () => {
-    if (count === undefined) {
-      count = null;
+/** Nothing is known where the X server doesn't tell. */
+export const x11ClipboardChanges = (): ClipboardChanges => {
+  let opened: ClipboardChanges | null | undefined;
+  const changes = () => {
+    if (opened === undefined) {
+      opened = null;
       try {
-        count = open();
+        opened = open();
       } catch (error) {
         log.info('the clipboard is read anew for each snippet:', error);
       }
     }
-    return count?.() ?? null;
+    return opened ?? unknownClipboardChanges;
+  };
+  return {
+    count: () => changes().count(),
+    copiersSince: (count) => changes().copiersSince(count),
   };
 };

@@ -177,7 +177,8 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     async until(next) {
       isOver = next;
       // What is being pasted right now must not be overtaken.
-      if (isHeld() || !grab()) return;
+      if (!holding && (isHeld() || !grab())) return;
+      holding = false;
       const end = letGoAfter(LONGEST_MS);
       if (!(await waitUntil(() => !isHeld() || isOver(), LOOK_EVERY_MS, LONGEST_MS))) {
         log.info(`the keys go on after ${LONGEST_MS}ms`);
