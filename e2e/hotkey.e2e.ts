@@ -245,6 +245,42 @@ test('who types on right after a hotkey types in the window that it opens', asyn
   }
 }, 90_000);
 
+test('a shortcut of the user’s, just when the snippet comes, makes no other one of the paste keys', async () => {
+  const { textarea } = targets;
+  const keys = openRealKeys(display);
+  for (const heldMs of [150, 1500]) {
+    await textarea.focus();
+    await typeText(display, 'Hello ', 300);
+    const before = await inFront();
+    await press(QUICK);
+    await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+    await pause(500);
+    await typeText(display, 'addr', 300);
+    await pause(500);
+    await press('Return');
+    keys.down('ctrl');
+    await pause(heldMs);
+    keys.up('ctrl');
+    expect(await textIn(textarea, `Hello ${TEXTS.addr}`)).toBe(`Hello ${TEXTS.addr}`);
+  }
+}, 30_000);
+
+test('where nothing takes a snippet the user reads that it was not inserted', async () => {
+  await other.copy({ text: 'copied' });
+  await targets.textarea.focus();
+  await browser.page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await countPastes();
+  const before = await inFront();
+  await press(QUICK);
+  await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+  await pause(500);
+  await typeText(display, 'addr', 300);
+  await pause(500);
+  await press('Return');
+  await dashboard.getByText("couldn't be inserted").waitFor({ timeout: 5000 });
+  expect([await pastes(), (await other.read()).text]).toEqual([0, 'copied']);
+}, 30_000);
+
 test('a pinned quick access pastes to where the user has gone meanwhile', async () => {
   const { editor, textarea } = targets;
   await textarea.focus();

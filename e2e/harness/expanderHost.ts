@@ -36,7 +36,7 @@ const expand = ({ value, typed, type }: Extract<ExpanderOrder, { do: 'expand' }>
     type,
     target,
     allowOwnWindow: true,
-    beforePasteChord: async () => {},
+    fast: true,
   });
 };
 

@@ -54,6 +54,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     isForegroundTerminal,
     getForegroundLinuxClass,
     readOsModifiers,
+    ...(platform === 'linux' && { heldKey: layout.x11PasteChordBlocked }),
     ourWindowHasFocus: needs.ourWindowHasRealFocus,
     ...(listeners.isForegroundAboveUs && { isForegroundAboveUs: listeners.isForegroundAboveUs }),
   });

@@ -169,18 +169,6 @@ test('a right-to-left script has its triggers deleted like any other', async () 
   expect(rig.field.text).toBe('value of ;sig');
 });
 
-test('the paste waits for a held key that would spoil its chord, for 250 ms at most', async () => {
-  const rig = matcherRig({ snippets: [';sig'] });
-  rig.layout.blocked = 'Shift';
-  rig.type(';sig');
-  await vi.advanceTimersByTimeAsync(200);
-  expect(rig.field.text).toBe('');
-  await rig.settle();
-  expect(rig.field.text).toBe('value of ;sig');
-  expect(rig.logs.join()).toMatch(/paste chord waited \d+ms for a held Shift \(still held — sent anyway\)/);
-  rig.close();
-});
-
 test('characters that survived their deletion are deleted once more', async () => {
   const textBeforeCaret = {
     readLinuxTextBeforeCaret: async (characters: number) => rig.field.text.slice(-characters),

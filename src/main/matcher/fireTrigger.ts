@@ -189,7 +189,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       target: trigger.window,
       allowOwnWindow: true,
       ...(firing.punctuation && { expansionPunctuation: firing.punctuation }),
-      ...(fast && !byHelper && { beforePasteChord: () => removal.awaitPasteChordFree() }),
+      fast: fast && !byHelper,
       ...(triggerCleared && { triggerCleared }),
       ...(trailing && { trailingKey: { kind: 'char', text: trailing } }),
       async typedMeanwhile() {

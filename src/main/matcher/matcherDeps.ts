@@ -46,7 +46,6 @@ export interface MatcherLayout {
   getPrefixToTeach(prefixes: string[] | null): string | null;
 
   x11PasteChordGuardAvailable(): boolean;
-  x11PasteChordBlocked(): string | null;
   x11PrintableKeyDown(): boolean | null;
 }
 

@@ -83,7 +83,6 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
     category: 'other' as string | null,
     deadKey: false,
     available: true,
-    blocked: null as string | null,
   };
   const result: { next: ExpandResult } = { next: { pasted: true } };
 
@@ -141,7 +140,6 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       }),
       getPrefixToTeach: (prefixes) => (prefixes === null ? ';' : (prefixes[0] ?? null)),
       x11PasteChordGuardAvailable: () => true,
-      x11PasteChordBlocked: () => layout.blocked,
       x11PrintableKeyDown: () => false,
     },
     resolveDeadKeyOutcome: (accent, char) =>
@@ -167,7 +165,6 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
         expansions.push({ value, options });
         await new Promise((resolve) => setTimeout(resolve, pasteMs));
         await options.triggerCleared;
-        await options.beforePasteChord?.();
         if (result.next.pasted) {
           const meanwhile = (await options.typedMeanwhile?.()) ?? '';
           for (const _ of meanwhile) keys.tap('backspace');

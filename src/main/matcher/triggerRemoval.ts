@@ -1,7 +1,6 @@
 import { logger } from '#main/log.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import { codePoints, countGraphemes } from '#shared/text.ts';
-import { waitUntil } from '#shared/waitUntil.ts';
 import { createDeletionCheck, survivingCharacters } from './deletionCheck.ts';
 import type { InjectionProbe } from './injectionProbe.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
@@ -41,8 +40,6 @@ export class TypedOnError extends Error {
 export interface TriggerRemoval {
   /** Deletes what was typed; `fast` sends all keys at once and waits for nothing. Answers whether the helper did it. */
   clearTypedTrigger(trigger: TypedTrigger, fast: boolean): Promise<boolean>;
-  /** Waits until no key that the user holds would spoil the paste chord. */
-  awaitPasteChordFree(limitMs?: number): Promise<void>;
 }
 
 /**
@@ -50,7 +47,7 @@ export interface TriggerRemoval {
  * to its start depends on the direction of the field, and the wrong one selects what stands behind the caret.
  */
 export const createTriggerRemoval = (
-  { platform, keys, layout, output, textBeforeCaret, foreground }: MatcherDeps,
+  { platform, keys, output, textBeforeCaret, foreground }: MatcherDeps,
   probe: InjectionProbe,
 ): TriggerRemoval => {
   const { waylandInject } = output;
@@ -132,16 +129,6 @@ export const createTriggerRemoval = (
       }
       if (before !== null) await correct(trigger, before);
       return byHelper !== undefined;
-    },
-
-    async awaitPasteChordFree(limitMs = 250) {
-      if (!onLinux) return;
-      const held = layout.x11PasteChordBlocked();
-      if (held === null) return;
-      const startedAt = Date.now();
-      const free = await waitUntil(() => layout.x11PasteChordBlocked() === null, 8, limitMs);
-      const end = free ? '' : ' (still held — sent anyway)';
-      log.info(`paste chord waited ${Date.now() - startedAt}ms for a held ${held}${end}`);
     },
   };
 };

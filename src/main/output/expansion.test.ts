@@ -21,6 +21,7 @@ const desk = ({
   ownWindow = false,
   helper = false,
   keyHold = noKeyHold,
+  heldKey = (): string | null => null,
 } = {}) => {
   const picture = { type: 'image/png', data: new Blob(['png']) };
   const copied = { text: 'copied', html: '<b>copied</b>', rtf: '{\\rtf1 copied}', image: picture };
@@ -55,6 +56,7 @@ const desk = ({
     isForegroundTerminal: () => windowClass === 'XTerm',
     getForegroundLinuxClass: () => windowClass,
     readOsModifiers: () => null,
+    heldKey,
     ourWindowHasFocus: () => ownWindow,
   });
   const expand = async (value: string, options: ExpandOptions = {}) => {
@@ -121,6 +123,26 @@ test('the user’s keys wait from the paste keys on, and nothing goes on before 
   await vi.advanceTimersByTimeAsync(100);
   await expansion;
   expect(steps.at(-1)).toBe('done');
+});
+
+test('paste keys wait for a shortcut of the user’s; whoever holds it for long finds it let go', async () => {
+  let held: string | null = 'Shift';
+  const { output, expand, received, keys } = desk({ heldKey: () => held });
+  void output.expandResourceValue('a');
+  await vi.advanceTimersByTimeAsync(200);
+  expect(received).toEqual([]);
+  held = null;
+  await vi.advanceTimersByTimeAsync(20);
+  expect(received).toEqual(['a']);
+  await settled();
+
+  held = 'Ctrl';
+  keys.sent.length = 0;
+  await expand('b');
+  expect(keys.sent).toEqual([
+    expect.stringMatching(/^-leftShift.* -leftControl/),
+    '+leftControl +v -v -leftControl',
+  ]);
 });
 
 test('code that begins with a tag stays code', async () => {

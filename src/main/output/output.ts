@@ -28,6 +28,8 @@ export interface OutputDeps {
   getForegroundLinuxClass(): string | null;
   /** The modifiers that the user holds; null where the system does not tell. */
   readOsModifiers(): ModifierState | null;
+  /** The same on X11, by the name of one such key. */
+  heldKey?(): string | null;
   /** One of the program's own windows has the keyboard. */
   ourWindowHasFocus(): boolean;
   isForegroundAboveUs?(): boolean | null;
@@ -52,7 +54,14 @@ export interface Output extends UserClipboard, PasteChords {
 
 export const createOutput = (deps: OutputDeps): Output => {
   const { platform, clipboard, windows, waylandInject, readOsModifiers, keyHold = noKeyHold } = deps;
-  const lender = createUserClipboard(clipboard, deps.clipboardChanges);
+  const watched: ClipboardPort = {
+    ...clipboard,
+    write(content, how) {
+      keyHold.expectText();
+      return clipboard.write(content, how);
+    },
+  };
+  const lender = createUserClipboard(watched, deps.clipboardChanges);
   const userClipboard: UserClipboard = {
     ...lender,
     borrow() {

@@ -9,7 +9,7 @@ type Modifier = keyof ModifierState;
 export const MAX_WAIT_MS = 250;
 const POLL_MS = 8;
 
-const MODIFIER_KEYS: Record<Modifier, readonly KeyName[]> = {
+export const MODIFIER_KEYS: Record<Modifier, readonly KeyName[]> = {
   shiftKey: ['leftShift', 'rightShift'],
   altKey: ['leftAlt', 'rightAlt'],
   ctrlKey: ['leftControl', 'rightControl'],

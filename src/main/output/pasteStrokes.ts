@@ -1,10 +1,13 @@
+import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../log.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
+import { MAX_WAIT_MS, MODIFIER_KEYS } from './pasteModifierGuard.ts';
 import type { PrimaryMirror } from './primaryMirror.ts';
+import { RESTORE_MS } from './userClipboard.ts';
 import type { PasteKind, WaylandInject } from './waylandInject.ts';
 
 const log = logger('resourceExpander');
@@ -12,6 +15,8 @@ const log = logger('resourceExpander');
 const BEFORE_KEY_MS = 80;
 export const AFTER_STEP_MS = 50;
 const RETRY_MS = 80;
+const HELD_POLL_MS = 8;
+const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(), 'v'];
 /** While the application asks for the clipboard. */
 const WAKE_AFTER_MS = [8, 25, 60, 150];
 /** Who types faster than this many times in a row gets the snippet where it falls. */
@@ -36,6 +41,8 @@ export interface PasteStrokesDeps {
   pasteChords: PasteChords;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'pasteTracked' | 'pasteOnClearTracked'>;
   waitPasteModifiersClear(): Promise<unknown>;
+  /** X11: a key of the user's that would make another chord of the paste keys, by its name. */
+  heldKey?(): string | null;
 }
 
 /** Where the keys of one expansion go, and what they wait for. */
@@ -43,7 +50,6 @@ export interface StrokeTarget {
   window: ForegroundWindowRef | null;
   isMac: boolean;
   triggerCleared: Promise<unknown> | undefined;
-  beforePasteChord: (() => Promise<unknown>) | undefined;
   hasUnheardKeys: (() => boolean) | undefined;
 }
 
@@ -55,11 +61,13 @@ export interface PasteStrokes {
    */
   paste(target: StrokeTarget, terminal: boolean, lastMoment?: () => Promise<number>): Promise<void>;
   press(target: StrokeTarget, key: 'tab' | 'enter'): Promise<void>;
+  /** False once it is certain that nobody wanted the text of the last paste. */
+  isTaken(): Promise<boolean>;
 }
 
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
-  const { keyHold = noKeyHold } = deps;
+  const { keyHold = noKeyHold, heldKey = () => null } = deps;
 
   /**
    * The user may change windows at any moment: nothing may land in the other one. `isDue` is asked right before the
@@ -103,6 +111,18 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     return plain !== undefined;
   };
 
+  /** The user may be in the middle of a shortcut: its keys come up by themselves, or the program lets go of them. */
+  const letGo = async () => {
+    await waitPasteModifiersClear();
+    keyHold.letGo();
+    const held = heldKey();
+    if (held === null) return;
+    const startedAt = performance.now();
+    const isFree = await waitUntil(() => heldKey() === null, HELD_POLL_MS, MAX_WAIT_MS);
+    log.info(`paste keys waited ${Math.round(performance.now() - startedAt)}ms for a held ${held}`);
+    if (!isFree) keys.release(...SPOILING_KEYS);
+  };
+
   const chordFor = async ({ isMac }: StrokeTarget, terminal: boolean): Promise<readonly KeyName[]> => {
     if (isMac) return ['leftCommand', 'v'];
     // The PRIMARY selection has the text already.
@@ -111,18 +131,18 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   };
 
   return {
+    isTaken: () => (wayland.isActive() ? Promise.resolve(true) : keyHold.isTaken(RESTORE_MS)),
     async paste(target, terminal, lastMoment) {
       await target.triggerCleared;
-      await target.beforePasteChord?.();
       if (wayland.isActive()) checkWindow(target);
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
-      if (!target.beforePasteChord) await waitPasteModifiersClear();
       const chord = await chordFor(target, terminal);
       await keyHold.untilLossHeard(target.window);
       let pressed = false;
       try {
         for (let moments = 1; !pressed; moments += 1) {
           const takenBack = await lastMoment?.();
+          await letGo();
           const knowsAllKeys = () => moments >= LAST_MOMENTS || !target.hasUnheardKeys?.();
           pressed = tap(target, chord, takenBack, lastMoment && knowsAllKeys, true);
         }
@@ -139,6 +159,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     async press(target, key) {
       await target.triggerCleared;
       await wait(BEFORE_KEY_MS);
+      if (!wayland.isActive()) await letGo();
       checkWindow(target);
       if (!(wayland.isActive() && wayland.key(key))) tap(target, [key]);
       await wait(AFTER_STEP_MS);

@@ -36,8 +36,8 @@ export interface ExpandOptions {
   isMac?: boolean;
   expansionPunctuation?: string | null;
   allowOwnWindow?: boolean;
-  /** Awaited right before each paste chord, in place of the expander's own wait for held modifiers. */
-  beforePasteChord?: () => Promise<unknown>;
+  /** Nothing waits behind the last paste. */
+  fast?: boolean;
   /** Settles when the typed trigger has been deleted; the clipboard is prepared meanwhile. */
   triggerCleared?: Promise<unknown>;
   trailingKey?: TrailingKey;
@@ -208,7 +208,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         if (!done) soundCue();
         done = true;
         const isLast = index === segments.length - 1;
-        if (!isLast || !options.beforePasteChord) await wait(AFTER_STEP_MS);
+        if (!isLast || !options.fast) await wait(AFTER_STEP_MS);
       }
     } catch (error) {
       log.error('expansion error:', error);
@@ -222,13 +222,13 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   /** Pastes a snippet. Failures are answers, never exceptions. */
   return async (value: string | null | undefined, options: ExpandOptions = {}): Promise<ExpandResult> => {
     if (!value) return { pasted: false, reason: 'empty_value' };
-    const { type, triggerCleared, beforePasteChord, isMac = platform === 'darwin' } = options;
+    const { type, triggerCleared, isMac = platform === 'darwin' } = options;
     // It may fail before anything here waits for it.
     triggerCleared?.catch(() => undefined);
     const window = options.target === undefined ? deps.windows.captureForegroundWindow() : options.target;
     const run: Run = {
       options,
-      target: { window, isMac, triggerCleared, beforePasteChord, hasUnheardKeys: options.hasUnheardKeys },
+      target: { window, isMac, triggerCleared, hasUnheardKeys: options.hasUnheardKeys },
       inTerminal: deps.isForegroundTerminal(),
       loan: await userClipboard.borrow(),
     };

@@ -64,9 +64,10 @@ export interface PasteRequest {
 
 /**
  * "refused": another window has the keyboard, so nothing (more) was pressed. "typed_on": the trigger no longer stands
- * right before the caret.
+ * right before the caret. "not_taken": the keys were pressed, but nobody asked for the text, such as where there is no
+ * field.
  */
-export type PasteFailure = 'busy' | 'cancelled' | 'refused' | 'typed_on' | 'paste_error';
+export type PasteFailure = 'busy' | 'cancelled' | 'refused' | 'typed_on' | 'not_taken' | 'paste_error';
 export type PasteResult = { pasted: true } | { pasted: false; reason: PasteFailure; error?: unknown };
 
 export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
@@ -92,6 +93,10 @@ export interface PasteDoorNeeds {
 
 class TypedOnError extends WindowChangedError {
   override message = 'the user has typed on';
+}
+
+class NotTakenError extends Error {
+  override message = 'the application asked for nothing';
 }
 
 const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -134,7 +139,6 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     window: target,
     isMac: platform === 'darwin',
     triggerCleared: undefined,
-    beforePasteChord: undefined,
     hasUnheardKeys: word && (() => !word.isStillThere()),
   });
 
@@ -193,6 +197,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     } else {
       await strokes.paste(strokeTarget(run, word), terminal, withPaste(run, word));
     }
+    if (!(await strokes.isTaken())) throw new NotTakenError();
   };
 
   const pressKey = async (run: Run, key: 'tab' | 'enter', isFirst: boolean) => {
@@ -229,6 +234,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const failureOf = (error: unknown, { request }: Run): PasteResult => {
     if (request.signal?.aborted) return { pasted: false, reason: 'cancelled' };
     if (error instanceof TypedOnError) return { pasted: false, reason: 'typed_on', error };
+    if (error instanceof NotTakenError) return { pasted: false, reason: 'not_taken', error };
     const refused = error instanceof PasteCancelledError || error instanceof WindowChangedError;
     return { pasted: false, reason: refused ? 'refused' : 'paste_error', error };
   };

@@ -113,6 +113,7 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
         .slice(0, MOST_REASON),
     });
     if (reason === 'paste_error') program.reportError({ from: 'pasteResolvedResource', error });
+    if (reason === 'not_taken') notify('MainWindow', 'InlineExpansionFailure', { reason });
     if (reason === 'typed_on') {
       notify('MainWindow', 'TriggerAbortNotice', {
         reason: 'CLIPBOARD_UNCHANGED',

@@ -19,10 +19,16 @@ export interface KeyHold {
   begin(): void;
   /** Settles once the application has its text and the keys go on; at once when nothing is held. */
   untilPasted(): Promise<void>;
+  /** The next text comes onto the clipboard. */
+  expectText(): void;
+  /** Whether anybody has asked for it, or does so within that time; true where nobody can tell. */
+  isTaken(withinMs: number): Promise<boolean>;
   /**
    * Holds them from `begin` on, or from now on, such as for a window of ours that is on its way. The latest wish counts.
    */
   until(isOver: () => boolean): Promise<void>;
+  /** Whatever was held has arrived when this returns. */
+  letGo(): void;
 }
 
 /** For systems in which the application reads the clipboard before the next key. */
@@ -31,5 +37,8 @@ export const noKeyHold: KeyHold = {
   untilLossHeard: () => Promise.resolve(),
   begin() {},
   untilPasted: () => Promise.resolve(),
+  expectText() {},
+  isTaken: () => Promise.resolve(true),
   until: () => Promise.resolve(),
+  letGo() {},
 };

@@ -5,7 +5,7 @@ import type { KeyHold } from './keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
 import { lossHeard } from './x11LossHeard.ts';
 import { x11Properties } from './x11Properties.ts';
-import { clientOf, x11SelectionNews } from './x11SelectionNews.ts';
+import { clientOf, type SelectionNews, x11SelectionNews } from './x11SelectionNews.ts';
 import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
 
 const log = logger('x11KeyHold');
@@ -89,7 +89,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const waits = syncWaits(strokes, other);
   const [control, data] = [openX11Display(), openX11Display()];
   if (!control || !data) throw new Error('no further connection to the X server');
-  const news = x11SelectionNews(control, data);
+  const readNews = x11SelectionNews(control, data);
   const { atom } = x11Properties(other);
 
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
@@ -102,6 +102,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   );
   const ungrabPointer = xlib.func('int XUngrabPointer(void *display, unsigned long time)');
   const flush = xlib.func('int XFlush(void *display)');
+  const sync = xlib.func('int XSync(void *display, int discard)');
   const [a, b, c, d, e, f, g] = Array.from({ length: 7 }, () => Buffer.alloc(8));
 
   /** Grabbed there, the pointer leaves no window and enters none. */
@@ -116,13 +117,21 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     return window;
   };
 
-  const negotiation = new Set<number>();
-  const isText = (target: number) => {
-    if (negotiation.size === 0) {
-      for (const name of ['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS']) negotiation.add(atom(name));
-    }
-    return !negotiation.has(target);
+  // Known beforehand: while the display is held no other connection gets an answer.
+  const negotiation = new Set(['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS'].map(atom));
+  const isText = (target: number) => !negotiation.has(target);
+  const clipboardOwner = other.xlib.func(
+    'unsigned long XGetSelectionOwner(void *display, unsigned long selection)',
+  );
+  const isGiven = (it: SelectionNews): it is Extract<SelectionNews, { kind: 'answered' }> =>
+    it.kind === 'answered' && !it.refused;
+  let taken = false;
+  const news = () => {
+    const all = readNews();
+    taken ||= all.some((it) => isGiven(it) && isText(it.target));
+    return all;
   };
+
   let holds = 0;
   let holding = false;
   let focusedClient = 0;
@@ -163,9 +172,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
         const given = news().flatMap((it) =>
-          it.kind === 'answered' && !it.refused && clientOf(it.requestor) === focusedClient
-            ? [it.target]
-            : [],
+          isGiven(it) && clientOf(it.requestor) === focusedClient ? [it.target] : [],
         );
         // Some ask many times for one paste, and take the text that they are told last.
         if (given.length > 0) answeredAt = now;
@@ -173,6 +180,24 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       }
       if (!asked) log.info(`the application asked for nothing within ${GIVE_UP_MS}ms`);
       end();
+    },
+    expectText() {
+      news();
+      taken = false;
+    },
+    async isTaken(withinMs) {
+      // Its own text an application need not ask for.
+      if (clientOf(Number(clipboardOwner(other.display, atom('CLIPBOARD')))) === focusedClient) return true;
+      const isAsked = () => {
+        news();
+        return taken;
+      };
+      return waitUntil(isAsked, LOOK_EVERY_MS, withinMs);
+    },
+    letGo() {
+      if (!isHeld()) return;
+      x11Strokes();
+      sync(display, 0);
     },
     async until(next) {
       isOver = next;
@@ -205,6 +230,9 @@ export const x11KeyHold = (): KeyHold => {
     untilLossHeard: (target) => bound?.untilLossHeard(target) ?? Promise.resolve(),
     begin: () => bound?.begin(),
     untilPasted: () => bound?.untilPasted() ?? Promise.resolve(),
+    expectText: () => bound?.expectText(),
+    isTaken: (withinMs) => bound?.isTaken(withinMs) ?? Promise.resolve(true),
+    letGo: () => bound?.letGo(),
     until: (isOver) => bound?.until(isOver) ?? Promise.resolve(),
   };
 };
