@@ -54,14 +54,7 @@ export interface Output extends UserClipboard, PasteChords {
 
 export const createOutput = (deps: OutputDeps): Output => {
   const { platform, clipboard, windows, waylandInject, readOsModifiers, keyHold = noKeyHold } = deps;
-  const watched: ClipboardPort = {
-    ...clipboard,
-    write(content, how) {
-      keyHold.expectText();
-      return clipboard.write(content, how);
-    },
-  };
-  const lender = createUserClipboard(watched, deps.clipboardChanges);
+  const lender = createUserClipboard(clipboard, deps.clipboardChanges);
   const userClipboard: UserClipboard = {
     ...lender,
     borrow() {

@@ -61,8 +61,10 @@ export interface PasteStrokes {
    */
   paste(target: StrokeTarget, terminal: boolean, lastMoment?: () => Promise<number>): Promise<void>;
   press(target: StrokeTarget, key: 'tab' | 'enter'): Promise<void>;
-  /** False once it is certain that nobody wanted the text of the last paste. */
-  isTaken(): Promise<boolean>;
+  /** To be called before the text comes onto the clipboard of which `isTaken` shall tell. */
+  expectText(): void;
+  /** False once it is certain that nobody wanted the text. */
+  isTaken(withinMs?: number): Promise<boolean>;
 }
 
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
@@ -131,7 +133,8 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   };
 
   return {
-    isTaken: () => (wayland.isActive() ? Promise.resolve(true) : keyHold.isTaken(RESTORE_MS)),
+    expectText: keyHold.expectText,
+    isTaken: async (withinMs = RESTORE_MS) => wayland.isActive() || keyHold.isTaken(withinMs),
     async paste(target, terminal, lastMoment) {
       await target.triggerCleared;
       if (wayland.isActive()) checkWindow(target);

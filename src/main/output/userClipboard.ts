@@ -18,6 +18,10 @@ const log = logger('resourceExpander');
 /** Time for the application to ask for the text that it is to paste. */
 export const RESTORE_MS = 800;
 
+const LOOK_EVERY_MS = 1;
+/** Another program may want to have the last word, too. */
+const MOST_REWRITES = 3;
+
 /** A trigger is typed within this time after its first character, or it needn't be quick. */
 const FORESEEN_MS = 30_000;
 
@@ -32,6 +36,11 @@ export interface ClipboardLoan {
   /** They copied that in the meantime, and the program has taken its place. */
   keepForUser(content: ClipboardSnapshot): void;
   write(content: Partial<ClipboardContent>): Promise<void>;
+  /**
+   * What was written last stays there until the application has pasted, whoever copies meanwhile. Answers whether nobody
+   * did.
+   */
+  whilePasting(pasted: Promise<void>): Promise<boolean>;
   readonly changes: ClipboardChanges;
   /** What an application has copied at our request: not the user's either. `at` is the count before it was read. */
   claim(text: string, at?: number | null): void;
@@ -154,6 +163,16 @@ export const createUserClipboard = (
         const found = await save();
         if (found !== content) keepForUser(found);
       };
+      let written: Partial<ClipboardContent> = {};
+      const write = async (next: Partial<ClipboardContent>) => {
+        await refresh();
+        const before = changes.count();
+        await clipboard.write(next);
+        written = next;
+        claim(next.text ?? '');
+        // A user who copied in the same moment makes it one more.
+        knownUntil = before === null ? null : before + 1;
+      };
 
       return {
         get userText() {
@@ -161,13 +180,24 @@ export const createUserClipboard = (
         },
         refresh,
         keepForUser,
-        async write(next) {
-          await refresh();
-          const before = changes.count();
-          await clipboard.write(next);
-          claim(next.text ?? '');
-          // A user who copied in the same moment makes it one more.
-          knownUntil = before === null ? null : before + 1;
+        write,
+        async whilePasting(pasted) {
+          let isOver = changes.count() === null;
+          const end = () => {
+            isOver = true;
+          };
+          pasted.then(end, end);
+          let times = 0;
+          while (times < MOST_REWRITES && !isOver) {
+            await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+            const before = content;
+            await refresh();
+            if (content === before || isOver) continue;
+            await write(written).catch(() => {});
+            times += 1;
+          }
+          await pasted;
+          return times === 0;
         },
         changes,
         claim(text, at = null) {

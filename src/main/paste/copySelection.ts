@@ -1,9 +1,10 @@
-import { readClipboardSnapshot } from '#main/output/clipboardSnapshot.ts';
+import { emptyClipboardSnapshot } from '#main/output/clipboardSnapshot.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
-import type { ClipboardPort } from '#main/ports/clipboard.ts';
+import type { ClipboardChanges, ClipboardPort } from '#main/ports/clipboard.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 
-const POLL_MS = 5;
+/** Short, since who copies in the same moment loses the clipboard to the application. */
+const POLL_MS = 1;
 const SETTLES_MS = 20;
 const COPIES_LATE_MS = 100;
 
@@ -15,6 +16,15 @@ export const buildClipboardProbe = (random: () => number = Math.random): string 
   Array.from({ length: 32 }, () => INVISIBLE[Math.floor(random() * INVISIBLE.length)]).join('');
 
 export const withoutProbeSigns = (text: string): string => text.replace(ALL_INVISIBLE, '');
+
+/** Null when something else took its place meanwhile. */
+const readWhole = async (clipboard: ClipboardPort, changes: ClipboardChanges) => {
+  const at = changes.count();
+  const text = await clipboard.readText().catch(() => '');
+  if (changes.count() !== at) return null;
+  const rich = await clipboard.readRich();
+  return { ...emptyClipboardSnapshot(), text, ...(changes.count() === at && rich) };
+};
 
 interface Copying {
   press(): void | Promise<void>;
@@ -51,18 +61,21 @@ export const copySelection = async (
   const copiers = () => (before === null ? [] : changes.copiersSince(before));
   if (client !== null && copiers().length > 0 && copiers().at(-1) !== client) {
     // Either the user's copy from elsewhere came in between, or the application has another client for its copies.
-    if (copiers().includes(client)) return null;
-    const others = await readClipboardSnapshot(clipboard);
+    const others = await readWhole(clipboard, changes);
     if (await waitUntil(() => copiers().includes(client), POLL_MS, COPIES_LATE_MS)) {
-      loan.keepForUser(others);
+      if (copiers().at(-1) !== client) return null;
+      if (others) loan.keepForUser(others);
       copied = await read();
     }
   }
   // Some applications write in two steps.
   await new Promise((resolve) => setTimeout(resolve, SETTLES_MS));
   const at = changes.count();
-  const settled = await read();
-  loan.claim(settled, at);
+  let settled = await read();
+  // By now somebody else may have copied: that is the user's, and the word is known.
+  const isReplaced = client !== null && copiers().includes(client) && copiers().at(-1) !== client;
+  if (isReplaced) settled = copied;
+  else loan.claim(settled, at);
   const text = withoutProbeSigns(settled);
   return settled === copied && text.trim() !== '' ? text : null;
 };

@@ -125,6 +125,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   };
 
   const write = async (loan: ClipboardLoan, content: PasteContent) => {
+    strokes.expectText();
     try {
       await loan.write(content);
     } catch {
@@ -191,12 +192,18 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     const terminal = platform === 'linux' || request.type === 'terminal' || needs.isForegroundTerminal();
     if (platform === 'linux') await fillPrimary(held);
     const word = isFirst ? request.replaces : undefined;
+    const paste = () => strokes.paste(strokeTarget(run), terminal);
+    let wasKept: boolean;
     if (!word || output.waylandInject.isActive()) {
       if (word) deleteWord(run, word);
-      await strokes.paste(strokeTarget(run), terminal);
+      wasKept = await loan.whilePasting(paste());
     } else {
-      await strokes.paste(strokeTarget(run, word), terminal, withPaste(run, word));
+      wasKept = await loan.whilePasting(
+        strokes.paste(strokeTarget(run, word), terminal, withPaste(run, word)),
+      );
     }
+    // Who finds another clipboard halfway gives up, and the word is gone already.
+    if (!wasKept && !(await strokes.isTaken(0))) await loan.whilePasting(paste());
     if (!(await strokes.isTaken())) throw new NotTakenError();
   };
 

@@ -125,10 +125,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   );
   const isGiven = (it: SelectionNews): it is Extract<SelectionNews, { kind: 'answered' }> =>
     it.kind === 'answered' && !it.refused;
-  let taken = false;
+  const takers = new Set<number>();
   const news = () => {
     const all = readNews();
-    taken ||= all.some((it) => isGiven(it) && isText(it.target));
+    for (const it of all) if (isGiven(it) && isText(it.target)) takers.add(clientOf(it.requestor));
     return all;
   };
 
@@ -183,14 +183,16 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     },
     expectText() {
       news();
-      taken = false;
+      takers.clear();
     },
     async isTaken(withinMs) {
+      const owner = clientOf(Number(clipboardOwner(other.display, atom('CLIPBOARD'))));
       // Its own text an application need not ask for.
-      if (clientOf(Number(clipboardOwner(other.display, atom('CLIPBOARD')))) === focusedClient) return true;
+      if (owner === focusedClient) return true;
       const isAsked = () => {
         news();
-        return taken;
+        // The program itself looks at the clipboard too.
+        return [...takers].some((client) => client !== owner);
       };
       return waitUntil(isAsked, LOOK_EVERY_MS, withinMs);
     },
