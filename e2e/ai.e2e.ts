@@ -2,10 +2,13 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEndpoint.ts';
 import { pause } from '#shared/pause.ts';
+import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { type BrowserPage, openBrowserPage, openEditor, type Target } from './harness/targets.ts';
+
+declare const tandrivel: WindowBridge;
 
 let display: Display;
 let model: ModelEndpoint;
@@ -36,6 +39,26 @@ afterAll(async () => {
 });
 
 const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '20', ...keys);
+let pressedAt = 0;
+/** The same chord counts once a second. */
+const pressCommand = async () => {
+  await pause(Math.max(0, pressedAt + 1000 - Date.now()));
+  await press('ctrl+shift+k');
+  pressedAt = Date.now();
+};
+/** Asking the editor takes keys, which would get in the way of the program's own. */
+const pasted = async (run: () => Promise<unknown>) => {
+  const done = dashboard.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        tandrivel.api.receive('DebugLine', (line) => {
+          if (line === 'AI command paste completed') resolve();
+        });
+      }),
+  );
+  await run();
+  await done;
+};
 const clipboard = () => display.tool('xclip', '-selection', 'clipboard', '-o').catch(() => '');
 
 const fillEditable = async (html: string) => {
@@ -96,10 +119,8 @@ test('a command that runs at once replaces the text by itself, in a browser and 
     ['<p>word</p>'.repeat(150), '<p>WORD</p>'.repeat(150)],
   ] as const) {
     await fillEditable(before);
-    await press('ctrl+shift+k');
+    await pressCommand();
     await expect.poll(() => browser.editable.html()).toBe(after);
-    // The same chord counts once a second.
-    await pause(1000);
   }
 
   await editor.focus();
@@ -107,7 +128,7 @@ test('a command that runs at once replaces the text by itself, in a browser and 
   await press('Return');
   await display.tool('xdotool', 'type', 'another');
   await press('Up', 'Home', 'shift+Down');
-  await press('ctrl+shift+k');
+  await pasted(pressCommand);
   await expect.poll(() => editor.text()).toBe('ONE LINE\nanother');
 });
 
@@ -117,11 +138,11 @@ test('an answer that comes while the user holds a key waits for it', async () =>
   await press('ctrl+a');
   model.answer = (text) => ({ content: text.toUpperCase(), delayMs: 500 });
   const { length } = model.requests;
-  await press('ctrl+shift+k');
+  await pressCommand();
   await expect.poll(() => model.requests.length).toBe(length + 1);
   await display.tool('xdotool', 'keydown', 'ctrl');
   await pause(1500);
-  await display.tool('xdotool', 'keyup', 'ctrl');
+  await pasted(() => display.tool('xdotool', 'keyup', 'ctrl'));
   await expect.poll(() => editor.text()).toBe('ONE LINE');
 });
 
@@ -132,7 +153,7 @@ test('an answer whose document has gone meanwhile is left on the clipboard', asy
   await press('ctrl+a');
   model.answer = (text) => ({ content: text.toUpperCase(), delayMs: 1500 });
   const { length } = model.requests;
-  await press('ctrl+shift+k');
+  await pressCommand();
   await expect.poll(() => model.requests.length).toBe(length + 1);
   await other.stop();
   await expect.poll(clipboard).toBe('PRECIOUS');

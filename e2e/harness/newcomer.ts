@@ -41,9 +41,11 @@ export const signInElsewhere = (program: Pick<Program, 'userDataDir'>, email: st
 
 const expansionSwitch = (page: Page) => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
 
-/** Also after a restart: first the windows load that it needs. */
+/** Also after a restart. The hotkeys are bound once the windows are there that they open. */
 export const waitForExpansion = async (page: Page): Promise<void> => {
-  const isOn = () => expansionSwitch(page).isChecked();
+  const hasWindows = () =>
+    page.evaluate(async () => (await tandrivel.api.invoke('getSecondaryWindowsStatus')).initialized);
+  const isOn = async () => (await expansionSwitch(page).isChecked()) && (await hasWindows());
   if (!(await waitUntil(isOn, 20, 20_000))) throw new Error('Expansion stays off');
 };
 

@@ -1,6 +1,6 @@
 /** Starts the page of any window: what must stand before its first request, then the application itself. */
 import { StyledEngineProvider } from '@mui/material/styles';
-import { type ComponentType, type ReactNode, Suspense } from 'react';
+import { type ComponentType, type ReactNode, Suspense, useEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { settingsActions } from '../foundation/actions/settingsActions.ts';
@@ -33,6 +33,14 @@ const followTheme = (store: WindowStore) =>
     document.documentElement.className = newValue;
   });
 
+/** Stands behind the application, which listens to the main process by now. */
+const Listening = () => {
+  useEffect(() => {
+    document.documentElement.dataset.listening = 'yes';
+  }, []);
+  return null;
+};
+
 export const startWindow = ({
   store,
   rootId,
@@ -54,6 +62,7 @@ export const startWindow = ({
             <Provider store={store}>
               <Frame>
                 <App />
+                <Listening />
               </Frame>
             </Provider>
           </StyledEngineProvider>

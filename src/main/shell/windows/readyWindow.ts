@@ -126,6 +126,15 @@ const load = async (window: BrowserWindow, address: string) => {
   }
 };
 
+const LISTENING = `new Promise((done) => {
+  const look = () => (document.documentElement.dataset.listening ? done() : setTimeout(look, 10));
+  look();
+})`;
+
+/** What it is sent before is lost: the application's code comes after the page. */
+export const pageListens = (window: BrowserWindow): Promise<unknown> =>
+  window.webContents.executeJavaScript(LISTENING).catch(() => {});
+
 interface Making {
   /** It takes no slot yet. */
   spare?: boolean;

@@ -12,7 +12,7 @@ import { errorMessage } from '#shared/plainError.ts';
 import type { SecondaryWindowsStatus, SessionProfile } from '#shared/records.ts';
 import { deliverNotice } from './deliverNotice.ts';
 import { centreOn } from './placement.ts';
-import { hideWindow, makeWindow } from './readyWindow.ts';
+import { hideWindow, makeWindow, pageListens } from './readyWindow.ts';
 import { showWindow } from './showing.ts';
 import { createSurfaceRefresh, REFRESHED_KINDS, type RefreshedKind } from './surfaceRefresh.ts';
 import { READY_KINDS, type ReadyKind, windowRows } from './windowKinds.ts';
@@ -23,6 +23,7 @@ const log = logger('windows');
 
 const DRAWN_WITHIN_MS = 400;
 const LOADED_WITHIN_MS = 1500;
+const LISTENS_WITHIN_MS = 500;
 const OTHERS_FOLLOW_MS = 2000;
 
 const displayUnderCursor = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
@@ -144,7 +145,11 @@ export const readyWindows = () => {
     const window = await open(kind);
     const isCurrent = () => state.session === session && window?.isDestroyed() === false;
     if (!window || !isCurrent()) return false;
-    if (notice) deliverNotice(kind, notice, payload);
+    if (notice) {
+      const delivered = pageListens(window).then(() => isCurrent() && deliverNotice(kind, notice, payload));
+      // On a busy computer it is shown empty, and filled soon.
+      await Promise.race([delivered, pause(LISTENS_WITHIN_MS)]);
+    }
     if (drawn) await Promise.race([drawn, pause(DRAWN_WITHIN_MS)]);
     if (!isCurrent()) return false;
     window.setBounds(bounds);
