@@ -132,6 +132,12 @@ test('the hotkey works on after expansion was off', async () => {
   expect(await textIn(editor, `Hello, ${TEXTS.sig}`)).toBe(`Hello, ${TEXTS.sig}`);
 }, 20_000);
 
+/** Until the program has read the word, whatever is typed belongs to it. */
+const copying = () =>
+  browser.page.evaluateHandle(() => ({
+    copied: new Promise<void>((done) => addEventListener('copy', () => done(), { once: true })),
+  }));
+
 /** Right after the hotkey, at several moments of the snippet's way. */
 const MOMENTS = [0, 40, 80, 120, 180, 250];
 
@@ -173,7 +179,10 @@ test('what is copied meanwhile stays, and a second press does no harm', async ()
     await textarea.focus();
     await typeText(display, 'Hello, sig', 300);
     await pause(THROTTLE_MS);
+    // Two programs that copy in the same millisecond: there one of them always loses.
+    const word = await copying();
     await press(HOTKEY);
+    await word.evaluate(({ copied }) => copied);
     await pause(ms);
     await press(HOTKEY);
     await other.copy({ text: `copied ${ms}` });
@@ -207,14 +216,30 @@ test('quick access, preview, picker and fill-in form bring their snippet to wher
   }
 }, 60_000);
 
+test('quick access from a form brings its snippet to where the user typed before the form', async () => {
+  const { textarea } = targets;
+  await textarea.focus();
+  await typeText(display, 'Hello dear', 300);
+  await pause(THROTTLE_MS);
+  const document = await inFront();
+  await press(HOTKEY);
+  await expect.poll(inFront, { timeout: 5000 }).not.toBe(document);
+  await pause(500);
+  const form = await inFront();
+  await press(QUICK);
+  await expect.poll(inFront, { timeout: 5000 }).not.toBe(form);
+  await pause(500);
+  await typeText(display, 'addr', 300);
+  await pause(500);
+  await press('Return');
+  const expected = `Hello dear${TEXTS.addr}`;
+  expect(await textIn(textarea, expected)).toBe(expected);
+  expect(await inFront()).toBe(document);
+}, 20_000);
+
 test('who types on right after a hotkey types in the window that it opens', async () => {
   const { textarea } = targets;
   const keys = openRealKeys(display);
-  /** Until the program has read the word, whatever is typed belongs to it. */
-  const copying = () =>
-    browser.page.evaluateHandle(() => ({
-      copied: new Promise<void>((done) => addEventListener('copy', () => done(), { once: true })),
-    }));
   const ways = [
     ['Hello dear', HOTKEY, 'bob', 'Hello Dear bob,'],
     ['Hello two', HOTKEY, 'econd', 'Hello Second answer'],

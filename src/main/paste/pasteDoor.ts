@@ -267,8 +267,12 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     const slot = targets.takePasteTarget(origin);
     const inFront = request.target === undefined ? windows.captureForegroundWindow() : request.target;
     const target = fromWindow ? slot : inFront;
+    const { replaces, ...rest } = request;
+    const addressOf = windows.targetWindowAddress;
+    // Read in another window, such as a form of ours, the word has nothing to do with the text here.
+    const isWordThere = replaces && addressOf(replaces.target) === addressOf(target);
     const run: Run = {
-      request,
+      request: isWordThere ? request : rest,
       target,
       check: fromWindow ? focus.createPasteFocusVerifier(target, origin) : null,
       held: request.held ?? false,

@@ -27,6 +27,12 @@ const CAPTURE_LIMIT_MS = 7500;
 const PRESSES_MATTER_MS = 600_000;
 const READ_PRESSES_MS = 10_000;
 const MOST_REPORTS = 25;
+const LISTS = [
+  'QuickAccessWindow',
+  'PreviewResourcesWindow',
+  'MultipleResourcesWindow',
+  'ReplacementsWindow',
+] as const;
 
 type Abort = NoticePayload<'TriggerAbortNotice'>;
 
@@ -178,6 +184,9 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     });
   };
 
+  /** Their snippets go to where the user was before: so does that of the next window. */
+  const isListInFront = () => LISTS.some((kind) => windows.live(kind)?.isFocused());
+
   const previewWord = (hotkey: string) => () => {
     const reason = refusal();
     if (reason) return abort(hotkey, reason, 'preview');
@@ -186,7 +195,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       const read = await readWord(hotkey);
       if (typeof read.word === 'string') return giveUp(hotkey, read, 'preview');
       words.keepPreviewed(inPlace(read, read.word));
-      door.capturePasteTarget({ origin: 'preview' });
+      door.capturePasteTarget({ origin: 'preview', chained: isListInFront() });
       const shown = await windows.reveal('PreviewResourcesWindow', {
         notice: 'PreviewRequest',
         payload: { resourceKeyIdentifier: read.word.trigger },
@@ -196,7 +205,13 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
   };
 
   const openQuickAccess = async () => {
-    if (!windows.live('QuickAccessWindow')?.isFocused()) door.capturePasteTarget({ origin: 'quick_access' });
+    if (!windows.live('QuickAccessWindow')?.isFocused())
+      door.capturePasteTarget({ origin: 'quick_access', chained: isListInFront() });
+    if (!(await windows.open('QuickAccessWindow'))) {
+      const message = 'Quick Access window could not be created on demand. Restart Tandrivel Raradi to fix.';
+      program.reportError({ from: 'toggleQuickAccessWindow.recreate', error: new Error(message) });
+      return;
+    }
     const shown = await windows.reveal('QuickAccessWindow', {
       notice: 'QuickAccessSignals',
       payload: 'reset',
