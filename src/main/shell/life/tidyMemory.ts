@@ -7,18 +7,23 @@ import { runInNewContext } from 'node:vm';
 
 const LOOK_EVERY_MS = 10_000;
 const REST_SEC = 5;
-const MOST_GARBAGE = 16 * 1024 * 1024;
+const MOST_GARBAGE = 8 * 1024 * 1024;
 
 const engine = () => {
   setFlagsFromString('--expose-gc');
-  return { used: () => getHeapStatistics().used_heap_size, collect: runInNewContext('gc') as () => void };
+  const collect = runInNewContext('gc') as (how: { type: string; flavor: string }) => void;
+  return {
+    held: () => getHeapStatistics().total_heap_size,
+    // Else the room for new things stays as large as it once had to be.
+    collect: () => collect({ type: 'major', flavor: 'last-resort' }),
+  };
 };
 
-export const tidyMemory = (idleSec: () => number, { used, collect } = engine()): void => {
+export const tidyMemory = (idleSec: () => number, { held, collect } = engine()): void => {
   let needed = 0;
   setInterval(() => {
-    if (used() - needed < MOST_GARBAGE || idleSec() < REST_SEC) return;
+    if (held() - needed < MOST_GARBAGE || idleSec() < REST_SEC) return;
     collect();
-    needed = used();
+    needed = held();
   }, LOOK_EVERY_MS).unref();
 };
