@@ -5,6 +5,7 @@ import type { Expansion } from '#main/expansion.ts';
 import { loadGlobalHookLibrary } from '#main/ports/globalHook.ts';
 import { hookKeyPresses } from '#main/ports/hookKeyPresses.ts';
 import { hideMacApp, macFocusAddons } from '#main/ports/macFocusAddon.ts';
+import { showSystemNotification } from '#main/ports/notifications.ts';
 import { x11KeyPresses } from '#main/ports/x11KeyPresses.ts';
 import type { Program } from '#main/program.ts';
 import type { PasteOrigin } from '#shared/records.ts';
@@ -84,7 +85,10 @@ export const joinPaste = (
       await output.flushPendingClipboardRestore();
     },
   };
-  const sends = resolvedPasteSends({ program, output, matcher, door, words });
+  const sends = resolvedPasteSends({
+    ...{ program, output, matcher, door, words },
+    showNotification: showSystemNotification,
+  });
   const { switched, stop, openQuickAccess } = hotkeys;
   return { door, openQuickAccess, requests, sends, switched, stop } satisfies Area & Record<string, unknown>;
 };

@@ -21,6 +21,7 @@ const paste = async (
   const requests: PasteRequest[] = [];
   const hidden: string[] = [];
   const demo: boolean[] = [];
+  const notifications: string[] = [];
   const sends = resolvedPasteSends({
     program: {
       cache: { touchUsageForExecution() {} },
@@ -40,6 +41,7 @@ const paste = async (
       },
     },
     words,
+    showNotification: (title) => notifications.push(title),
   });
   sends.pasteResolvedResource({
     resource: RESOURCE,
@@ -47,7 +49,7 @@ const paste = async (
     ...payload,
   } as ExecuteResourcePayload);
   await new Promise((resolve) => setTimeout(resolve));
-  return { request: requests[0]!, heard, hidden, demo, names: heard.map(({ name }) => name) };
+  return { request: requests[0]!, heard, hidden, demo, notifications, names: heard.map(({ name }) => name) };
 };
 
 test.each<[string, Partial<ExecuteResourcePayload>, string, string[], string | undefined]>([
@@ -85,6 +87,18 @@ test('a paste that failed is no success, and who typed on reads why nothing came
   expect(failed.heard[0]?.payload).toMatchObject({ pasted: false, reason: 'paste_error', attempt: 2 });
   expect((await paste({}, { pasted: false, reason: 'typed_on' })).names).toEqual(['TriggerAbortNotice']);
   expect((await paste({}, { pasted: false, reason: 'busy' })).names).toEqual([]);
+});
+
+test('what the user has filled in stays on the clipboard when it can’t be pasted, and they read so', async () => {
+  const refused = { pasted: false, reason: 'typed_on' } as const;
+  const form = await paste({ fromReplacementsWindow: true }, refused);
+  expect([form.request.keepWhenRefused, form.notifications, form.names]).toEqual([
+    true,
+    [expect.any(String)],
+    [],
+  ]);
+  const { request, notifications } = await paste({ fromMultipleResourcesWindow: true }, refused);
+  expect([request.keepWhenRefused, notifications]).toEqual([false, []]);
 });
 
 test.each<[string, object, unknown]>([

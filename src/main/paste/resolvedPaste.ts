@@ -5,6 +5,7 @@ import type { Output } from '#main/output/output.ts';
 import { buildTandrivelPlaceholderFillValues } from '#main/output/placeholders.ts';
 import { broadcast, notify } from '#main/pages.ts';
 import type { Program } from '#main/program.ts';
+import { mainText } from '#main/translate.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import type {
   ClipboardSnapshot,
@@ -64,9 +65,11 @@ interface ResolvedPasteNeeds {
   matcher: { getDemoAttempt(): number | null; reportDemoWindowPaste(pasted: boolean): void };
   door: PasteDoor;
   words: CapturedWords;
+  showNotification(title: string, body: string): void;
 }
 
-export const resolvedPasteSends = ({ program, output, matcher, door, words }: ResolvedPasteNeeds) => {
+export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
+  const { program, output, matcher, door, words, showNotification } = needs;
   const { windows, report } = program;
 
   const hide = (kind: WindowKind) => {
@@ -105,7 +108,11 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
     }
   };
 
-  const tellFailure = (payload: ExecuteResourcePayload, result: PasteResult & { pasted: false }) => {
+  const tellFailure = (
+    payload: ExecuteResourcePayload,
+    result: PasteResult & { pasted: false },
+    isKept: boolean,
+  ) => {
     const { reason, error } = result;
     failed(payload, {
       reason: errorMessage(error ?? reason)
@@ -113,6 +120,10 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
         .slice(0, MOST_REASON),
     });
     if (reason === 'paste_error') program.reportError({ from: 'pasteResolvedResource', error });
+    if (isKept) {
+      showNotification(mainText('mainProcess.pasteUnavailableTitle'), mainText('aiCommand.textCopied'));
+      return;
+    }
     if (reason === 'not_taken') notify('MainWindow', 'InlineExpansionFailure', { reason });
     if (reason === 'typed_on') {
       notify('MainWindow', 'TriggerAbortNotice', {
@@ -133,18 +144,23 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
     const clipboardText = isFresh ? await output.readUserClipboardText() : copiedBefore(payload.oldClipboard);
     const { fullName = '', email = '' } = payload;
 
+    const pieces = snippetPieces(payload, {
+      copiedText: clipboardText,
+      fillValues: () =>
+        buildTandrivelPlaceholderFillValues({ fullName, email }, new Date(), { clipboardText }),
+    });
+    // The user has written parts of it.
+    const isKept = origin === 'replacement' && pieces.length === 1;
+
     const window = WINDOW_OF[origin];
     const started = performance.now();
     const result = await door.paste({
       origin,
       type: resource.type,
-      pieces: snippetPieces(payload, {
-        copiedText: clipboardText,
-        fillValues: () =>
-          buildTandrivelPlaceholderFillValues({ fullName, email }, new Date(), { clipboardText }),
-      }),
+      pieces,
       ...(word && { replaces: word, target: word.target }),
       ...(window && { hideWindow: () => hide(window) }),
+      keepWhenRefused: isKept,
       started() {
         broadcast('expandSoundCue');
         program.cache.touchUsageForExecution(resource.id, payload.resourceKeyIdentifier || resource.key);
@@ -155,7 +171,7 @@ export const resolvedPasteSends = ({ program, output, matcher, door, words }: Re
     const outcome = result.pasted ? 'pasted' : result.reason;
     log.info(`${origin}: ${outcome} after ${Math.round(performance.now() - started)}ms`);
     if (result.pasted) tellSuccess(payload);
-    else if (result.reason !== 'busy') tellFailure(payload, result);
+    else if (result.reason !== 'busy') tellFailure(payload, result, isKept);
     if (resource.id === DEMO_ID && !demo) matcher.reportDemoWindowPaste(result.pasted);
     if (!demo) return;
     broadcast('DemoFiredEvent', {
