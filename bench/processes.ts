@@ -47,8 +47,15 @@ export const processTree = (root: number): ProcessFacts[] => {
 
 /** Megabytes that the processes hold together, what they share counted once, whatever else runs on this computer. */
 export const memoryTogether = (processes: ProcessFacts[]): number => {
+  const sharesOf = (pid: number) => {
+    try {
+      return readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8');
+    } catch {
+      return '';
+    }
+  };
   const ownShares = processes.map(({ pid }) => {
-    const shares = readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8');
+    const shares = sharesOf(pid);
     return ['Pss_Anon', 'Pss_Shmem'].reduce(
       (sum, name) => sum + Number(new RegExp(`^${name}:\\s+(\\d+)`, 'm').exec(shares)?.[1] ?? 0) / 1024,
       0,

@@ -18,7 +18,7 @@ import { LimitBar } from '#renderer/ui/QuantityProgressBar.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
-import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { SearchRow } from '#renderer/ui/table/SearchRow.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { AddResourceFolder } from './AddResourceFolder.tsx';
 import { EditResourceFolder } from './EditResourceFolder.tsx';
@@ -26,8 +26,6 @@ import { useLimit } from './folderLimits.ts';
 import { useRefreshLibrary } from './openFolders.ts';
 import { ResourceFolderTrash } from './ResourceFolderTrash.tsx';
 import { useFolderTable } from './useFolderTable.ts';
-
-const SEARCH_DELAY_MS = 600;
 
 type Mode = 'list' | 'add' | 'trash' | ResourceFolder;
 
@@ -38,7 +36,7 @@ export const FoldersManagementTable = () => {
   const refreshLibrary = useRefreshLibrary();
   const max = useLimit('maxResourceFolders');
   const [mode, setMode] = useState<Mode>('list');
-  const { rows, total, loading, count, countLoading, query, setQuery, reload } = useFolderTable(false);
+  const { table, count, countLoading, reload } = useFolderTable(false);
   const [ask, dialog] = useConfirm();
 
   const back = () => setMode('list');
@@ -125,7 +123,7 @@ export const FoldersManagementTable = () => {
             <AppButton
               className="main-btn-primary"
               icon={<Add />}
-              busy={loading}
+              busy={table.loading}
               onClick={() => setMode('add')}
             >
               {t('manageResources.addNewFolder')}
@@ -139,14 +137,7 @@ export const FoldersManagementTable = () => {
               {t('manageResources.outOfFolders', { current: count, max })}
             </LimitBar>
           </Box>
-          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
-            <SearchField
-              value={query.q}
-              onSearch={(q) => setQuery({ q })}
-              label={t('manageResources.searchByFolderName')}
-              delayMs={SEARCH_DELAY_MS}
-              sx={{ flex: '1 1 240px' }}
-            />
+          <SearchRow {...table} label={t('manageResources.searchByFolderName')}>
             <AppButton
               className="main-btn-secondary"
               icon={<FileDownloadOutlined />}
@@ -155,17 +146,13 @@ export const FoldersManagementTable = () => {
               {t('manageResources.exportResourceFolders')}
             </AppButton>
             {trashButton}
-          </Box>
+          </SearchRow>
         </>
       )}
       <PagedTable
         label={t('manageResources.folders')}
         columns={columns}
-        rows={rows}
-        total={total}
-        loading={loading}
-        query={query}
-        onQuery={setQuery}
+        {...table}
         emptyTitle={t('manageResources.noRows')}
         onOpen={(folder: ResourceFolder) => setMode(folder)}
       />

@@ -1,6 +1,4 @@
 import ArrowBack from '@mui/icons-material/ArrowBack';
-import DeleteForeverOutlined from '@mui/icons-material/DeleteForeverOutlined';
-import RestoreFromTrash from '@mui/icons-material/RestoreFromTrash';
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useState } from 'react';
@@ -17,14 +15,12 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { LimitBar } from '#renderer/ui/QuantityProgressBar.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
-import { RowAction } from '#renderer/ui/table/RowAction.tsx';
-import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { SearchRow } from '#renderer/ui/table/SearchRow.tsx';
+import { TrashActions } from '#renderer/ui/table/TrashActions.tsx';
 import { TrashButtons } from '#renderer/ui/table/TrashButtons.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { useLimit } from './folderLimits.ts';
 import { useFolderTable } from './useFolderTable.ts';
-
-const SEARCH_DELAY_MS = 600;
 
 interface Props {
   onBack(): void;
@@ -35,7 +31,7 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const max = useLimit('maxResourceFolders');
-  const { rows, total, loading, count, countLoading, query, setQuery, reload } = useFolderTable(true);
+  const { table, count, countLoading, reload } = useFolderTable(true);
   const [selected, setSelected] = useState<ReadonlySet<number>>(new Set());
   const [ask, dialog] = useConfirm();
 
@@ -75,17 +71,7 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
       sortable: false,
       width: 110,
       renderCell: ({ row }) => (
-        <>
-          <RowAction
-            label={`${t('manageResources.permanentlyDelete')}: ${row.name}`}
-            onPress={() => remove(row)}
-          >
-            <DeleteForeverOutlined />
-          </RowAction>
-          <RowAction label={`${t('manageResources.restore')}: ${row.name}`} onPress={() => restore(row)}>
-            <RestoreFromTrash />
-          </RowAction>
-        </>
+        <TrashActions name={row.name} onRemove={() => remove(row)} onRestore={() => restore(row)} />
       ),
     },
   ];
@@ -105,14 +91,7 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
           {t(`manageResources.${count === 1 ? 'deletedFolderOutOf' : 'deletedFoldersOutOf'}`, { count, max })}
         </LimitBar>
       </Box>
-      <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
-        <SearchField
-          value={query.q}
-          onSearch={(q) => setQuery({ q })}
-          label={t('manageResources.searchByFolderName')}
-          delayMs={SEARCH_DELAY_MS}
-          sx={{ flex: '1 1 240px' }}
-        />
+      <SearchRow {...table} label={t('manageResources.searchByFolderName')}>
         <TrashButtons
           selected={selected.size}
           selectedText={t('manageResources.deleteSelectedFolders', { count: selected.size })}
@@ -121,18 +100,14 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
               ...selected,
             ])
           }
-          canClear={total > 0}
+          canClear={table.total > 0}
           onClear={() => removeMany(t('manageResources.folderDeleteAllConfirm'), null)}
         />
-      </Box>
+      </SearchRow>
       <PagedTable
         label={t('manageResources.trash')}
         columns={columns}
-        rows={rows}
-        total={total}
-        loading={loading}
-        query={query}
-        onQuery={setQuery}
+        {...table}
         emptyTitle={t('manageResources.noRows')}
         selected={selected}
         onSelect={setSelected}

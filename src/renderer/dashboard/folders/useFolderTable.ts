@@ -41,12 +41,14 @@ export const useFolderTable = (inTrash: boolean) => {
   useEffect(() => void reloadCount(), [reloadCount]);
 
   return {
-    ...rowsOfReply(inTrash ? state.deletedGeneralResourceFolders : state.tableResourceFolders),
-    loading: inTrash ? state.deletedGeneralResourceFoldersLoader : state.tableResourceFoldersLoader,
+    table: {
+      ...rowsOfReply(inTrash ? state.deletedGeneralResourceFolders : state.tableResourceFolders),
+      loading: inTrash ? state.deletedGeneralResourceFoldersLoader : state.tableResourceFoldersLoader,
+      query,
+      onQuery: setQuery,
+    },
     count: inTrash ? state.deletedResourceFoldersCount : state.resourceFoldersCount,
     countLoading: inTrash ? state.deletedResourceFoldersCountLoader : state.resourceFoldersCountLoader,
-    query,
-    setQuery,
     reload: () => {
       void reloadRows();
       void reloadCount();

@@ -1,6 +1,4 @@
 /** The deleted snippets of one library: back to it, or gone for good. */
-import DeleteForeverOutlined from '@mui/icons-material/DeleteForeverOutlined';
-import RestoreFromTrash from '@mui/icons-material/RestoreFromTrash';
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useCallback, useEffect, useState } from 'react';
@@ -21,9 +19,9 @@ import { TYPE_LOOKS, TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
-import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { rowsOfReply } from '#renderer/ui/table/rowsOfReply.ts';
-import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { SearchRow } from '#renderer/ui/table/SearchRow.tsx';
+import { TrashActions } from '#renderer/ui/table/TrashActions.tsx';
 import { TrashButtons } from '#renderer/ui/table/TrashButtons.tsx';
 import { useTableQuery } from '#renderer/ui/table/tableQuery.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
@@ -32,7 +30,6 @@ import { DeletedResourceProgressBar } from './DeletedResourceProgressBar.tsx';
 import type { DeletedResourcesModalData } from './openTrash.ts';
 import { mayChange } from './rowRights.ts';
 
-const SEARCH_DELAY_MS = 600;
 const STOP = '\u26d4\ufe0f';
 const INFORMATION = '\u2139\ufe0f';
 
@@ -110,17 +107,7 @@ export const DeletedResourcesModal = () => {
       width: 110,
       renderCell: ({ row }) =>
         isMine(row) && (
-          <>
-            <RowAction
-              label={`${t('manageResources.permanentlyDelete')}: ${row.name}`}
-              onPress={() => remove(row)}
-            >
-              <DeleteForeverOutlined />
-            </RowAction>
-            <RowAction label={`${t('manageResources.restore')}: ${row.name}`} onPress={() => restore(row)}>
-              <RestoreFromTrash />
-            </RowAction>
-          </>
+          <TrashActions name={row.name} onRemove={() => remove(row)} onRestore={() => restore(row)} />
         ),
     },
     { field: 'name', headerName: t('manageResources.columnName'), flex: 2 },
@@ -152,14 +139,7 @@ export const DeletedResourcesModal = () => {
         {isPersonal && (
           <DeletedResourceProgressBar limit={Number(user?.appSettings?.maxDeletedResources ?? 0)} />
         )}
-        <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
-          <SearchField
-            value={query.q}
-            onSearch={(q) => setQuery({ q })}
-            label={t('manageResources.searchByNameOrKey')}
-            delayMs={SEARCH_DELAY_MS}
-            sx={{ flex: '1 1 240px' }}
-          />
+        <SearchRow query={query} onQuery={setQuery} label={t('manageResources.searchByNameOrKey')}>
           <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => setQuery({ type })} />
           <TrashButtons
             selected={selected.size}
@@ -174,7 +154,7 @@ export const DeletedResourcesModal = () => {
             onClear={() => removeMany(t('manageResources.permanentDeleteAllConfirm'), null)}
             busy={deleteButtonsLoader}
           />
-        </Box>
+        </SearchRow>
         <PagedTable
           label={t('manageResources.deletedResourcesTitle')}
           columns={columns}

@@ -1,0 +1,25 @@
+import DeleteForeverOutlined from '@mui/icons-material/DeleteForeverOutlined';
+import RestoreFromTrash from '@mui/icons-material/RestoreFromTrash';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { RowAction } from './RowAction.tsx';
+
+interface Props {
+  name: string;
+  onRemove(): void;
+  onRestore(): void;
+}
+
+/** Out of the trash, one way or the other. */
+export const TrashActions = ({ name, onRemove, onRestore }: Props) => {
+  const t = useTranslate();
+  return (
+    <>
+      <RowAction label={`${t('manageResources.permanentlyDelete')}: ${name}`} onPress={onRemove}>
+        <DeleteForeverOutlined />
+      </RowAction>
+      <RowAction label={`${t('manageResources.restore')}: ${name}`} onPress={onRestore}>
+        <RestoreFromTrash />
+      </RowAction>
+    </>
+  );
+};
