@@ -11,18 +11,25 @@ let service: TestService;
 
 /** What the text of a run asks the endpoints to do. */
 type Fate = 'answered' | 'failed' | 'cancelled';
+/** Hangs up, once the run that is to be cancelled has come as far as the endpoint. */
+let hangUp = () => {};
 
 beforeAll(async () => {
   model = await startModelEndpoint((_, { messages }) => {
     const asked = JSON.stringify(messages);
     if (asked.includes('failed')) return { status: 500 };
     const content = 'word '.repeat(1 + (asked.length % 40));
-    return asked.includes('cancelled') ? { content, delayMs: 200 } : content;
+    if (!asked.includes('cancelled')) return content;
+    hangUp();
+    return { content, delayMs: 200 };
   });
   recogniser = await startSpeechEndpoint(async ({ wav }) => {
     // The first sample says it.
     if (wav[44] === 1) return 500;
-    if (wav[44] === 2) await new Promise((resolve) => setTimeout(resolve, 200));
+    if (wav[44] === 2) {
+      hangUp();
+      await new Promise((resolve) => setTimeout(resolve, 200));
+    }
     return 'hello world';
   });
   service = await startTestService({
@@ -52,7 +59,7 @@ const recording = (fate: Fate) => {
 
 const send = async (client: Client, path: string, body: BodyInit, headers: object, fate: Fate) => {
   const abort = new AbortController();
-  if (fate === 'cancelled') setTimeout(() => abort.abort(), 60);
+  if (fate === 'cancelled') hangUp = () => abort.abort();
   const answer = fetch(`${service.url}/api/v1${path}`, {
     method: 'POST',
     headers: { authorization: `Bearer ${client.accessToken}`, ...headers },
