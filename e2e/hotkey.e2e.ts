@@ -216,6 +216,17 @@ test('quick access, preview, picker and fill-in form bring their snippet to wher
   }
 }, 60_000);
 
+/** In quick access, from whichever window is in front. */
+const chooseAddress = async () => {
+  const before = await inFront();
+  await press(QUICK);
+  await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+  await pause(500);
+  await typeText(display, 'addr', 300);
+  await pause(500);
+  await press('Return');
+};
+
 test('quick access from a form brings its snippet to where the user typed before the form', async () => {
   const { textarea } = targets;
   await textarea.focus();
@@ -225,13 +236,7 @@ test('quick access from a form brings its snippet to where the user typed before
   await press(HOTKEY);
   await expect.poll(inFront, { timeout: 5000 }).not.toBe(document);
   await pause(500);
-  const form = await inFront();
-  await press(QUICK);
-  await expect.poll(inFront, { timeout: 5000 }).not.toBe(form);
-  await pause(500);
-  await typeText(display, 'addr', 300);
-  await pause(500);
-  await press('Return');
+  await chooseAddress();
   const expected = `Hello dear${TEXTS.addr}`;
   expect(await textIn(textarea, expected)).toBe(expected);
   expect(await inFront()).toBe(document);
@@ -276,13 +281,7 @@ test('a shortcut of the user’s, just when the snippet comes, makes no other on
   for (const heldMs of [150, 1500]) {
     await textarea.focus();
     await typeText(display, 'Hello ', 300);
-    const before = await inFront();
-    await press(QUICK);
-    await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
-    await pause(500);
-    await typeText(display, 'addr', 300);
-    await pause(500);
-    await press('Return');
+    await chooseAddress();
     keys.down('ctrl');
     await pause(heldMs);
     keys.up('ctrl');
@@ -295,13 +294,7 @@ test('where nothing takes a snippet the user reads that it was not inserted', as
   await targets.textarea.focus();
   await browser.page.evaluate(() => (document.activeElement as HTMLElement).blur());
   await countPastes();
-  const before = await inFront();
-  await press(QUICK);
-  await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
-  await pause(500);
-  await typeText(display, 'addr', 300);
-  await pause(500);
-  await press('Return');
+  await chooseAddress();
   await dashboard.getByText("couldn't be inserted").waitFor({ timeout: 5000 });
   expect([await pastes(), (await other.read()).text]).toEqual([0, 'copied']);
 }, 30_000);
