@@ -110,6 +110,8 @@ export const startBrowser = async (profile: string, switches: string[]): Promise
     }
     // A page has opened a window, or the user has with one of the browser's shortcuts.
     devtools.call('Target.closeTarget', { targetId }).catch(() => {});
+    // As long as it waits to load, all pages of its process stand still.
+    devtools.call('Runtime.runIfWaitingForDebugger', {}, attached.sessionId).catch(() => {});
   });
 
   let previous: Promise<unknown> = Promise.resolve();
