@@ -168,6 +168,8 @@ const onAppReady = () => {
     close: () => {
       areas.stop();
       resourceCache.close();
+      // Both end side by side.
+      apiServer.stop();
       closeEverything(matcher);
     },
   });

@@ -81,6 +81,8 @@ export const startLocalService = ({ script, dataFolder, args = [] }: Start): Loc
   return {
     address: address(),
     stop() {
+      // A second signal would end it in the middle of its own end.
+      if (stopped) return;
       stopped = true;
       child?.kill();
     },
