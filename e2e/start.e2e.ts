@@ -95,8 +95,10 @@ test('a second start brings the first one forward and ends', async () => {
   const program = await start();
   const page = await program.page('dashboard');
   const window = await mainWindow();
+  // It comes forward once more when it is ready.
+  await expect.poll(activeWindow).toBe(window);
   await display.tool('xdotool', 'windowminimize', '--sync', window);
-  expect(await activeWindow().catch(() => '')).not.toBe(window);
+  await expect.poll(() => activeWindow().catch(() => '')).not.toBe(window);
 
   const second = await start();
   expect(await second.ended).toBe(0);

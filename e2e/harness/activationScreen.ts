@@ -17,6 +17,8 @@ import { startSessionBus } from './sessionBus.ts';
 import { type BrowserPage, openBrowserPage } from './targets.ts';
 import { typeText } from './typist.ts';
 
+/** What a change may take until it counts elsewhere. */
+const WITHIN_MS = 1000;
 /** What hasn't happened by then doesn't happen. */
 const ENOUGH_MS = 1200;
 /** A hotkey counts once in this time. */
@@ -133,8 +135,14 @@ export const listens = async (): Promise<boolean> => {
   return seen;
 };
 
-export const flip = (name: string): Promise<void> => page.getByRole('switch', { name }).click();
-export const choose = (name: string | RegExp): Promise<void> => page.getByRole('radio', { name }).click();
+export const flip = async (name: string): Promise<void> => {
+  await page.getByRole('switch', { name }).click();
+  await pause(WITHIN_MS);
+};
+export const choose = async (name: string | RegExp): Promise<void> => {
+  await page.getByRole('radio', { name }).click();
+  await pause(WITHIN_MS);
+};
 export const fineTune = (): Promise<void> => page.getByRole('button', { name: 'Fine-tune' }).click();
 export const pickHotkey = async (row: string, hotkey: string): Promise<void> => {
   await page.getByRole('button', { name: `Change ${row}` }).click();
@@ -142,11 +150,11 @@ export const pickHotkey = async (row: string, hotkey: string): Promise<void> => 
   await dialog.getByRole('radio', { name: hotkey }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await dialog.waitFor({ state: 'hidden' });
+  await pause(WITHIN_MS);
 };
 
-/** Tries again: a change takes a moment until it counts elsewhere. */
 export const check = async (proofs: Proof[]): Promise<void> => {
-  for (const [what, expected] of proofs) await expect.poll(what, { message: String(what) }).toEqual(expected);
+  for (const [what, expected] of proofs) expect(await what(), String(what)).toEqual(expected);
 };
 
 /** What a switch lets happen. */
