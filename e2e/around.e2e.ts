@@ -65,6 +65,8 @@ test('a forgotten password is replaced through a mail', async () => {
 
   await page.getByRole('button', { name: 'I already have an account' }).click();
   await page.getByRole('button', { name: 'Forgot password?' }).click();
+  // The screen before has such a field, too.
+  await page.getByRole('button', { name: 'Reset Password' }).waitFor();
   await page.getByLabel('Email').fill(account.email);
   await page.keyboard.press('Enter');
   await page.getByText('have been emailed').waitFor();
@@ -100,8 +102,8 @@ test('whoever agrees on Google’s page is signed in, and asked one question at 
   await page.getByRole('dialog', { name: 'Help us improve' }).waitFor();
   await look('consent');
 
-  // As at the next start: now the program would also remind that expansion is off.
-  await page.evaluate(() => sessionStorage.clear());
+  // As at the next start: now the program would also remind that expansion is off. The page before must not do so.
+  await page.addInitScript(() => sessionStorage.clear());
   await page.reload();
   await page.getByRole('dialog', { name: 'Help us improve' }).waitFor();
   await page.waitForTimeout(3000);
