@@ -68,7 +68,9 @@ test('takes what was chosen, once, and never over a snippet of one’s own', asy
   const selectedKeys = [';mine', ';new', ';other'];
   const commit = async () => (await eve.post(`${IMPORT}/commit`, { content, selectedKeys })).data;
   // The second asks while the first is at work, as after a broken connection.
-  const [first, again] = await Promise.all([commit(), commit()]);
+  const answers = await Promise.all([commit(), commit()]);
+  // Either may arrive first.
+  const [first, again] = answers.sort((one, other) => other.imported - one.imported);
   expect(first).toEqual({
     imported: 2,
     skipped: 2,
