@@ -25,6 +25,7 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['e2e/*.e2e.ts'],
+          setupFiles: ['e2e/harness/tellWhyItFailed.ts'],
           testTimeout: 120_000,
           // The machine may be busy with other tests: what is polled for may take its time.
           expect: { poll: { timeout: 10_000 } },
@@ -41,6 +42,7 @@ export default defineConfig({
           // the processor, and run without any others.
           name: 'keys',
           include: ['e2e/keys/*.e2e.ts'],
+          setupFiles: ['e2e/harness/tellWhyItFailed.ts'],
           testTimeout: 120_000,
           expect: { poll: { timeout: 10_000 } },
           hookTimeout: 120_000,

@@ -12,6 +12,7 @@ const ROOT = join(import.meta.dirname, '..', '..');
 const PAGE_WITHIN_MS = 40_000;
 /** A folder that gets the log of each program, to find out why a test has failed. */
 const { LOGS_TO } = process.env;
+const PAGE_TEXT_LENGTH = 2500;
 
 interface Start {
   display: Display;
@@ -31,11 +32,17 @@ export interface Program {
   page(name: string): Promise<Page>;
   /** The same, once its window has the keyboard. The page can't tell: with a test attached it always believes so. */
   pageWithKeyboard(name: string): Promise<Page>;
+  /** What a screen reader would find in each window. */
+  describePages(): Promise<string>;
   /** Sends a signal and answers the exit code. */
   stop(signal?: NodeJS.Signals): Promise<number | null>;
   /** The exit code, when the program ends by itself. */
   ended: Promise<number | null>;
 }
+
+export const running = new Set<Program>();
+/** Tests hang in here what they want to know of a program while it still runs. */
+export const stopping: { tell?: (program: Program) => Promise<void> } = {};
 
 export const startProgram = async ({ display, userDataDir, args = [], env }: Start): Promise<Program> => {
   const folder = userDataDir ?? mkdtempSync(join(tmpdir(), 'program-'));
@@ -86,7 +93,7 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
     return page;
   };
 
-  return {
+  const program: Program = {
     pid: child.pid!,
     userDataDir: folder,
     log: () => log,
@@ -103,7 +110,20 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
       if (!(await waitUntil(hasKeyboard, 20, 8000))) throw new Error(`"${name}" does not get the keyboard`);
       return page;
     },
+    async describePages() {
+      const pages = browser?.contexts()[0]?.pages() ?? [];
+      const describe = async (page: Page) => {
+        const content = await page
+          .locator('body')
+          .ariaSnapshot({ timeout: 2000 })
+          .catch((error: unknown) => String(error));
+        return `${page.url()}\n${content.slice(0, PAGE_TEXT_LENGTH)}`;
+      };
+      return (await Promise.all(pages.map(describe))).join('\n\n');
+    },
     async stop(signal = 'SIGTERM') {
+      await stopping.tell?.(program);
+      running.delete(program);
       if (isRunning()) child.kill(signal);
       const code = await ended;
       if (LOGS_TO) writeFileSync(join(LOGS_TO, `${new Date().toISOString()}-${child.pid}.log`), log);
@@ -112,4 +132,6 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
       return code;
     },
   };
+  running.add(program);
+  return program;
 };
