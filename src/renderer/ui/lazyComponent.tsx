@@ -17,13 +17,14 @@ export const lazyComponent = <Props extends object>(
   // biome-ignore lint/correctness/noComponentHookFactories: made once for each part, where its module loads
   const Component = (props: Props) => {
     const [error, setError] = useState<unknown>();
-    const [, redraw] = useState(false);
+    // What this place shows: the code may arrive between its first picture and its effects.
+    const [Shown, show] = useState(() => Loaded);
     useEffect(() => {
-      if (!Loaded) preload().then(() => redraw(true), setError);
-    }, []);
+      if (!Shown) preload().then(() => show(() => Loaded), setError);
+    }, [Shown]);
     // For the boundary around it.
     if (error) throw error;
-    return Loaded ? <Loaded {...props} /> : <Loader />;
+    return Shown ? <Shown {...props} /> : <Loader />;
   };
   return Object.assign(Component, { preload });
 };
