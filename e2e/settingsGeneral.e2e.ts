@@ -12,7 +12,13 @@ import { waitUntil } from '#shared/waitUntil.ts';
 import { CORRECTION_KEYS, saveCorrection } from './harness/aiCommand.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createMicrophone, type Microphone } from './harness/microphone.ts';
-import { createAccount, signInElsewhere, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
+import {
+  createAccount,
+  signInElsewhere,
+  switchExpansionOn,
+  waitForExpansion,
+  writeSnippet,
+} from './harness/newcomer.ts';
 import { outsideEnv } from './harness/outsideEnv.ts';
 import { type Panel, startPanel } from './harness/panel.ts';
 import { type Program, startProgram } from './harness/program.ts';
@@ -310,10 +316,8 @@ test('all of it still holds after a restart', async () => {
   await program.stop();
   await start();
   await page.getByRole('link', { name: 'Settings' }).waitFor();
-  await expect
-    .poll(() => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' }).isChecked())
-    .toBe(true);
   // The windows beside the dashboard load last.
+  await waitForExpansion(page);
   const [theme] = CONTROLS;
   await expect.poll(theme!.what, { timeout: 5000 }).toEqual(theme!.after);
   for (const { name, what, after } of CONTROLS) expect(await what(), name).toEqual(after);

@@ -111,15 +111,16 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
       return page;
     },
     async describePages() {
-      const pages = browser?.contexts()[0]?.pages() ?? [];
-      const describe = async (page: Page) => {
+      const texts: string[] = [];
+      // One after the other: they share a process, which may be busy.
+      for (const page of browser?.contexts()[0]?.pages() ?? []) {
         const content = await page
           .locator('body')
-          .ariaSnapshot({ timeout: 2000 })
+          .ariaSnapshot({ timeout: 5000 })
           .catch((error: unknown) => String(error));
-        return `${page.url()}\n${content.slice(0, PAGE_TEXT_LENGTH)}`;
-      };
-      return (await Promise.all(pages.map(describe))).join('\n\n');
+        texts.push(`${page.url()}\n${content.slice(0, PAGE_TEXT_LENGTH)}`);
+      }
+      return texts.join('\n\n');
     },
     async stop(signal = 'SIGTERM') {
       await stopping.tell?.(program);
@@ -128,7 +129,8 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
       const code = await ended;
       if (LOGS_TO) writeFileSync(join(LOGS_TO, `${new Date().toISOString()}-${child.pid}.log`), log);
       await browser?.close().catch(() => {});
-      if (!userDataDir) rmSync(folder, { recursive: true, force: true });
+      // The browser's last process may still be writing.
+      if (!userDataDir) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
       return code;
     },
   };
