@@ -9,6 +9,8 @@ import type { Display } from './display.ts';
 import type { Program } from './program.ts';
 
 export const PASSWORD = 'Correct-horse-7';
+/** A busy computer needs some seconds for a new window. */
+const BUSY_MS = 20_000;
 
 declare const tandrivel: WindowBridge;
 
@@ -46,7 +48,7 @@ export const waitForExpansion = async (page: Page): Promise<void> => {
   const hasWindows = () =>
     page.evaluate(async () => (await tandrivel.api.invoke('getSecondaryWindowsStatus')).initialized);
   const isOn = async () => (await expansionSwitch(page).isChecked()) && (await hasWindows());
-  if (!(await waitUntil(isOn, 20, 20_000))) throw new Error('Expansion stays off');
+  if (!(await waitUntil(isOn, 20, BUSY_MS))) throw new Error('Expansion stays off');
 };
 
 export const switchExpansionOn = async (page: Page): Promise<void> => {
@@ -88,14 +90,14 @@ export const closeDashboard = async (display: Display, page: Page): Promise<void
   const dashboard = found.trim().split('\n').at(-1)!;
   // Another application may still have the keyboard, and would close.
   await display.tool('xdotool', 'windowactivate', dashboard);
-  if (!(await waitUntil(async () => (await inFront()) === dashboard, 20, 5000)))
+  if (!(await waitUntil(async () => (await inFront()) === dashboard, 20, BUSY_MS)))
     throw new Error('The dashboard does not come to the front');
   await display.tool('xdotool', 'key', 'alt+F4');
   const questionIsThere = async () => ![dashboard, ''].includes(await inFront());
-  if (!(await waitUntil(questionIsThere, 50, 5000))) throw new Error('The program does not ask');
+  if (!(await waitUntil(questionIsThere, 50, BUSY_MS))) throw new Error('The program does not ask');
   await display.tool('xdotool', 'key', 'Return');
   const isOpen = async () =>
     (await display.tool('xprop', '-id', dashboard, 'WM_STATE')).includes('window state: Normal');
-  if (!(await waitUntil(async () => !(await isOpen()), 50, 5000)))
+  if (!(await waitUntil(async () => !(await isOpen()), 50, BUSY_MS)))
     throw new Error('The dashboard stays open');
 };
