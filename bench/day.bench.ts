@@ -10,7 +10,15 @@ import { closeDashboard, createAccount, switchExpansionOn, writeSnippet } from '
 import { type Program, startProgram } from '../e2e/harness/program.ts';
 import { openTerminal, type Target } from '../e2e/harness/targets.ts';
 import { atMost, type Bench, type Figure, noted } from './figure.ts';
-import { isMainProcess, memoryTogether, type ProcessFacts, processTree } from './processes.ts';
+import {
+  isHelper,
+  isMainProcess,
+  isService,
+  memoryTogether,
+  nameOf,
+  type ProcessFacts,
+  processTree,
+} from './processes.ts';
 
 const STARTS = 3;
 const GIVE_UP_MS = 20_000;
@@ -27,9 +35,6 @@ const untilExpanded = async (display: Display, terminal: Target): Promise<number
   }
   throw new Error('The trigger never expanded');
 };
-
-const isHelper = ({ command }: ProcessFacts) => command.includes('tandrivel-helper');
-const isService = ({ command }: ProcessFacts) => command.includes('dist/service/main.js');
 
 /** Stops the service as soon as it begins, as on a computer that has much to do; answers how to let it go on. */
 const holdServiceBack = async (program: Program) => {
@@ -54,17 +59,6 @@ const windowsAreReady = (dashboard: Page) =>
     50,
     GIVE_UP_MS,
   );
-
-const nameOf = (process: ProcessFacts): string => {
-  const { command } = process;
-  if (isMainProcess(process)) return 'main process';
-  if (isService(process)) return 'service';
-  if (isHelper(process)) return 'helper';
-  if (command.includes('scripts/start.mjs')) return 'start script';
-  const type = /--type=([\w-]+)/.exec(command)?.[1];
-  const kind = /--utility-sub-type=(\w+)/.exec(command)?.[1] ?? type;
-  return kind ? `browser, ${kind}` : 'browser';
-};
 
 const rest = async (program: Program): Promise<Figure[]> => {
   await setTimeout(SETTLE_MS);

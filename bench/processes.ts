@@ -68,3 +68,16 @@ export const memoryTogether = (processes: ProcessFacts[]): number => {
 };
 
 export const isMainProcess = ({ command }: ProcessFacts): boolean => command.includes('dist/main/main.js');
+export const isHelper = ({ command }: ProcessFacts): boolean => command.includes('tandrivel-helper');
+export const isService = ({ command }: ProcessFacts): boolean => command.includes('dist/service/main.js');
+
+export const nameOf = (process: ProcessFacts): string => {
+  const { command } = process;
+  if (isMainProcess(process)) return 'main process';
+  if (isService(process)) return 'service';
+  if (isHelper(process)) return 'helper';
+  if (command.includes('scripts/start.mjs')) return 'start script';
+  const type = /--type=([\w-]+)/.exec(command)?.[1];
+  const kind = /--utility-sub-type=(\w+)/.exec(command)?.[1] ?? type;
+  return kind ? `browser, ${kind}` : 'browser';
+};

@@ -32,6 +32,8 @@ export interface Program {
   page(name: string): Promise<Page>;
   /** The same, once its window has the keyboard. The page can't tell: with a test attached it always believes so. */
   pageWithKeyboard(name: string): Promise<Page>;
+  /** Leaves the windows alone, until the next of them is asked for: who watches a page also fills its memory. */
+  detach(): Promise<void>;
   /** What a screen reader would find in each window. */
   describePages(): Promise<string>;
   /** Sends a signal and answers the exit code. */
@@ -109,6 +111,10 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
       };
       if (!(await waitUntil(hasKeyboard, 20, 8000))) throw new Error(`"${name}" does not get the keyboard`);
       return page;
+    },
+    async detach() {
+      await browser?.close();
+      browser = undefined;
     },
     async describePages() {
       const texts: string[] = [];

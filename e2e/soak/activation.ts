@@ -1,8 +1,8 @@
 /** How snippets are called at the moment: by triggers as they are typed, or by a word and the hotkey. */
-import type { Page } from 'playwright-core';
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { Display } from '../harness/display.ts';
+import type { Program } from '../harness/program.ts';
 import { typeText } from '../harness/typist.ts';
 import { PLACES, type Place } from './action.ts';
 import type { Dice } from './dice.ts';
@@ -13,7 +13,7 @@ const AGAIN_AFTER_MS = 1100;
 
 export type Activation = 'inline' | 'hotkey';
 
-export const createActivation = (display: Display, dashboard: Page, dice: Dice) => {
+export const createActivation = (display: Display, program: Program, dice: Dice) => {
   let activation: Activation = 'inline';
   let pressedAt = 0;
 
@@ -29,6 +29,7 @@ export const createActivation = (display: Display, dashboard: Page, dice: Dice) 
     /** In the settings, with the window closed: what has been saved counts from the answer on. */
     async changeActivation(): Promise<string> {
       activation = activation === 'inline' ? 'hotkey' : 'inline';
+      const dashboard = await program.page('dashboard');
       await dashboard.evaluate(() => {
         location.hash = '#/triggers';
       });

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { pause } from '#shared/pause.ts';
-import { memoryTogether, processTree } from '../../bench/processes.ts';
+import { memoryTogether, nameOf, processTree } from '../../bench/processes.ts';
 import { KINDS, MOST_FREQUENT } from './actions/kinds.ts';
 import { copiedThings } from './copies.ts';
 import { throwDice } from './dice.ts';
@@ -65,11 +65,19 @@ const kindOf = (): string => {
   return dice.chance(0.5) ? MOST_FREQUENT[mode] : dice.pick(Object.keys(KINDS[mode]));
 };
 
+/** The least of several looks, and what each kind of process holds of it. */
 const memoryAtRest = async () => {
-  let least = Number.POSITIVE_INFINITY;
+  await program.detach();
+  let least = { together: Number.POSITIVE_INFINITY, parts: '' };
   for (let looks = 0; looks < REST_LOOKS; looks += 1) {
     await pause(LOOK_EVERY_MS);
-    least = Math.min(least, memoryTogether(processTree(program.pid)));
+    const processes = processTree(program.pid);
+    const together = memoryTogether(processes);
+    if (together > least.together) continue;
+    const parts = [...Map.groupBy(processes, nameOf)].map(
+      ([name, some]) => `${name} ${some.reduce((sum, { own }) => sum + own, 0).toFixed(0)}`,
+    );
+    least = { together, parts: parts.join(', ') };
   }
   return least;
 };
@@ -130,8 +138,9 @@ for (let number = 1; number <= count; number += 1) {
 await checkClipboard(count);
 rest();
 const memoryAfter = await memoryAtRest();
-const memory = `memory ${memoryBefore.toFixed(0)} MB before, ${memoryAfter.toFixed(0)} MB after`;
-if (memoryAfter > memoryBefore * MOST_GROWTH) await addFault(count, memory);
+const memory = `memory ${memoryBefore.together.toFixed(0)} MB before, ${memoryAfter.together.toFixed(0)} MB after`;
+console.log(`MB before: ${memoryBefore.parts}\nMB after:  ${memoryAfter.parts}`);
+if (memoryAfter.together > memoryBefore.together * MOST_GROWTH) await addFault(count, memory);
 
 await desk.stop();
 

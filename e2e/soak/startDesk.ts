@@ -99,7 +99,7 @@ export const startDesk = async (dice: Dice) => {
     recogniser,
     keys: openRealKeys(display),
     press,
-    ...createActivation(display, dashboard, dice),
+    ...createActivation(display, program, dice),
     suggestionsWindow,
     /** The row that Tab would take; empty when nothing is suggested. */
     async suggested() {

@@ -2,13 +2,18 @@
  * The engine clears away old garbage only once there is much of it, and a program that runs all day would hold that
  * memory. Here it goes while the user's hands rest, since everything stands still meanwhile.
  */
-import { getHeapStatistics, setFlagsFromString } from 'node:v8';
+import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { foreignFunctions } from '#main/ports/foreignFunctions.ts';
+import { liveWindow } from '#main/shell/windows/windowSlots.ts';
 
 const LOOK_EVERY_MS = 10_000;
 const REST_SEC = 5;
 const MOST_GARBAGE = 8 * 1024 * 1024;
+/** What is free goes back to the system a moment later. */
+const SETTLE_MS = 1000;
+// Else the room for new things stays as large as it once had to be.
+const THOROUGHLY = { type: 'major', flavor: 'last-resort' };
 
 /** What libraries have freed; only Linux keeps it. */
 const freedMemory = (): (() => void) => {
@@ -21,16 +26,23 @@ const freedMemory = (): (() => void) => {
   }
 };
 
+/** All pages live in one process, so any of them does it for the others. */
+const collectInPages = () => {
+  const page = liveWindow('MainWindow')?.webContents;
+  page?.executeJavaScript(`globalThis.gc?.(${JSON.stringify(THOROUGHLY)})`).catch(() => {});
+};
+
 const engine = () => {
   const returnFreed = freedMemory();
   setFlagsFromString('--expose-gc');
-  const collect = runInNewContext('gc') as (how: { type: string; flavor: string }) => void;
+  const collect = runInNewContext('gc') as (how: typeof THOROUGHLY) => void;
   return {
-    held: () => getHeapStatistics().total_heap_size,
-    // Else the room for new things stays as large as it once had to be.
+    // The engine's own count leaves out what it keeps in store.
+    held: () => process.memoryUsage.rss(),
     collect() {
-      collect({ type: 'major', flavor: 'last-resort' });
+      collect(THOROUGHLY);
       returnFreed();
+      collectInPages();
     },
   };
 };
@@ -40,6 +52,8 @@ export const tidyMemory = (idleSec: () => number, { held, collect } = engine()):
   setInterval(() => {
     if (held() - needed < MOST_GARBAGE || idleSec() < REST_SEC) return;
     collect();
-    needed = held();
+    setTimeout(() => {
+      needed = held();
+    }, SETTLE_MS).unref();
   }, LOOK_EVERY_MS).unref();
 };
