@@ -11,6 +11,8 @@ const log = logger('service');
 const USUAL_START_MS = 10_000;
 const STEADY_MS = 60_000;
 const MAX_PAUSE_MS = 30_000;
+/** With more room for what is new, a busy hour leaves it four times as large, and no faster. */
+const SPARING = ['--max-semi-space-size=2'];
 
 export interface LocalService {
   /**
@@ -42,14 +44,8 @@ export const startLocalService = ({ script, dataFolder, args = [] }: Start): Loc
     if (stopped) return;
     const started = Date.now();
     const portArgs = port ? ['--port', port] : [];
-    child = spawn(process.execPath, [script, '--data', dataFolder, ...portArgs, ...args], {
-      env: {
-        ...process.env,
-        ELECTRON_RUN_AS_NODE: '1',
-        PAGE_SECRET: secret,
-        // On Linux each of its threads would keep what it once needed.
-        MALLOC_ARENA_MAX: '1',
-      },
+    child = spawn(process.execPath, [...SPARING, script, '--data', dataFolder, ...portArgs, ...args], {
+      env: { ...process.env, ELECTRON_RUN_AS_NODE: '1', PAGE_SECRET: secret },
       // The channel says nothing; the service ends when it breaks, however this process has ended.
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
     });
