@@ -1,0 +1,103 @@
+/** A user who calls snippets by a word and a hotkey, three applications to type into, and one that copies. */
+import { waitUntil } from '#shared/waitUntil.ts';
+import { startDisplay } from './display.ts';
+import { startExpander } from './expander.ts';
+import { becomeHotkeyUser } from './hotkeyUser.ts';
+import { startProgram } from './program.ts';
+import { openBrowserPage, openEditor, openTerminal, type Target } from './targets.ts';
+import { typeText } from './typist.ts';
+
+export const HOTKEY = 'ctrl+shift+e';
+export const PREVIEW = 'ctrl+shift+y';
+export const QUICK = 'alt+c';
+/** The same hotkey counts once in this time. */
+export const THROTTLE_MS = 1000;
+
+const SNIPPETS = [
+  ['sig', 'Best regards,\nGrace'],
+  ['addr', '<p>1 <b>Main</b> Street</p>'],
+  ['many', 'x'.repeat(200)],
+  ['dear', '<p>Dear [#name#],</p>'],
+  ['two', 'First answer'],
+  ['two', 'Second answer'],
+] as const;
+export const TEXTS = { sig: 'Best regards,\nGrace', addr: '1 Main Street', many: 'x'.repeat(200) };
+
+export const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Answers once the text is the expected one, or has not become that. */
+export const textIn = async (target: Target, expected: string): Promise<string> => {
+  let text = '';
+  const isThere = async () => {
+    text = await target.text();
+    return text === expected;
+  };
+  await waitUntil(isThere, 50, 3000);
+  return text;
+};
+
+export const startHotkeyDesk = async () => {
+  const display = await startDisplay();
+  const program = await startProgram({ display, env: { ZQ_TEST_MODE: '' } });
+  const dashboard = await program.page('dashboard');
+  await becomeHotkeyUser(dashboard, SNIPPETS, {
+    hotkey: 'CommandOrControl+Shift+E',
+    previewHotkey: 'CommandOrControl+Shift+Y',
+  });
+  const [editor, terminal, browser] = await Promise.all([
+    openEditor(display),
+    openTerminal(display),
+    openBrowserPage(display),
+  ]);
+  const targets: Record<'editor' | 'terminal' | 'textarea', Target> = {
+    editor,
+    terminal,
+    textarea: browser.textarea,
+  };
+  const other = await startExpander(display);
+
+  const inFront = () => display.tool('xdotool', 'getactivewindow').catch(() => '');
+  const press = (chord: string) => display.tool('xdotool', 'key', chord);
+
+  /** How often the dashboard has heard since that a snippet stands where it belongs. */
+  const countPastes = () =>
+    dashboard.evaluate(() => {
+      const heard = { pastes: 0 };
+      window.tandrivel!.api.receive('PasteCompletedNotice', () => {
+        heard.pastes += 1;
+      });
+      Object.assign(window, { heard });
+    });
+  const pastes = () =>
+    dashboard.evaluate(() => (window as unknown as { heard: { pastes: number } }).heard.pastes);
+
+  /** In quick access, from whichever window is in front. */
+  const chooseAddress = async () => {
+    const before = await inFront();
+    await press(QUICK);
+    if (!(await waitUntil(async () => (await inFront()) !== before, 50, 5000)))
+      throw new Error('Quick access does not open');
+    await pause(500);
+    await typeText(display, 'addr', 300);
+    await pause(500);
+    await press('Return');
+  };
+
+  return {
+    display,
+    program,
+    dashboard,
+    browser,
+    targets,
+    other,
+    inFront,
+    press,
+    countPastes,
+    pastes,
+    chooseAddress,
+    async stop() {
+      await Promise.all([program, other, ...Object.values(targets)].map((it) => it.stop()));
+      await display.stop();
+    },
+  };
+};
