@@ -45,7 +45,13 @@ export const startLocalService = ({ script, dataFolder, args = [] }: Start): Loc
     const started = Date.now();
     const portArgs = port ? ['--port', port] : [];
     child = spawn(process.execPath, [...SPARING, script, '--data', dataFolder, ...portArgs, ...args], {
-      env: { ...process.env, ELECTRON_RUN_AS_NODE: '1', PAGE_SECRET: secret },
+      env: {
+        ...process.env,
+        ELECTRON_RUN_AS_NODE: '1',
+        PAGE_SECRET: secret,
+        // On Linux each of its threads would keep what it once needed.
+        MALLOC_ARENA_MAX: '1',
+      },
       // The channel says nothing; the service ends when it breaks, however this process has ended.
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
     });
