@@ -31,7 +31,7 @@ export default defineConfig({
           expect: { poll: { timeout: 10_000 } },
           hookTimeout: 120_000,
           // Each file has a display and a program of its own, and waits for most of its time.
-          maxWorkers: Math.ceil(availableParallelism() * 0.75),
+          maxWorkers: Math.ceil(availableParallelism() * 0.6),
           sequence: { groupOrder: 1 },
         },
       },

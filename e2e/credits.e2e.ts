@@ -48,6 +48,8 @@ const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '
 const card = () => dashboard.getByRole('region', { name: 'AI credits' });
 const openCard = async () => {
   await dashboard.getByRole('link', { name: 'Settings' }).click();
+  // From the same screen it may still show the section that was open.
+  await dashboard.getByRole('tab', { name: 'General', selected: true }).waitFor();
   await dashboard.getByRole('tab', { name: 'AI', exact: true }).click();
   await card().waitFor();
 };
