@@ -1,6 +1,8 @@
 /** Two displays of different size: each window comes up whole where the user works. */
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { pause } from '#shared/pause.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
@@ -45,7 +47,13 @@ beforeAll(async () => {
   // As a desktop's panel does, at the lower edge of the main display.
   const claim = `0,0,0,${BAR},0,0,0,0,0,0,1024,2303`;
   const property = '_NET_WM_STRUT_PARTIAL';
+  const workArea = () => display.tool('xprop', '-root', '_NET_WORKAREA');
+  const whole = await workArea();
   await display.tool('xprop', '-id', window, '-f', property, '32c', '-set', property, claim);
+  // The program hears of it from the window manager, too.
+  if (!(await waitUntil(async () => (await workArea()) !== whole, 50, 10_000)))
+    throw new Error('The bar gets no room');
+  await pause(500);
 }, 240_000);
 afterAll(async () => {
   await Promise.all([program?.stop(), editor?.stop()]);
