@@ -1,17 +1,9 @@
 /** The hotkey road with the real program: a word, a key, and the text stands there. */
 import { afterAll, expect, test } from 'vitest';
+import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { processTree } from '../bench/processes.ts';
-import {
-  HOTKEY,
-  PREVIEW,
-  pause,
-  QUICK,
-  startHotkeyDesk,
-  TEXTS,
-  THROTTLE_MS,
-  textIn,
-} from './harness/hotkeyDesk.ts';
+import { HOTKEY, PREVIEW, QUICK, startHotkeyDesk, TEXTS, THROTTLE_MS, textIn } from './harness/hotkeyDesk.ts';
 import { typeText } from './harness/typist.ts';
 
 const ROUNDS = Number(process.env.HOTKEY_ROUNDS ?? 5);

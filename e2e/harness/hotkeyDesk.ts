@@ -1,4 +1,5 @@
 /** A user who calls snippets by a word and a hotkey, three applications to type into, and one that copies. */
+import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { startDisplay } from './display.ts';
 import { startExpander } from './expander.ts';
@@ -22,8 +23,6 @@ const SNIPPETS = [
   ['two', 'Second answer'],
 ] as const;
 export const TEXTS = { sig: 'Best regards,\nGrace', addr: '1 Main Street', many: 'x'.repeat(200) };
-
-export const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Answers once the text is the expected one, or has not become that. */
 export const textIn = async (target: Target, expected: string): Promise<string> => {

@@ -1,9 +1,9 @@
 /** What the user does right after a hotkey, while its snippet or window is on the way: here milliseconds count. */
 import { afterAll, expect, test } from 'vitest';
+import { pause } from '#shared/pause.ts';
 import {
   HOTKEY,
   PREVIEW,
-  pause,
   QUICK,
   startHotkeyDesk,
   TEXTS,
