@@ -147,6 +147,8 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   });
   const schedule = (firing: Firing, path: FiringPath) => {
     held.drop();
+    // The snippet will stand between what was typed and what comes.
+    state.claimTail = '';
     flight.begin();
     // On the next turn: the hook's callback must return at once.
     setImmediate(() =>
@@ -277,7 +279,6 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     if (!resource?.key || !resource.value?.trim()) return;
     const row = snippetRow(resource);
     clearBuffer(state);
-    state.claimTail = '';
     schedule(
       {
         matchedString: typedWord,

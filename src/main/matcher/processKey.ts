@@ -1,4 +1,5 @@
 import { broadcast } from '#main/pages.ts';
+import { areDifferentWindows } from '#main/ports/foregroundWindow.ts';
 import type { ActivationEngine } from '#main/triggers/activationEngine.ts';
 import { isWhiteSpace, SOFT_DELIMITERS } from '#main/triggers/delimiters.ts';
 import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
@@ -214,7 +215,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     else onDelimiterInDelimiterStyle(char);
     clearBuffer(state);
     state.afterPunctuation = glued;
-    if (state.config.expansionStyle === 'instant' || char === ' ') noteClaimed(char);
+    noteClaimed(char);
   };
 
   /** Some windows take the keyboard by themselves: what was typed before stands elsewhere. */
@@ -223,7 +224,9 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
       if (foreground.foregroundIsExactWindow(state.typedIn) !== false) return;
       clearBuffer(state);
     }
-    state.typedIn = foreground.captureForegroundWindow();
+    const typedIn = foreground.captureForegroundWindow();
+    if (areDifferentWindows(state.typedIn, typedIn)) state.claimTail = '';
+    state.typedIn = typedIn;
   };
 
   const onCharacter = (char: string) => {
@@ -327,7 +330,8 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
       if (!altGr || keycode !== HOOK_KEYS.rightAlt) forgetText();
     }
     if (!altGr && (ctrlKey || altKey || metaKey)) {
-      forgetText();
+      // A command may have changed the text, or the window.
+      forgetAll();
       return;
     }
     if (helperKind !== undefined && helperKind !== 'printable') {

@@ -6,6 +6,14 @@
 /** A window to come back to: the native handle on Windows, the X11 id on Linux. Other systems have none. */
 export type ForegroundWindowRef = bigint | { x11: number };
 
+const idOf = (window: ForegroundWindowRef) => (typeof window === 'object' ? window.x11 : window);
+
+/** False also where one of them is unknown. */
+export const areDifferentWindows = (
+  one: ForegroundWindowRef | null,
+  other: ForegroundWindowRef | null,
+): boolean => one !== null && other !== null && idOf(one) !== idOf(other);
+
 /** Physical pixels on Windows and X11, points on macOS. */
 export interface ScreenRect {
   x: number;

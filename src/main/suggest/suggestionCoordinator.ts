@@ -214,9 +214,9 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
   };
 
   const learn = (ended: string, hard: boolean) => {
-    // A word that was deleted letter by letter has not ended.
-    const stands = hard || tail.endsWith(ended) || tail.slice(0, -1).endsWith(ended);
-    if (ended && word === '' && stands) feed.word(ended);
+    // A word that was deleted letter by letter has not ended; one before a command has.
+    const stands = tail === '' ? ended.length > 1 : tail.endsWith(ended) || tail.slice(0, -1).endsWith(ended);
+    if (ended && word === '' && (hard || stands)) feed.word(ended);
     if (hard) feed.boundary();
   };
 
@@ -300,12 +300,11 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       if (hard) field.noteFocusMoved();
       if (word.length >= 2 && word.length <= 4 && codePoints(word).length === 2) field.prepare();
       if (word && popup.card()?.kind === 'offer') popup.hide();
-      const graceMs = popupKeyAt + suggestTimings.keyGraceMs - Date.now();
-      const isSame = word === evaluated.word && tail === evaluated.tail;
-      // The popup's own keys type nothing; what the user types on meanwhile counts afterwards.
-      if ((isSame && !timers.has('evaluate')) || (graceMs > 0 && !word)) return;
+      // The popup's own keys type nothing.
+      if (word === evaluated.word && tail === evaluated.tail && !timers.has('evaluate')) return;
       evaluation.cancel();
       if (word) {
+        const graceMs = popupKeyAt + suggestTimings.keyGraceMs - Date.now();
         const wait = Math.max(suggestTimings.keyDebounceMs, graceMs);
         timers.after('evaluate', wait, () => void evaluate());
         return;
@@ -320,8 +319,14 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       if (!isActive()) return;
       field.forgetCaret();
       field.noteFocusMoved();
-      if (!popup.card()) return;
-      timers.after('pointer', suggestTimings.pointerHideMs, reset);
+      if (popup.card()) {
+        timers.after('pointer', suggestTimings.pointerHideMs, reset);
+        return;
+      }
+      // What was to show belongs to a word that the caret has left.
+      reset();
+      word = '';
+      tail = '';
     },
 
     onPopupKey(key, insertedChar = '') {

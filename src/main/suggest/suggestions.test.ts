@@ -103,6 +103,48 @@ test('a text that is being typed out is completed; a letter more and nothing is 
   expect(rig.rig.field.text).toBe('ok, on my way, It. On my way, I will be there in ten minutes');
 });
 
+test('each sign that was typed goes, whatever the style of expansion', async () => {
+  open();
+  rig.rig.matcher.setConfig({ enabled: true, expansionStyle: 'delimiter', expandOnPunctuation: false });
+  await rig.write('ok, on my way, I');
+  await rig.press('tab');
+  await rig.rig.settle();
+  expect(rig.rig.field.text).toBe('ok, On my way, I will be there in ten minutes');
+});
+
+test.each<[string, () => void | Promise<void>]>([
+  [
+    'something was pasted',
+    () => {
+      rig.rig.press({ keycode: 29, ctrlKey: true });
+      rig.rig.press({ keycode: 47, ctrlKey: true });
+      rig.rig.field.text += 'the ';
+    },
+  ],
+  [
+    'another window came to the front',
+    () => {
+      rig.rig.foreground.front = 2;
+      rig.rig.field.text = 'the ';
+    },
+  ],
+  [
+    'a snippet was put in',
+    async () => {
+      await rig.write(';omw ', 1000);
+      for (const _ of ';omw ') rig.rig.backspace();
+    },
+  ],
+])('words that are apart since %s are not taken for one text', async (_what, happens) => {
+  open();
+  await rig.write('on my ');
+  await happens();
+  const before = rig.rig.field.text;
+  await rig.write('way I');
+  expect(rig.seen()).toBeNull();
+  expect(rig.rig.field.text).toBe(`${before}way I`);
+});
+
 test('signs before the word go only when they belong to the trigger', async () => {
   open();
   await rig.write('(sig');
@@ -185,6 +227,16 @@ describe('a phrase typed three times', () => {
     expect(offered()).toBeNull();
   });
 
+  test('is whole also where a command ends it', async () => {
+    open();
+    for (let time = 0; time < 3; time += 1) {
+      await rig.write('see you tomorrow morning', 50);
+      rig.rig.press({ keycode: 28, ctrlKey: true });
+      await vi.advanceTimersByTimeAsync(1500);
+    }
+    expect(offered()).toMatch(/morning$/);
+  });
+
   test('is not learnt where nobody can tell a password field', async () => {
     open();
     rig.field.password = null;
@@ -229,6 +281,22 @@ describe('the popup goes, and its keys with it,', () => {
     expect(rig.seen()).toBeNull();
     expect(rig.shortcuts.bound()).toEqual([]);
   });
+});
+
+test('a click right after a letter leaves nothing to come up where the caret is now', async () => {
+  open();
+  await rig.write('sig', 0);
+  rig.rig.hook.click();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(rig.seen()).toBeNull();
+});
+
+test('the end of the word ends the list, however soon it follows an arrow', async () => {
+  open();
+  await rig.write('sig');
+  rig.coordinator.onPopupKey('down');
+  rig.rig.type(' ');
+  expect(rig.seen()).toBeNull();
 });
 
 describe('where a helper reads the keyboard', () => {
