@@ -159,8 +159,13 @@ describe('installing', () => {
     expect(existsSync(marker)).toBe(false);
 
     install.mockImplementation(() => undefined as never);
+    notify.mockClear();
     expect(await updates.install()).toBe(true);
+    // Whoever hears of it now takes the installation for a failed one.
+    updates.offer();
+    expect(notify).not.toHaveBeenCalled();
     updates.fail(new Error('the disk is full'));
+    expect(notify).toHaveBeenCalledWith('MainWindow', 'UpdateAvailableNotice', offered);
     expect(markQuittingForUpdate).toHaveBeenLastCalledWith(false);
     expect(await updates.install()).toBe(true);
     expect(install).toHaveBeenCalledTimes(3);

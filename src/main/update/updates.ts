@@ -42,7 +42,7 @@ export const createUpdates = ({
 
   const offer = () => {
     const { version } = state;
-    if (version)
+    if (version && !installing)
       notify('MainWindow', 'UpdateAvailableNotice', { version, ...(packageVersion && { packageVersion }) });
   };
 
@@ -64,7 +64,10 @@ export const createUpdates = ({
   };
 
   const failed = (error: unknown) => {
-    if (installing) giveUp();
+    if (installing) {
+      giveUp();
+      offer();
+    }
     const text = errorText(error);
     log.error('error', text);
     if (isTransientNetworkError(error))

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import type { ReactNode } from 'react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { actionTypes } from '../../foundation/actionTypes.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
@@ -167,14 +168,27 @@ describe('a downloaded update', () => {
     bridge.answers.installUpdateNow = true;
     press('Restart & Install');
     await screen.findByRole('button', { name: 'Installing…' });
+
+    // The program says it again once the installation has failed after all.
+    store.dispatch(setSnackbarMessage('', 'info'));
+    arrive();
+    expect(message()).toContain('could not be installed');
+    press('Restart & Install');
   });
 
-  test('can be put off, and then waits in the header', () => {
+  test('can be put off for a day, and then waits in the header', () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
     show(<Notices />);
     arrive();
     press('Remind me tomorrow');
-    expect(screen.queryByRole('status')).toBeNull();
+    const inBanner = () => screen.queryByRole('status') !== null;
+    vi.advanceTimersByTime(23 * 3_600_000);
+    arrive();
+    expect(inBanner()).toBe(false);
     expect(screen.getByRole('button', { name: 'Restart & Install' })).toBeTruthy();
+    vi.advanceTimersByTime(3_600_000);
+    arrive();
+    expect(inBanner()).toBe(true);
   });
 });
 

@@ -10,16 +10,18 @@ const DAY_MS = 24 * 3_600_000;
 
 const notification = () => ('Notification' in globalThis ? Notification : undefined);
 
+const isPostponed = () => Number(authService.getLocalStorageItem(REMIND_KEY)) > Date.now();
+
 /** A newer version that waits on this computer for the user's word. */
 export const useDownloadedUpdate = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const [version, setVersion] = useState('');
   const [installing, setInstalling] = useState(false);
-  const [postponed, setPostponed] = useState(
-    () => Number(authService.getLocalStorageItem(REMIND_KEY)) > Date.now(),
-  );
+  const [postponed, setPostponed] = useState(isPostponed);
   const announced = useRef(false);
+  /** The program said that it installs. It is still here, so it didn't. */
+  const promised = useRef(false);
 
   const announce = async (version: string) => {
     const say = () =>
@@ -37,10 +39,17 @@ export const useDownloadedUpdate = () => {
     else say();
   };
 
+  const failed = () => {
+    promised.current = false;
+    setInstalling(false);
+    dispatch(setSnackbarMessage(t('header.updateFailed'), 'error'));
+  };
+
   const hear = useEffectEvent((next: string) => {
     setVersion(next);
-    // The program says it again after an installation that failed.
-    setInstalling(false);
+    // The program says it again now and then: the day may be over by now.
+    setPostponed(isPostponed());
+    if (promised.current) failed();
     if (announced.current || !next) return;
     announced.current = true;
     announce(next).catch((error: unknown) => console.warn('[update]', error));
@@ -49,9 +58,8 @@ export const useDownloadedUpdate = () => {
 
   const install = async () => {
     setInstalling(true);
-    if (await ask('installUpdateNow')) return;
-    setInstalling(false);
-    dispatch(setSnackbarMessage(t('header.updateFailed'), 'error'));
+    promised.current = (await ask('installUpdateNow')) === true;
+    if (!promised.current) failed();
   };
   const remindTomorrow = () => {
     authService.setLocalStorageItem(REMIND_KEY, Date.now() + DAY_MS);
