@@ -14,7 +14,7 @@ import {
 
 const schedule = z.object({
   scheduledStartAt: z.iso.datetime({ offset: true, error: 'Say when the maintenance starts.' }),
-  etaMinutes: z.number().int().min(1).max(10_000).nullish(),
+  etaMinutes: z.number().int().min(0).max(10_000).nullish(),
   message: z.string().max(1000).nullish(),
 });
 
@@ -22,6 +22,12 @@ const find = ({ db }: Service, id: number): MaintenanceRow => {
   const row = db.one<MaintenanceRow>('SELECT * FROM maintenance_windows WHERE id = ?', id);
   if (!row) throw notFound('This maintenance window no longer exists.');
   return row;
+};
+
+/** Users are shown one window: a later one waits until those before it are over. */
+const announceCurrent = (service: Service) => {
+  const window = currentMaintenance(service);
+  if (window) service.events.toAll('maintenance_window_scheduled', window);
 };
 
 export const maintenanceRoutes: Route[] = [
@@ -33,7 +39,8 @@ export const maintenanceRoutes: Route[] = [
     bare({
       windows: service.db
         .all<MaintenanceRow>('SELECT * FROM maintenance_windows ORDER BY id DESC LIMIT 50')
-        .map((row) => maintenanceRecord(service, row)),
+        // One that has begun can still be marked as done: only somebody's word ends it.
+        .map((row) => ({ ...maintenanceRecord(service, row), status: row.status })),
     }),
   ),
 
@@ -46,14 +53,13 @@ export const maintenanceRoutes: Route[] = [
     const now = timeText(service.now());
     const id = service.db.insert('maintenance_windows', {
       scheduled_start_at: timeText(Date.parse(scheduledStartAt)),
-      eta_minutes: etaMinutes ?? averageDowntime(service),
+      eta_minutes: etaMinutes || averageDowntime(service),
       message: message || null,
       created_at: now,
       updated_at: now,
     });
-    const window = maintenanceRecord(service, find(service, id));
-    service.events.toAll('maintenance_window_scheduled', window);
-    return new Answer(201, { data: window });
+    announceCurrent(service);
+    return new Answer(201, { data: maintenanceRecord(service, find(service, id)) });
   }),
 
   admin('POST /secured/admin/maintenance-windows/:id/complete', ({ service, params }) => {
@@ -62,13 +68,16 @@ export const maintenanceRoutes: Route[] = [
     const now = timeText(service.now());
     service.db.update('maintenance_windows', id, { status: 'completed', completed_at: now, updated_at: now });
     service.events.toAll('maintenance_window_completed', { id });
+    announceCurrent(service);
     return { id };
   }),
 
   admin('DELETE /secured/admin/maintenance-windows/:id', ({ service, params }) => {
     const { id, status } = find(service, pathId(params.id));
     service.db.change('DELETE FROM maintenance_windows WHERE id = ?', id);
-    if (status === 'scheduled') service.events.toAll('maintenance_window_cancelled', { id });
+    if (status !== 'scheduled') return { id };
+    service.events.toAll('maintenance_window_cancelled', { id });
+    announceCurrent(service);
     return { id };
   }),
 

@@ -44,6 +44,39 @@ test('a maintenance window is announced, runs and ends, also for those who come 
   expect(await current()).toBeNull();
 });
 
+test('of several maintenance windows users are told of the next one', async () => {
+  const { events } = await ann.listen();
+  const schedule = async (minutes: number, etaMinutes: number) =>
+    (
+      await root.post('/secured/admin/maintenance-windows', {
+        scheduledStartAt: inMinutes(minutes),
+        etaMinutes,
+      })
+    ).data;
+  const listed = async () => (await root.get('/secured/admin/maintenance-windows')).body.windows;
+  // Without a length it is expected to take as long as the last ones.
+  const soon = await schedule(0, 0);
+  expect(soon).toMatchObject({ status: 'active', etaMinutes: 2 });
+  expect((await listed())[0]).toMatchObject({ id: soon.id, status: 'scheduled' });
+  const later = await schedule(600, 5);
+  await root.delete(`/secured/admin/maintenance-windows/${later.id}`);
+  const last = await schedule(700, 5);
+  await root.post(`/secured/admin/maintenance-windows/${soon.id}/complete`);
+  const told = () =>
+    events
+      .filter(({ name }) => name.startsWith('maintenance'))
+      .map(({ name, data }) => [name.split('_').at(-1), (data as { id: number }).id]);
+  await expect.poll(told).toEqual([
+    ['scheduled', soon.id],
+    ['scheduled', soon.id],
+    ['cancelled', later.id],
+    ['scheduled', soon.id],
+    ['scheduled', soon.id],
+    ['completed', soon.id],
+    ['scheduled', last.id],
+  ]);
+});
+
 test('release notes are written by administrators and read by everybody', async () => {
   const note = { title: 'Faster', version: '1.2.0', date: null, description: '<p>All of it.</p>' };
   expect((await ann.post('/secured/changelogs', note)).status).toBe(403);

@@ -191,6 +191,23 @@ test('snippet events sync for the user of the moment', () => {
   ]);
 });
 
+test('a maintenance ends with its own news, or with what the server says after a silence', async () => {
+  current().opened();
+  const shown = () => store.getState().maintenanceReducer.window?.id;
+  event('maintenance_window_scheduled', { id: 1 });
+  event('maintenance_window_cancelled', { id: 2 });
+  expect(shown()).toBe(1);
+  event('maintenance_window_completed', { id: 1 });
+  expect(shown()).toBeUndefined();
+
+  event('maintenance_window_scheduled', { id: 3 });
+  bridge.emit('PowerNotice', 'sleep');
+  bridge.emit('PowerNotice', 'wake');
+  current().opened();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toBeUndefined();
+});
+
 test('a company that is gone leaves the open form to its user', () => {
   event('company_deleted');
   expect(snackbar()).toContain('has been deleted');

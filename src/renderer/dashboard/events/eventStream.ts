@@ -1,6 +1,7 @@
 /** Keeps the service's event stream open as long as somebody is signed in and the computer is awake. */
 
 import { createBalanceKeeper } from '#renderer/credits/balanceKeeper.ts';
+import { fetchCurrentMaintenanceWindow } from '#renderer/dashboard/maintenance/maintenanceActions.ts';
 import { tokenExpiry } from '#renderer/dashboard/session/tokenExpiry.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import { timerBag } from '#shared/timerBag.ts';
@@ -118,6 +119,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     // What has changed meanwhile.
     void resourceSyncService.requestSync(user()?.id);
     balances.readAll();
+    void store.dispatch(fetchCurrentMaintenanceWindow());
   };
 
   const failed = (status?: number) => {

@@ -42,7 +42,8 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
       requiresFullSnapshot === true ? { fullResync: true } : undefined,
     );
   const recheckTeams = () => recheckSharedTeams(store);
-  const clearMaintenance = () => dispatch({ type: actionTypes.CLEAR_MAINTENANCE_WINDOW });
+  const clearMaintenance = ({ id }: Data) =>
+    dispatch({ type: actionTypes.CLEAR_MAINTENANCE_WINDOW, payload: { id } });
 
   return new Map<string, (data: Data) => unknown>(
     Object.entries({
