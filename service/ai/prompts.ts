@@ -20,7 +20,8 @@ ${ONLY_MATERIAL}`;
 
 const SEGMENT_RULES = `The text is one document, cut into numbered pieces such as [S0]…[/S0] where its formatting changes. Read it as \
 a whole, but answer with the same pieces: every pair of markers exactly once, in the same order, with nothing outside of them. Keep \
-the blanks at the beginning and end of a piece. Never translate or change a marker.`;
+the blanks at the beginning and end of a piece. A piece whose words are to go, or now stand in another piece, comes back empty. \
+Never translate or change a marker.`;
 
 const SEGMENTS_AGAIN = `Your last answer had missing or changed markers. Every pair of markers of the text must come back.`;
 

@@ -9,6 +9,7 @@ import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import { apiClient } from '#renderer/foundation/apiClient.ts';
 import { AI_REQUEST_TIMEOUT_MS } from '#renderer/foundation/requestPolicy.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
+import { proposedHtml } from '#renderer/snippets/editor/snippetHtml.ts';
 import {
   type AIAnswer,
   type Canceled,
@@ -97,7 +98,7 @@ export const sendAICommandAsChat = (input: CommandInput) =>
 
 /** An answer for a text snippet comes as HTML, and is kept as it reads. */
 const asKept = (content: string, type: string | undefined): string =>
-  type === 'text' && /<\/?[a-z]/i.test(content) ? textFromHtml(content).trimEnd() : content;
+  type === 'text' && /<\/?[a-z]/i.test(content) ? textFromHtml(proposedHtml(content)).trimEnd() : content;
 
 export const sendAIChat = (input: ChatInput) => {
   const body = chatRequest(input);

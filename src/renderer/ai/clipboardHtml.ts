@@ -1,4 +1,5 @@
 /** Prepares what other applications put on the clipboard as HTML. It is only ever parsed where nothing runs. */
+import { joinSourceLines } from './sourceLines.ts';
 
 const parseFragment = (html: string): DocumentFragment => {
   const template = document.createElement('template');
@@ -55,6 +56,7 @@ export const normalizeClipboardHtmlForPreview = guarded(
   (html) => {
     const fragment = parseFragment(withoutFragmentMarks(html));
     for (const script of fragment.querySelectorAll('script')) script.remove();
+    joinSourceLines(fragment);
     for (const paragraph of fragment.querySelectorAll('p')) {
       for (const space of ['margin', 'padding'] as const) {
         const isOwn = paragraph.getAttribute('style')?.includes(`${space}:`) || paragraph.style[space];
@@ -77,6 +79,7 @@ export const reduceToBody = guarded(
     const bare = withoutFragmentMarks(html).replace(/<!--[\s\S]*?-->|<!doctype[^>]*>|<\?xml[^>]*>/gi, '');
     const { head, body } = new DOMParser().parseFromString(bare, 'text/html');
     for (const element of body.querySelectorAll('meta, script')) element.remove();
+    joinSourceLines(body);
     const styles = Array.from(head.querySelectorAll('style'), (style) => style.outerHTML);
     return styles.join('') + body.innerHTML;
   },
@@ -113,7 +116,9 @@ export const textFromHtml = (html: string): string => {
   if (!html) return '';
   try {
     const source = html.replace(/\r\n?/g, '\n').replace(/&nbsp;|\u00a0/g, ' ');
-    return readText(parseFragment(source), '');
+    const fragment = parseFragment(source);
+    joinSourceLines(fragment);
+    return readText(fragment, '');
   } catch {
     return html.replace(/<[^>]*>/g, '');
   }

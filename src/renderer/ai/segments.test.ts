@@ -59,6 +59,36 @@ describe('formatted text that an AI has changed', () => {
     expect(runOn(html, () => '[S0][/S0]').html).toBe(html);
   });
 
+  it.each([
+    [
+      'words that moved to another piece',
+      '<p>over<b>ride</b>n</p>',
+      ['au\u00dfer Kraft', '', ''],
+      'au\u00dfer Kraft',
+    ],
+    ['words that were to go', '<p>so <b>very</b> good</p>', ['so ', '', ' good'], 'so  good'],
+    [
+      'paragraphs that a summary needs no more',
+      '<h2>a</h2><p>b <i>c</i></p><ul><li>d</li><li>e</li></ul>',
+      ['', 'all', '', '', ''],
+      'all ',
+    ],
+  ])('leaves out %s', (_, html, pieces, text) => {
+    const answer = pieces.map((piece, index) => `[S${index}]${piece}[/S${index}]`).join('\n');
+    const written = runOn(html, () => answer);
+    expect(written.text).toBe(`${text}\n`);
+    expect(written.html).not.toMatch(/<(?:h2|ul|li)/);
+  });
+
+  it('shows the line breaks of an answer', () => {
+    expect(runOn('<p>reply</p>', () => '[S0]Dear Ann,\n\nyes.[/S0]')).toEqual({
+      html: '<p>Dear Ann,<br><br>yes.</p>',
+      text: 'Dear Ann,\n\nyes.\n',
+    });
+    const code = '<pre>a\nb</pre>';
+    expect(runOn(code, (prompt) => prompt.replace('b', 'b\nc')).html).toBe('<pre>a\nb\nc</pre>');
+  });
+
   it('never takes an answer for a placeholder or a pattern', () => {
     expect(runOn('<p>a<b>b</b></p>', () => "[S0]{{SEG_1}} $& $'[/S0][S1]x[/S1]").html).toBe(
       '<p>{{SEG_1}} $&amp; $&#039;<b>x</b></p>',
@@ -91,6 +121,37 @@ it('tells code from formatted text', () => {
     span('#123').repeat(3),
   ])
     expect(hasIDESyntaxHighlighting(html)).toBe(false);
+});
+
+it('takes no line break of the HTML source for one of the text', () => {
+  // As an office program copies it.
+  const html = `<html><head>\n<title>x</title>\n</head>
+<body lang="en"><p style="margin-bottom: 0cm">
+The fox jumps <b>over</b>
+<i>the</i> dog and
+\tgoes home.</p>
+<ul>
+\t<li><p>one</p></li>
+</ul>
+<p>a<br>
+b</p><pre>c
+ d</pre><p style="white-space: pre-wrap">e
+f <span style="white-space: normal">g
+h</span></p>
+</body>\n</html>\n`;
+  const text = 'The fox jumps over the dog and goes home.\none\na\nb\nc\n d\ne\nf g h\n';
+  expect(textFromHtml(reduceToBody(html))).toBe(text);
+  const { segments } = extractSegmentsFromHtml(reduceToBody(html));
+  expect(segments.slice(0, 5).map((segment) => segment.text)).toEqual([
+    'The fox jumps ',
+    'over',
+    ' ',
+    'the',
+    ' dog and goes home.',
+  ]);
+  expect(normalizeClipboardHtmlForPreview('<p>\na\nb</p>\n<p>c</p>')).toMatch(
+    /^<p[^>]*>a b<\/p><p[^>]*>c<\/p>$/,
+  );
 });
 
 it('prepares clipboard HTML for preview, AI and plain text', () => {

@@ -55,15 +55,19 @@ export const extractSegmentsFromHtml = (html: string): SegmentedHtml => {
 export const buildSegmentedPrompt = (segments: readonly Segment[]): string =>
   segments.map(({ index, text }) => `[S${index}]${text}[/S${index}]`).join('\n');
 
+const piecesOf = (answer: string): Map<number, string> =>
+  new Map(
+    Array.from(
+      (answer ?? '').matchAll(/\[S(\d{1,6})\]([\s\S]*?)\[\/S\1\]/g),
+      ([, index, text]) => [Number(index), text ?? ''] as const,
+    ),
+  );
+
 /** The texts by their number; null when there is no single pair of markers. */
 export const parseSegmentsFromResponse = (answer: string): string[] | null => {
-  const pairs = Array.from(
-    (answer ?? '').matchAll(/\[S(\d{1,6})\]([\s\S]*?)\[\/S\1\]/g),
-    ([, index, text]) => [Number(index), text ?? ''] as const,
-  );
-  if (!pairs.length) return null;
-  const byIndex = new Map(pairs);
-  return Array.from({ length: Math.max(...byIndex.keys()) + 1 }, (_, index) => byIndex.get(index) ?? '');
+  const pieces = piecesOf(answer);
+  if (!pieces.size) return null;
+  return Array.from({ length: Math.max(...pieces.keys()) + 1 }, (_, index) => pieces.get(index) ?? '');
 };
 
 export const withoutSegmentMarkers = (text: string): string => text.replace(/\[\/?S\d+\]/g, '');
@@ -80,9 +84,13 @@ const escapeText = (text: string) => text.replace(/[&<>"']/g, (sign) => ESCAPES[
 /** The blanks at its ends stay as they were, since models drop and invent them: words would grow together. */
 const replacementFor = ({ text: source, isEmpty }: Segment, answer: string): string => {
   const inner = answer.trim();
-  if (isEmpty || !inner) return source;
-  return /^\s*/.exec(source)![0] + inner + /\s*$/.exec(source)![0];
+  if (isEmpty || !inner) return escapeText(source);
+  const text = escapeText(/^\s*/.exec(source)![0] + inner + /\s*$/.exec(source)![0]);
+  // HTML shows line breaks only where the original has some of its own.
+  return source.includes('\n') ? text : text.replaceAll('\n', '<br>');
 };
+
+const PLACEHOLDER = /\{\{SEG_(\d+)\}\}/g;
 
 export const rebuildHtmlFromTemplate = (
   template: string,
@@ -91,10 +99,32 @@ export const rebuildHtmlFromTemplate = (
 ): string => {
   if (!template || !answers.length) return template ?? '';
   // In one pass: an answer may itself hold something that looks like a placeholder.
-  return template.replace(/\{\{SEG_(\d+)\}\}/g, (_, digits) => {
+  return template.replace(PLACEHOLDER, (_, digits) => {
     const index = Number(digits);
     const segment = segments[index];
-    return segment && index < answers.length ? escapeText(replacementFor(segment, answers[index] ?? '')) : '';
+    return segment && index < answers.length ? replacementFor(segment, answers[index] ?? '') : '';
+  });
+};
+
+const BLOCKS = 'p, li, ul, ol, h1, h2, h3, h4, h5, h6, blockquote, pre, div, tr';
+
+/**
+ * The template without the pieces that the AI has emptied, since their words stand elsewhere now or were to go.
+ * A paragraph goes with its words: else a summary would end in empty lines.
+ */
+const withoutEmptied = ({ template, segments }: SegmentedHtml, pieces: Map<number, string>): string => {
+  const isEmptied = ({ index, isEmpty }: Segment) => !isEmpty && pieces.get(index)?.trim() === '';
+  if (!segments.some(isEmptied)) return template;
+  const box = document.createElement('template');
+  box.innerHTML = template;
+  for (const block of box.content.querySelectorAll(BLOCKS)) {
+    const own = Array.from(block.textContent.matchAll(PLACEHOLDER), ([, index]) => segments[Number(index)]!);
+    const hasNothingLeft = own.some(isEmptied) && own.every((one) => one.isEmpty || isEmptied(one));
+    if (hasNothingLeft && !block.querySelector('img')) block.remove();
+  }
+  return box.innerHTML.replace(PLACEHOLDER, (placeholder, index) => {
+    const segment = segments[Number(index)];
+    return segment && isEmptied(segment) ? '' : placeholder;
   });
 };
 
@@ -107,18 +137,14 @@ const plainAnswer = (text: string): AnswerText | null =>
   text.trim() ? { html: textAsParagraphs(text.trim()), text: text.trim() } : null;
 
 /** The answer in the formatting of the selection; as plain paragraphs when its pieces don't fit together. */
-export const answerInFormat = (
-  { segments, template, originalHtml }: SegmentedHtml,
-  content: string,
-  plain: string,
-): AnswerText => {
-  const parsed =
-    parseSegmentsFromResponse(content) ??
-    // Some models weave direction marks into the markers of right-to-left texts.
-    parseSegmentsFromResponse(content.replace(/\p{Bidi_Control}/gu, ''));
+export const answerInFormat = (segmented: SegmentedHtml, content: string, plain: string): AnswerText => {
+  const { segments, originalHtml } = segmented;
+  // Some models weave direction marks into the markers of right-to-left texts.
+  const marked = piecesOf(content).size ? content : content.replace(/\p{Bidi_Control}/gu, '');
+  const parsed = parseSegmentsFromResponse(marked);
   if (parsed && parsed.length >= segments.length) {
     const answers = parsed.slice(0, segments.length);
-    const html = rebuildHtmlFromTemplate(template, answers, segments);
+    const html = rebuildHtmlFromTemplate(withoutEmptied(segmented, piecesOf(marked)), answers, segments);
     const hasText = segments.some(({ index, isEmpty }) => !isEmpty && answers[index]!.trim());
     // A marker that was left over or torn; "[See above]" is the user's own.
     if (hasText && !/\[\/S|\[S\s*\d/.test(html)) return { html, text: textFromHtml(html) };

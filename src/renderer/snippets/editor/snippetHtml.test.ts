@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { documentHtml, isShown, storedHtml } from './snippetHtml.ts';
+import { documentHtml, isShown, proposedHtml, storedHtml } from './snippetHtml.ts';
 
 test.each([
   ['<p>a  b</p>', '<p>a&nbsp; b</p>'],
@@ -17,4 +17,12 @@ test('an empty line shows as one line, and a line break that somebody types ther
   const shown = '<p>a</p><p style="x"></p><p>b<br>c</p>';
   expect(documentHtml(value)).toBe(shown);
   expect([isShown(value, shown), isShown(value, value), isShown(shown, value)]).toEqual([true, true, false]);
+});
+
+test.each([
+  ['a < b\nc', '<p>a &lt; b<br>c</p>'],
+  ['Dear <b>Ada</b>,\n\nthanks\n', '<p>Dear <b>Ada</b>,<br><br>thanks</p>'],
+  ['<p>a</p>\n<p>b</p>', '<p>a</p>\n<p>b</p>'],
+])('%j from elsewhere keeps its lines', (value, html) => {
+  expect(proposedHtml(value)).toBe(html);
 });

@@ -19,9 +19,13 @@ export const isShown = (value: string, current: string): boolean =>
 export const documentHtml = (value: string): string =>
   /^\s*</.test(value) ? withoutFillers(protectTrailingSpaces(value)) : paragraphOf(value);
 
+const BLOCK = /<(?:p|div|br|h[1-6]|ul|ol|li|blockquote|pre|table)\b/i;
+
 /** A text that another screen offers, which may be either. */
 export const proposedHtml = (value: string): string => {
   if (!/<\/?[a-z]/i.test(value)) return paragraphOf(value);
+  // With nothing but bold words or links in it, its lines are its own.
+  if (!BLOCK.test(value)) return `<p>${value.trim().replace(/\r\n?|\n/g, '<br>')}</p>`;
   return /^\s*</.test(value) ? value : `<p>${value}</p>`;
 };
 
