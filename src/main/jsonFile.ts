@@ -11,9 +11,12 @@ export const readJsonFile = <T>(path: string, fallback: T): T => {
 };
 
 /** Replaces the file whole, so that a crash leaves the old or the new one, never half of one. Throws on failure. */
-export const writeJsonFile = (path: string, value: unknown, { mode = 0o600 } = {}): void => {
+export const replaceFile = (path: string, text: string, { mode = 0o600 } = {}): void => {
   mkdirSync(dirname(path), { recursive: true });
   const draft = `${path}.${process.pid}.tmp`;
-  writeFileSync(draft, JSON.stringify(value), { mode });
+  writeFileSync(draft, text, { mode });
   renameSync(draft, path);
 };
+
+export const writeJsonFile = (path: string, value: unknown, options?: { mode: number }): void =>
+  replaceFile(path, JSON.stringify(value), options);

@@ -97,7 +97,8 @@ export const createSuggestions = (needs: SuggestionsNeeds) => {
     },
     shown: (card) => coordinator.onShown(card),
   });
-  const miner = createPhraseMiner((candidate) => coordinator.onCandidate(candidate));
+  const mustWait = () => typing().matcher.isPasting();
+  const miner = createPhraseMiner((candidate) => coordinator.onCandidate(candidate), mustWait);
 
   const coordinator = createSuggestionCoordinator({
     ...needs,
@@ -119,7 +120,7 @@ export const createSuggestions = (needs: SuggestionsNeeds) => {
     arrowsAvailable,
     report: throttledReport(needs.report),
     activeChanged: (active) => active && field.switchOn(),
-    mustWait: () => typing().matcher.isPasting(),
+    mustWait,
   });
 
   const hooks: SuggestionHooks = {

@@ -1,6 +1,7 @@
 /** The file of the phrases that one user keeps typing. */
 import { existsSync, readFileSync } from 'node:fs';
-import { writeJsonFile } from '#main/jsonFile.ts';
+import { replaceFile } from '#main/jsonFile.ts';
+import type { Steps } from '#main/triggers/slices.ts';
 
 const DAY_MS = 86_400_000;
 export const PHRASE_TEXT_RETENTION_DAYS = 90;
@@ -50,14 +51,20 @@ export const readPhrases = (path: string): MinedPhrases => {
   return { counts, dismissed: textsOf(file.dismissed), offered: textsOf(file.offered) };
 };
 
+const PIECE = 250;
+
 /** Only the user can read it. Throws on failure. */
-export const writePhrases = (path: string, { counts, dismissed, offered }: MinedPhrases): void =>
-  writeJsonFile(path, {
-    v: 1,
-    counts: Object.fromEntries(counts),
-    dismissed: [...dismissed],
-    offered: [...offered],
-  });
+export function* writePhrases(path: string, { counts, dismissed, offered }: MinedPhrases): Steps<void> {
+  const records = [...counts];
+  const pieces: string[] = [];
+  for (let start = 0; start < records.length; start += PIECE) {
+    const piece = JSON.stringify(Object.fromEntries(records.slice(start, start + PIECE)));
+    pieces.push(piece.slice(1, -1));
+    yield;
+  }
+  const others = JSON.stringify({ dismissed: [...dismissed], offered: [...offered] }).slice(1);
+  replaceFile(path, `{"v":1,"counts":{${pieces.join(',')}},${others}`);
+}
 
 const retentionDays = (count: number): number => {
   if (count >= OFFERED_FROM) return PHRASE_TEXT_RETENTION_DAYS;

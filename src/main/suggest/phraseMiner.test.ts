@@ -137,6 +137,31 @@ test('opening a file reads and writes nothing; another user gets a list of their
   expect(existsSync(other)).toBe(false);
 });
 
+test('a long list is written between the keys, and whole when the program ends meanwhile', async () => {
+  const counts = Object.fromEntries(
+    Array.from({ length: 5000 }, (_, at) => [`a${at}`, { c: 1, f: START, l: START }]),
+  );
+  writeFileSync(file, JSON.stringify({ counts }));
+  let busy = true;
+  miner = createPhraseMiner(
+    () => {},
+    () => busy,
+  );
+  miner.open(file);
+  type('see you tomorrow');
+  await vi.advanceTimersByTimeAsync(3100);
+  expect(Object.keys(stored().counts)).toHaveLength(5000);
+  busy = false;
+  await vi.advanceTimersByTimeAsync(100);
+  expect(Object.keys(stored().counts)).toHaveLength(5001);
+
+  busy = true;
+  type('thanks a lot for everything');
+  await vi.advanceTimersByTimeAsync(3100);
+  miner.flush();
+  expect(stored().counts).toHaveProperty(phraseHash('thanks a lot for everything'));
+});
+
 test('a write that failed is made up for', () => {
   const blocked = join(folder, 'file', 'phrases.json');
   writeFileSync(join(folder, 'file'), '');

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
 import { logger } from '#main/log.ts';
-import type { Steps } from '#main/triggers/slices.ts';
+import { runAtOnce, runInSlices, type Steps } from '#main/triggers/slices.ts';
 import type { PhraseCandidate, PhraseDigest } from '#shared/records.ts';
+import { requestToken } from '#shared/requestToken.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import {
   FEWEST_WORDS,
@@ -51,38 +52,50 @@ const isWorthCounting = (phrase: string, words: readonly string[]) =>
   phrase.length <= LENGTH.most &&
   words.filter((word) => word.length >= 3).length >= 2;
 
-const holdsAny = (phrase: string, hashes: ReadonlySet<string>): boolean => {
-  for (const part of partsOf(phrase)) if (hashes.has(part)) return true;
+const holdsAny = (phrase: string, ...sets: ReadonlySet<string>[]): boolean => {
+  for (const part of partsOf(phrase)) if (sets.some((hashes) => hashes.has(part))) return true;
   return false;
 };
 
-export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => void): PhraseMiner => {
+export const createPhraseMiner = (
+  onCandidate: (candidate: PhraseCandidate) => void,
+  mustWait: () => boolean = () => false,
+): PhraseMiner => {
   const timers = timerBag();
+  const saving = requestToken();
   let phrases = noPhrases();
   let words: string[] = [];
   let lastWordAt = 0;
   let path: string | null = null;
   let isRead = true;
   let onDisk = false;
-  let dirty = false;
+  let changes = 0;
+  let saved = 0;
 
-  const save = () => {
-    if (!path || !dirty) return;
-    dirty = false;
+  function* saveSteps(): Steps<void> {
+    if (!path || saved === changes) return;
+    const now = changes;
     // The user deleted it: what it held is not to come back.
     if (onDisk && !existsSync(path)) phrases = noPhrases();
     prunePhrases(phrases.counts, Date.now());
+    yield;
     try {
-      writePhrases(path, phrases);
+      yield* writePhrases(path, phrases);
       onDisk = true;
+      saved = now;
     } catch (error) {
-      dirty = true;
       log.warn('save failed:', error);
     }
+  }
+  const save = () => {
+    saving.cancel();
+    runAtOnce(saveSteps());
   };
+  /** While somebody types; thousands of phrases take longer than a key may wait. */
+  const saveInSlices = () => void runInSlices(saveSteps(), { isWanted: saving.next(), mustWait });
   const changed = () => {
-    dirty = true;
-    if (!timers.has('save')) timers.after('save', SAVE_AFTER_MS, save);
+    changes += 1;
+    if (!timers.has('save')) timers.after('save', SAVE_AFTER_MS, saveInSlices);
   };
 
   const current = () => {
@@ -98,7 +111,7 @@ export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => v
     const expired = prunePhrases(phrases.counts, Date.now());
     if (expired > 0) {
       log.info(`${expired} phrases expired`);
-      dirty = true;
+      changes += 1;
       save();
     }
     return phrases;
@@ -115,7 +128,7 @@ export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => v
     const text = counts.get(hash)?.t;
     counts.delete(hash);
     if (text !== undefined) for (const similar of similarTo(text)) counts.delete(similar);
-    dirty = true;
+    changes += 1;
     save();
   };
 
@@ -133,7 +146,7 @@ export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => v
     if (record.c < OFFERED_FROM) return null;
     record.t ??= phrase;
     // Around a phrase that was offered or refused it says nothing new.
-    if (holdsAny(phrase, offered) || holdsAny(phrase, dismissed)) return null;
+    if (holdsAny(phrase, offered, dismissed)) return null;
     return { hash, phrase: record.t, count: record.c };
   };
 
@@ -147,7 +160,7 @@ export const createPhraseMiner = (onCandidate: (candidate: PhraseCandidate) => v
       path = file;
       isRead = false;
       onDisk = false;
-      dirty = false;
+      saved = changes;
     },
     feed(given, now = Date.now()) {
       const word = given.trim();
