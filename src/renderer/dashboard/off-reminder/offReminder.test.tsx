@@ -70,6 +70,18 @@ test('a start with expansion off says so once a day, and switches it on', async 
   expect(dialog()).toBeNull();
 });
 
+test('a question that was answered elsewhere stays away when the user switches off', async () => {
+  await open();
+  expect(dialog()).not.toBeNull();
+  act(() => bridge.emit('TurnOnRequest', { source: 'off_reminder' }));
+  await pass(1000);
+  expect(dialog()).toBeNull();
+  await flip();
+  await pass(1000);
+  expect(store.getState().generalReducer.watchResources).toBe(false);
+  expect(dialog()).toBeNull();
+});
+
 test('"Not now" gives ten minutes, a typed trigger counts as a notice', async () => {
   await open();
   fireEvent.click(screen.getByRole('button', { name: 'Not now' }));

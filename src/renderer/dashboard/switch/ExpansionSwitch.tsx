@@ -9,6 +9,8 @@ import { createOffReminder } from '../off-reminder/offReminder.ts';
 import { requestTurnOn } from '../off-reminder/turnOnRequest.ts';
 import { createExpansionSwitch } from './expansionSwitch.ts';
 
+const closed = (dialog: { open: boolean; background: boolean }) => ({ ...dialog, open: false });
+
 /** Belongs into the header, once: while it is shown, expansion follows the store's flag. */
 export const ExpansionSwitch = () => {
   const t = useTranslate();
@@ -24,9 +26,13 @@ export const ExpansionSwitch = () => {
   useEffect(reminder.start, []);
   const on = useShared((state) => state.generalReducer.watchResources);
   const mayRemind = useDialogTurn('offReminder', dialog.open && !on);
+  // The answer may come from elsewhere, as from the tray. The question must not wait for the next time that it is off.
+  useEffect(() => {
+    if (on) setDialog(closed);
+  }, [on]);
 
   const answer = (run: () => void) => () => {
-    setDialog((shown) => ({ ...shown, open: false }));
+    setDialog(closed);
     run();
   };
   return (
