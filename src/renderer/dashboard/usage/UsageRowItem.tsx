@@ -23,6 +23,8 @@ export const DAY_HEIGHT = 52;
 /** Of the list: its rows share one set of rules. */
 export const usageRowStyles: SystemStyleObject<Theme> = {
   listStyle: 'none',
+  // The list keeps the user's place itself.
+  overflowAnchor: 'none',
   m: 0,
   p: 0,
   '& li': {

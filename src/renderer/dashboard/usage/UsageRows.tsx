@@ -1,5 +1,5 @@
 import Box from '@mui/material/Box';
-import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { ResultHistoryEntry } from '#shared/records.ts';
 import { DAY_HEIGHT, ROW_HEIGHT, UsageRowItem, usageRowStyles } from './UsageRowItem.tsx';
@@ -9,16 +9,23 @@ import type { UsageRow } from './usageRows.ts';
 /** Scrolling draws anew once for each of these many px, and has twice as much drawn ahead. */
 const STEP = 600;
 
-/** How far the list's begin lies above the screen's visible part, in whole steps, and how much is visible. */
-const useView = () => {
-  const list = useRef<HTMLUListElement>(null);
+/** A row or the name of its day, and where it ends. */
+type Line = { end: number } & ({ label: string } | { row: UsageRow });
+
+type ListElement = RefObject<HTMLUListElement | null>;
+
+/** How far the list's begin lies above the screen's visible part. */
+const hiddenOf = (list: HTMLElement, screen: HTMLElement): number =>
+  screen.getBoundingClientRect().top - list.getBoundingClientRect().top;
+
+/** In whole steps, and how much is visible. */
+const useView = (list: ListElement) => {
   const [view, setView] = useState({ top: 0, height: 2 * STEP });
   useLayoutEffect(() => {
     const screen = list.current?.closest('main');
     if (!screen) return undefined;
     const measure = () => {
-      const above = screen.getBoundingClientRect().top - list.current!.getBoundingClientRect().top;
-      const top = Math.floor(above / STEP) * STEP;
+      const top = Math.floor(hiddenOf(list.current!, screen) / STEP) * STEP;
       const height = screen.clientHeight;
       setView((held) => (held.top === top && held.height === height ? held : { top, height }));
     };
@@ -29,8 +36,24 @@ const useView = () => {
       observer.disconnect();
       screen.removeEventListener('scroll', measure);
     };
-  }, []);
-  return { list, from: view.top - 2 * STEP, to: view.top + view.height + 3 * STEP };
+  }, [list]);
+  return { from: view.top - 2 * STEP, to: view.top + view.height + 3 * STEP };
+};
+
+/** What the user is reading stays where it is when rows come above it. */
+const useKeptPlace = (list: ListElement, lines: Line[]) => {
+  const held = useRef(lines);
+  useLayoutEffect(() => {
+    const before = held.current;
+    held.current = lines;
+    const screen = list.current?.closest('main');
+    const hidden = screen ? hiddenOf(list.current!, screen) : 0;
+    if (!screen || hidden <= 0) return;
+    const first = before.find((line) => 'row' in line && line.end > hidden);
+    const id = first && 'row' in first && first.row.id;
+    const now = lines.find((line) => 'row' in line && line.row.id === id);
+    if (first && now) screen.scrollTop += now.end - first.end;
+  }, [list, lines]);
 };
 
 interface Props {
@@ -43,9 +66,10 @@ interface Props {
 /** The runs under their days. Only what is near the visible part is drawn, however long the list is. */
 export const UsageRows = ({ rows, results, onMenu }: Props) => {
   const { t, locale } = useLocale();
-  const { list, from, to } = useView();
+  const list = useRef<HTMLUListElement>(null);
+  const { from, to } = useView(list);
 
-  const lines = useMemo(() => {
+  const lines = useMemo<Line[]>(() => {
     let end = 0;
     const line = (height: number, content: { label: string } | { row: UsageRow }) => {
       end += height;
@@ -56,6 +80,7 @@ export const UsageRows = ({ rows, results, onMenu }: Props) => {
       ...ofDay.map((row) => line(ROW_HEIGHT, { row })),
     ]);
   }, [rows, t, locale]);
+  useKeptPlace(list, lines);
 
   const first = Math.max(
     0,
