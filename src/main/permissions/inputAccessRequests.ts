@@ -50,12 +50,14 @@ export const inputAccessRequests = (parts: Parts) => {
       if (!onLinux) return { supported: false, ok: true };
       const { evdev, uinput, state } = access.check('status');
       const ok = state?.ok ?? (evdev && uinput);
+      // The dashboard asks all day. On X11 nobody reads the rest, and looking at every process holds up the keys.
+      const mayBeNeeded = !ok && state?.state !== 'x11';
       return {
         supported: true,
         ok,
         evdev,
         uinput,
-        command: terminalGrantCommand(ok ? parts.script : stagedScript(), userName()),
+        command: terminalGrantCommand(mayBeNeeded ? stagedScript() : parts.script, userName()),
         ownWindowX11: ownWindowIsX11({
           platform,
           ozonePlatform: parts.ozonePlatform(),
@@ -69,7 +71,7 @@ export const inputAccessRequests = (parts: Parts) => {
         denied: state?.denied ?? 0,
         uinputReason: state?.uinput ?? 'unknown',
         helperUp: access.summary() !== null,
-        agentLikely: ok ? null : polkitAgentLikelyCached(),
+        agentLikely: mayBeNeeded ? polkitAgentLikelyCached() : null,
       };
     },
     async openInputSetup() {

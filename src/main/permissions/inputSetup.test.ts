@@ -1,9 +1,10 @@
 import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { inputAccessRequests } from './inputAccessRequests.ts';
 import { interpretPkexecExit, runInputSetup } from './inputSetup.ts';
 import { polkitAgentLikely } from './polkitAgent.ts';
 import { terminalGrantCommand } from './setupCommand.ts';
@@ -83,6 +84,28 @@ it('keeps one copy of the script, and replaces one that was changed', () => {
   writeFileSync(first.path, 'changed');
   const second = stageInputSetupScript(shipped, folder, first);
   expect(readFileSync(second.path, 'utf8')).toBe('one');
+});
+
+it.each([
+  ['x11', false],
+  ['keyboard_denied', true],
+] as const)('looks for what a setup takes only where one may be needed: %s', (state, looks) => {
+  const shipped = join(folder, 'shipped.sh');
+  writeFileSync(shipped, '');
+  const { getInputAccessStatus } = inputAccessRequests({
+    platform: 'linux',
+    access: {
+      check: () => ({ evdev: false, uinput: false, state: { state, ok: false, needed: looks } }),
+      summary: () => null,
+    } as never,
+    backend: {} as never,
+    isWayland: looks,
+    ozonePlatform: () => '',
+    script: shipped,
+  });
+  const { command } = getInputAccessStatus();
+  expect(command?.includes(shipped)).toBe(!looks);
+  if (looks) rmSync(dirname(/"([^"]+)"/.exec(command!)![1]!), { recursive: true });
 });
 
 describe('the setup script', () => {
