@@ -1,3 +1,4 @@
+import { areDifferentWindows, type ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import { pause } from '#shared/pause.ts';
 import type { Caret } from './placement.ts';
 
@@ -23,15 +24,20 @@ interface AnchorNeeds {
   read(): CaretAnswer | Promise<CaretAnswer>;
   /** Some applications are asked anew until they answer. */
   polls: boolean;
+  /** Where the caret stood in one window says nothing about the next. */
+  windowInFront(): ForegroundWindowRef | null;
   /** An answer that comes when nobody waits any more. */
   moved(): void;
 }
 
-export const createCaretAnchor = ({ read, polls, moved }: AnchorNeeds): CaretAnchor => {
-  let known: { caret: Caret; at: number } | null = null;
+export const createCaretAnchor = ({ read, polls, windowInFront, moved }: AnchorNeeds): CaretAnchor => {
+  let known: { caret: Caret; at: number; window: ForegroundWindowRef | null } | null = null;
   let clicks = 0;
 
-  const position = () => (known && Date.now() - known.at < REMEMBERED_MS ? known.caret : null);
+  const position = () => {
+    if (!known || Date.now() - known.at >= REMEMBERED_MS) return null;
+    return areDifferentWindows(known.window, windowInFront()) ? null : known.caret;
+  };
 
   /** Answers whether there is nothing more to wait for. */
   const look = async (): Promise<boolean> => {
@@ -39,7 +45,7 @@ export const createCaretAnchor = ({ read, polls, moved }: AnchorNeeds): CaretAnc
     const answer = await read();
     if (before !== clicks) return true;
     if (answer === 'refused') known = null;
-    else if (answer) known = { caret: answer, at: Date.now() };
+    else if (answer) known = { caret: answer, at: Date.now(), window: windowInFront() };
     return answer !== null || !polls;
   };
 

@@ -32,7 +32,10 @@ export interface SuggestionsNeeds
   hotkeys: PopupKeysNeeds['hotkeys'];
   wayland: Pick<WaylandInject, 'isActive' | 'popupGrab' | 'isPopupGrabActive'>;
   field: FocusedField;
-  foreground: Pick<ForegroundWindow, 'getForegroundWindowRect' | 'getForegroundProcessName'>;
+  foreground: Pick<
+    ForegroundWindow,
+    'captureForegroundWindow' | 'getForegroundWindowRect' | 'getForegroundProcessName'
+  >;
   screen: ScreenUnits;
   /** `gone` is for a window that went away by itself. */
   openWindow(gone: () => void): PopupWindow;
@@ -51,7 +54,12 @@ export const createSuggestions = (needs: SuggestionsNeeds) => {
     const caret = await field.readCaret();
     return caret && caret !== 'refused' ? toUnits(caret) : caret;
   };
-  const anchor = createCaretAnchor({ read: readCaret, polls: !onLinux, moved: () => popup.move() });
+  const anchor = createCaretAnchor({
+    read: readCaret,
+    polls: !onLinux,
+    windowInFront: foreground.captureForegroundWindow,
+    moved: () => popup.move(),
+  });
 
   const foregroundRect = () => {
     const rect = foreground.getForegroundWindowRect();

@@ -81,7 +81,7 @@ describe('the caret', () => {
       await new Promise((resolve) => setTimeout(resolve, ms));
       return answer;
     });
-    return { anchor: createCaretAnchor({ read, polls, moved }), read, moved };
+    return { anchor: createCaretAnchor({ read, polls, windowInFront: () => null, moved }), read, moved };
   };
   const timeOf = async (wait: Promise<void>) => {
     const started = Date.now();

@@ -163,6 +163,15 @@ test('stands above the caret, else at the bottom of the window, and follows a la
   expect(rig.window.at).toEqual({ x: 196, y: 500 - rig.window.height - 16 });
 });
 
+test('in a window that tells of no caret it does not stand where the caret was in the one before', async () => {
+  open();
+  await rig.write('sig ');
+  rig.rig.foreground.front = 2;
+  rig.field.caret = null;
+  await rig.write('sig');
+  expect(rig.window.at).toEqual({ x: 196, y: 500 - rig.window.height - 16 });
+});
+
 test('a password field shows nothing and teaches nothing', async () => {
   open();
   rig.field.password = true;

@@ -69,6 +69,7 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
       },
     },
     foreground: {
+      captureForegroundWindow: () => rig.foreground.captureForegroundWindow(),
       getForegroundWindowRect: () => ({ x: 100, y: 100, width: 600, height: 400 }),
       getForegroundProcessName: () => null,
     },
