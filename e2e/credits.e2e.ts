@@ -1,6 +1,7 @@
 /** What AI costs, seen in the program's own windows, with a service that charges. */
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { poolFor, settleRun } from '#service/ai/credits.ts';
 import type { Client } from '#service/testing/client.ts';
 import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEndpoint.ts';
 import { type SpeechEndpoint, startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
@@ -150,6 +151,22 @@ test('a company that runs out of speech credits is relieved by the user once, an
   expect(await speech()).toEqual([own - 2, 0]);
   await expect.poll(() => card().innerText()).toContain((own - 2).toLocaleString('en-US'));
   expect(await radio('My').isChecked()).toBe(true);
+});
+
+test('news of a further run leaves the row that is being read where it is', async () => {
+  const run = (commandName: string) => {
+    const pool = poolFor(service.service, other.id, 'user');
+    settleRun(service.service, pool, 'ai', { featureType: 'ai_command', status: 'completed', commandName });
+  };
+  for (let number = 1; number <= 40; number += 1) run(`Run ${number}`);
+  await dashboard.getByRole('link', { name: 'Usage & Credits' }).click();
+  const row = dashboard.getByText('Run 20', { exact: true });
+  await row.evaluate((element) => element.scrollIntoView());
+  const place = async () => Math.round((await row.boundingBox())!.y);
+  const before = await place();
+  run('The latest');
+  await dashboard.getByText('The latest').waitFor({ state: 'attached' });
+  expect(await place()).toBe(before);
 });
 
 test('a result is found again beside its cost, copied, and saved as a snippet', async () => {
