@@ -98,7 +98,7 @@ export const joinSuggest = (program: Program, typing: () => Typing) => {
     readCaret: field.readCaret,
     startPhraseMiner: miner.open,
     getSuggestionFlags: coordinator.getSuggestionFlags,
-    setSuggestionFlags: coordinator.setSuggestionFlags,
+    setSuggestionFlags: coordinator.changeSuggestionFlags,
     profileChanged({ id }) {
       if (id === undefined) coordinator.forgetFlags();
     },

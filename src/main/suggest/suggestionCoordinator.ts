@@ -58,7 +58,10 @@ export interface SuggestionCoordinatorDeps extends Omit<PopupActionsNeeds, 'engi
 export interface SuggestionCoordinator
   extends Pick<SuggestionHooks, 'rebuildSuggestionIndex' | 'onKeyProcessed' | 'onGlobalPointerDown'> {
   getSuggestionFlags(): SuggestFlags;
+  /** What the account wants. */
   setSuggestionFlags(flags: Partial<SuggestFlags>): void;
+  /** By hand, outside of the dashboard; while nobody is signed in there is nothing to change. */
+  changeSuggestionFlags(flags: Partial<SuggestFlags>): void;
   /** Nobody is signed in: nothing is read until the next account's wishes are known. */
   forgetFlags(): void;
   setSuggestionsSuspended(on: boolean): void;
@@ -264,6 +267,9 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       return { ...current, tuning: { ...current.tuning } };
     },
     setSuggestionFlags,
+    changeSuggestionFlags(given) {
+      if (flags) setSuggestionFlags(given);
+    },
     forgetFlags() {
       if (!flags) return;
       const wasActive = isActive();

@@ -199,6 +199,18 @@ test.each([
   expect(rig.seen()).toHaveLength(2);
 });
 
+test('after a sign-out a switch in the tray lets nobody read along', async () => {
+  open();
+  rig.coordinator.changeSuggestionFlags({ recall: false });
+  expect(rig.coordinator.getSuggestionFlags().recall).toBe(false);
+  rig.coordinator.forgetFlags();
+  rig.coordinator.changeSuggestionFlags({ suggestions: true });
+  for (let time = 0; time < 4; time += 1) await rig.write('see you tomorrow morning sig', 500);
+  rig.miner.flush();
+  expect([rig.seen(), rig.field.asked]).toEqual([null, 0]);
+  expect(readdirSync(rig.folder)).toEqual([]);
+});
+
 describe('a phrase typed three times', () => {
   const repeat = async (times: number) => {
     for (let time = 0; time < times; time += 1) {
