@@ -88,6 +88,22 @@ test('a marked paragraph in a browser form is rewritten in its formatting, and t
   await expect.poll(clipboard).toBe("the user's own");
 });
 
+test('whoever presses the hotkey once more keeps what stands in the window', async () => {
+  await fillEditable('<p>one <b>two</b></p>');
+  await press('ctrl+F7');
+  const command = window.getByRole('textbox', { name: 'AI Command' });
+  await command.fill('Translate it');
+  await pause(1000);
+  await press('ctrl+F7');
+  // As long as the program looks for a marked text.
+  await pause(3000);
+  expect(await command.inputValue()).toBe('Translate it');
+  model.answer = (text) => text.replace('two', 'three');
+  await press('ctrl+Return');
+  await window.getByRole('button', { name: 'Submit' }).click();
+  await expect.poll(() => browser.editable.html()).toBe('<p>one <b>three</b></p>');
+});
+
 test('a command that runs at once replaces the text by itself, in a browser and in an editor', async () => {
   await dashboard.getByRole('link', { name: 'AI Commands' }).click();
   await dashboard.getByRole('button', { name: 'Create Command' }).click();

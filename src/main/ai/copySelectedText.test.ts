@@ -66,6 +66,7 @@ test('a slow application is asked again, and with nothing marked no marker stays
   expect(clipboard.content.text).toBe("the user's");
   clipboard.primaryText = 'marked there';
   expect((await copySelectedText()).text).toBe('marked there');
+  expect((await copySelectedText({ inOwnWindow: true })).text).toBe('');
 });
 
 test('nothing is pressed as long as the keys of the shortcut are down', async () => {

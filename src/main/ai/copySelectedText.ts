@@ -51,7 +51,12 @@ const lineEndOf = (text: string): number => {
   return end.includes('\n') && end.length <= MAX_LINE_END ? end.length : 0;
 };
 
-export const createCopySelectedText = (needs: SelectionNeeds): (() => Promise<Selection>) => {
+interface Wanted {
+  /** The program's own window is in front: it copies at once, and what other applications have marked is known. */
+  inOwnWindow?: boolean;
+}
+
+export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted) => Promise<Selection>) => {
   const { platform, clipboard, keys, output, isForegroundTerminal, keysReleased } = needs;
   const wayland = output.waylandInject;
 
@@ -119,8 +124,8 @@ export const createCopySelectedText = (needs: SelectionNeeds): (() => Promise<Se
     return first;
   };
 
-  const tryToCopy = async (loan: ClipboardLoan): Promise<Selection> => {
-    for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
+  const tryToCopy = async (loan: ClipboardLoan, attempts: number): Promise<Selection> => {
+    for (let attempt = 0; attempt < attempts; attempt += 1) {
       if (attempt) await pause(BETWEEN_MS);
       try {
         const text = await copy(loan, COPIED_WITHIN_MS[attempt]!);
@@ -142,15 +147,15 @@ export const createCopySelectedText = (needs: SelectionNeeds): (() => Promise<Se
     }
   };
 
-  return async () => {
+  return async ({ inOwnWindow = false } = {}) => {
     // What is marked in a terminal lies in the primary selection: no key needs to be pressed there.
     if (platform === 'linux' && isForegroundTerminal()) return readPrimary();
     const loan = await output.borrow();
     if (wayland.isActive()) wayland.releaseMods();
-    const selection = await tryToCopy(loan);
+    const selection = await tryToCopy(loan, inOwnWindow ? 1 : ATTEMPTS);
     // Everything has been read, so the user's clipboard need not wait.
     loan.returnLater('');
     await output.flushPendingClipboardRestore();
-    return selection.text || platform !== 'linux' ? selection : readPrimary();
+    return selection.text || platform !== 'linux' || inOwnWindow ? selection : readPrimary();
   };
 };

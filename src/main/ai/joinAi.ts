@@ -44,7 +44,10 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
   let seeded = false;
 
   const openWith = async (data: Partial<AICommandWindowData> & { accelerator: string }) => {
-    const { text, html, rtf } = await copySelectedText();
+    // Pressed once more because the window took its time: what stands there stays, unless something is marked in it.
+    const inOwnWindow = data.fromAIEnhance === true && window.isInFront();
+    const { text, html, rtf } = await copySelectedText({ inOwnWindow });
+    if (inOwnWindow && !text) return;
     await window.open({
       loading: !data.fromAIEnhance,
       ...data,
