@@ -59,6 +59,7 @@ const listing = (accountId: number, query: Query): Listing => ({
     key: 'fold(s.key)',
     type: 's.type',
     team_name: 'fold(t.name)',
+    folder_name: 'fold(f.name)',
   },
 });
 

@@ -1,4 +1,5 @@
 import type { AppDispatch, AppThunk } from '#renderer/foundation/store.ts';
+import { requestToken } from '#shared/requestToken.ts';
 
 /** Keeps a late answer out of the store; the caller gets it all the same. */
 export const reportWhile =
@@ -8,3 +9,11 @@ export const reportWhile =
       ((report: Parameters<AppDispatch>[0]) => (isCurrent() ? dispatch(report) : report)) as AppDispatch,
       getState,
     );
+
+/** For what a screen shows one of at a time: the answer to the last call stays, in whatever order they arrive. */
+export const reportLatest = <Args extends unknown[], Result>(
+  call: (...args: Args) => AppThunk<Result>,
+): ((...args: Args) => AppThunk<Result>) => {
+  const calls = requestToken();
+  return (...args) => reportWhile(calls.next(), call(...args));
+};

@@ -11,7 +11,7 @@ import type { AppThunk } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
-import { reportWhile } from './reportWhile.ts';
+import { reportLatest, reportWhile } from './reportWhile.ts';
 import type {
   FolderListQuery,
   ResourceCountQuery,
@@ -54,22 +54,22 @@ export const resetResources = (): AppAction => {
   return { type: actionTypes.RESET_RESOURCES };
 };
 
-const reads = requestToken();
-const getOne = serverAction('GET_RESOURCE', ({ id }: { id: Id }) =>
-  apiClient.get<Wrapped<Snippet>>(`${PATH}/${id}`),
+/** Only the snippet asked for last is stored: another one's text in an open form would be saved over its own. */
+export const getResourceData = reportLatest(
+  serverAction('GET_RESOURCE', ({ id }: { id: Id }) => apiClient.get<Wrapped<Snippet>>(`${PATH}/${id}`)),
 );
 
-/** Only the snippet asked for last is stored: another one's text in an open form would be saved over its own. */
-export const getResourceData = (snippet: { id: Id }) => reportWhile(reads.next(), getOne(snippet));
-
-export const getDeletedResourcesData = serverAction('GET_DELETED_RESOURCES', getList);
-export const getAllGeneralResourcesData = serverAction('GET_GENERAL_RESOURCES', getList, {
-  loading: 'generalResourcesLoading',
-});
-export const getParticularFolderResourcesData = serverAction(
-  'GET_PARTICULAR_FOLDER_RESOURCES',
-  (query: ResourceListQuery) => apiClient.get<Wrapped<Snippet[]>>(PATH, query as Query),
-  { loading: 'particularFolderResourcesLoader' },
+export const getDeletedResourcesData = reportLatest(serverAction('GET_DELETED_RESOURCES', getList));
+export const getAllGeneralResourcesData = reportLatest(
+  serverAction('GET_GENERAL_RESOURCES', getList, { loading: 'generalResourcesLoading' }),
+);
+/** Of the folder opened last: another one's rows would be saved into it. */
+export const getParticularFolderResourcesData = reportLatest(
+  serverAction(
+    'GET_PARTICULAR_FOLDER_RESOURCES',
+    (query: ResourceListQuery) => apiClient.get<Wrapped<Snippet[]>>(PATH, query as Query),
+    { loading: 'particularFolderResourcesLoader' },
+  ),
 );
 export const getResourcesCount = serverAction('GET_RESOURCES_COUNT', getCount, {
   isQuiet: ({ noLoader }) => noLoader === true,

@@ -6,6 +6,7 @@ import { HTTP_CODES } from '#renderer/foundation/requestPolicy.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import type { Id } from '#shared/records.ts';
+import { reportLatest } from './reportWhile.ts';
 import type { FolderListQuery, ResourceFolder } from './snippetRecords.ts';
 
 const PATH = '/secured/resource-folders';
@@ -14,9 +15,11 @@ const getList = (query: FolderListQuery) => apiClient.get<Wrapped<ResourceFolder
 const getCount = (query: Pick<FolderListQuery, 'userId' | 'destroy_time'>) =>
   apiClient.get<Wrapped<number>>('/secured/resource-folders-count', query as Query);
 
-export const getTableResourceFolders = serverAction('GET_TABLE_RESOURCE_FOLDERS', getList);
+export const getTableResourceFolders = reportLatest(serverAction('GET_TABLE_RESOURCE_FOLDERS', getList));
 export const getResourceFolders = serverAction('GET_RESOURCE_FOLDERS', getList);
-export const getDeletedGeneralResourceFolders = serverAction('GET_DELETED_GENERAL_RESOURCE_FOLDERS', getList);
+export const getDeletedGeneralResourceFolders = reportLatest(
+  serverAction('GET_DELETED_GENERAL_RESOURCE_FOLDERS', getList),
+);
 export const getResourceFoldersCount = serverAction('GET_RESOURCES_FOLDERS_COUNT', getCount);
 export const getDeletedResourceFoldersCount = serverAction('GET_DELETED_RESOURCES_FOLDERS_COUNT', getCount);
 

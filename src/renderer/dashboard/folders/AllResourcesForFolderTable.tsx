@@ -72,7 +72,6 @@ export const AllResourcesForFolderTable = ({
       field: 'folder_name',
       headerName: t('manageResources.folderName'),
       flex: 2,
-      sortable: false,
       valueFormatter: (name: string | null) => name || '-',
     },
   ];

@@ -6,6 +6,7 @@ import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { ResourceFolder, Snippet } from '#renderer/snippets/snippetRecords.ts';
+import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { QuantityProgressBar } from '#renderer/ui/QuantityProgressBar.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
@@ -27,7 +28,7 @@ export const FolderSelectedResources = ({ folder, contents }: Props) => {
   const max = useLimit('maxResourceToFolders');
   const [filter, setFilter] = useState('');
   const [shown, setShown] = useState<Snippet | null>(null);
-  const { held, loading, saving } = contents;
+  const { held, loading, saving, isReady, hasFailed, load } = contents;
 
   return (
     <Box className="FolderSelectedResourcesWrapper" sx={{ display: 'grid', alignContent: 'start', gap: 2 }}>
@@ -48,13 +49,14 @@ export const FolderSelectedResources = ({ folder, contents }: Props) => {
       />
       <QuantityProgressBar
         loader={loading || saving}
-        value={held.length}
+        value={isReady ? held.length : undefined}
         max={max}
         entity={t('common.snippets')}
       />
       <Typography color="textSecondary">{t('manageResources.saveResourcesInstruction')}</Typography>
       {loading && <Loader />}
-      {!loading && held.length === 0 && (
+      {!loading && hasFailed && <ErrorState onRetry={() => void load()} />}
+      {!loading && isReady && held.length === 0 && (
         <Typography>{t('manageResources.folderHasNoResourcesYet')}</Typography>
       )}
       {!loading && held.length > 0 && (

@@ -1,5 +1,5 @@
 /** Which snippets a folder holds. Each change is saved at once, and what the service refuses is taken back. */
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import {
@@ -16,8 +16,8 @@ export const useFolderContents = ({ id, name }: ResourceFolder) => {
   const { particularFolderResources, particularFolderResourcesLoader, saveResourcesLoader } = useDashboard(
     (state) => state.resourcesReducer,
   );
-  /** The folder whose list has arrived: until then the store holds that of the folder opened before. */
-  const [loaded, setLoaded] = useState<number | null>(null);
+  /** Until this folder's list has arrived the store holds that of the folder opened before. */
+  const [loaded, setLoaded] = useState<'no' | 'yes' | 'failed'>('no');
   /** Counts the saves, after which the other pane is out of date. */
   const [saves, setSaves] = useState(0);
 
@@ -30,11 +30,18 @@ export const useFolderContents = ({ id, name }: ResourceFolder) => {
         orderBy: 'name',
       }),
     );
-    if (reply) setLoaded(id);
+    setLoaded(reply ? 'yes' : 'failed');
   }, [dispatch, userId, id]);
   useEffect(() => void load(), [load]);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
 
-  const isReady = loaded === id;
+  const isReady = loaded === 'yes';
   const held = isReady ? particularFolderResources : [];
 
   const save = async (snippets: readonly Snippet[]) => {
@@ -45,8 +52,8 @@ export const useFolderContents = ({ id, name }: ResourceFolder) => {
       ),
     );
     if (reply) setSaves((count) => count + 1);
-    // Refused, or without those that were deleted elsewhere.
-    if (reply?.data.data.length !== snippets.length) await load();
+    // Refused, or without those that were deleted elsewhere. Another folder may be open by now.
+    if (isOpen.current && reply?.data.data.length !== snippets.length) await load();
   };
 
   return {
@@ -54,6 +61,8 @@ export const useFolderContents = ({ id, name }: ResourceFolder) => {
     loading: particularFolderResourcesLoader,
     saving: saveResourcesLoader,
     isReady,
+    hasFailed: loaded === 'failed',
+    load,
     saves,
     add(snippet: Snippet) {
       if (held.some((other) => other.id === snippet.id)) return;
