@@ -76,7 +76,7 @@ export const commitImport = async (
     failed: 0,
     failedTriggers: [] as string[],
   };
-  const folderOf = folderFinder(service, accountId);
+  let folderOf = folderFinder(service, accountId);
   for (const piece of pieces) {
     const snippets = read<PlannedSnippet[]>(piece);
     try {
@@ -89,6 +89,8 @@ export const commitImport = async (
       result.imported += snippets.length;
     } catch (error) {
       service.log(`Snippets of an import could not be saved: ${String(error)}`);
+      // Folders made for this piece are gone with it.
+      folderOf = folderFinder(service, accountId);
       result.failed += snippets.length;
       result.failedTriggers.push(
         ...snippets.map(({ fields }) => triggerOf(fields)).slice(0, MAX_NAMED - result.failedTriggers.length),

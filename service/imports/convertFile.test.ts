@@ -172,6 +172,16 @@ test('says of each row why it can’t be used', () => {
   });
 });
 
+test.each([
+  'Prefix;Key;Name;Type;Value;Folder\r\n";";hi;Greeting;text;"<p>A; B</p>";Mail\r\n',
+  '"Prefix","Key","Name","Type","Value","Folder"\n";","hi","Greeting","text","<p>A; B</p>","Mail"\n',
+])('an own export that a spreadsheet has saved is still one: %j', (content) => {
+  expect(read(content)).toMatchObject({
+    format: 'own',
+    rows: [{ fields: { prefix: ';', key: 'hi', value: '<p>A; B</p>' }, folder: 'Mail' }],
+  });
+});
+
 test('signs that a trigger can’t hold are left out only where that leaves a trigger of its own', () => {
   const file = read(':date:,1\na^,2\n;ab,3\n;a-b,4\n;c.d,5\n;c-d,6\n;c.d,7\n');
   expect(file?.rows.map(({ written, fields }) => [written, triggerOf(fields), fields.value])).toEqual([

@@ -109,6 +109,21 @@ test('a large library comes in while others are answered, also when the window h
   expect(asked).toBeGreaterThan(5);
 });
 
+test('a piece that can’t be saved costs only itself, also where it brought a folder', async () => {
+  const ida = await service.signUp('ida');
+  service.service.db.change(`CREATE TEMP TRIGGER refuse BEFORE INSERT ON snippets WHEN new.key = 'bad'
+    BEGIN SELECT raise(ABORT, 'refused'); END`);
+  const rows = Array.from({ length: 450 }, (_, index) => `;,t${index},Name ${index},text,x,Mail`);
+  const content = ['Prefix,Key,Name,Type,Value,Folder', ';,bad,Name,text,x,Mail', ...rows].join('\r\n');
+  expect((await ida.post(`${IMPORT}/commit`, { content })).data).toMatchObject({
+    imported: 251,
+    failed: 200,
+  });
+  const [folder] = (await ida.get('/secured/resource-folders')).data;
+  expect((await ida.get(`/secured/resources-count?folderId=${folder.id}`)).data).toBe(200);
+  service.service.db.change('DROP TRIGGER refuse');
+});
+
 describe('a file that can’t be used', () => {
   test('is refused when it is too large, unless it is an export of this program', async () => {
     const kim = await service.signUp('kim');

@@ -1,3 +1,4 @@
+import { ownDelimiterOf } from '#shared/snippet/importFile.ts';
 import type { FoundRow } from './foundRow.ts';
 import { plainDialect } from './foundRow.ts';
 import { readCells, styleOf } from './tableCells.ts';
@@ -10,7 +11,7 @@ const PERCENT_MACROS = /%(?:clipboard|\||fill\w{0,7}:|key:|snippet:)/;
 
 /** What this program has exported itself: each row is a snippet of its own, exactly as it was. */
 export const readOwnExport = (text: string): FoundRow[] => {
-  const [head = [], ...body] = readCells(text, { delimiter: ',', backslash: false });
+  const [head = [], ...body] = readCells(text, { delimiter: ownDelimiterOf(text), backslash: false });
   const columns = head.map((name) => name.trim().toLowerCase());
   if (!OWN_COLUMNS.every((name) => columns.includes(name))) return [];
   return body.map((line) => {
