@@ -65,10 +65,10 @@ export const useImport = () => {
     setResult(null);
     setPreview(null);
     const tooLarge = t('importSnippets.fileTooLarge');
-    if (file.size > importCapOf(await file.slice(0, HEAD_BYTES).text())) return setError(tooLarge);
     setFileName(file.name);
     setBusy('reading');
     try {
+      if (file.size > importCapOf(await file.slice(0, HEAD_BYTES).text())) return setError(tooLarge);
       const text = await readTextFile(file, locale);
       if (JSON.stringify({ content: text }).length > importCapOf(text)) return setError(tooLarge);
       setContent(text);
