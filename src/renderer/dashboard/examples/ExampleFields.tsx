@@ -32,11 +32,20 @@ interface Props {
   /** All messages show once the user has tried to send. */
   tried: boolean;
   disabled?: boolean;
+  /** The name has the keyboard from the start. */
+  takesFocus?: boolean;
 }
 
 const number = new Intl.NumberFormat('en-US');
 
-export const ExampleFields = ({ draft, onChange, errors, tried, disabled = false }: Props) => {
+export const ExampleFields = ({
+  draft,
+  onChange,
+  errors,
+  tried,
+  disabled = false,
+  takesFocus = false,
+}: Props) => {
   const t = useTranslate();
   const { resourceExampleCategories } = useDashboard((state) => state.resourceExamplesReducer);
   const [left, setLeft] = useState<Partial<Record<keyof ExampleErrors, boolean>>>({});
@@ -78,6 +87,7 @@ export const ExampleFields = ({ draft, onChange, errors, tried, disabled = false
           label={t('manageResources.name')}
           value={draft.name}
           disabled={disabled}
+          autoFocus={takesFocus}
           error={Boolean(errorOf('name'))}
           helperText={errorOf('name') ?? NO_MESSAGE}
           onBlur={leave('name')}

@@ -97,6 +97,7 @@ const Form = ({ example, onSaved }: Data) => {
               errors={errors}
               tried={tried}
               disabled={isActive}
+              takesFocus
             />
           </>
         )}

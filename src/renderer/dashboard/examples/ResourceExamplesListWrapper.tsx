@@ -26,9 +26,8 @@ export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
-  const { resourceExampleCategoryDetails: category, resourceExampleCategoryDetailsLoader } = useDashboard(
-    (state) => state.resourceExamplesReducer,
-  );
+  // Until this category's details are there the store holds those of the one seen before.
+  const category = useDashboard((state) => state.resourceExamplesReducer.resourceExampleCategoryDetails);
   const [q, setQ] = useState('');
   const [orderDirection, setOrder] = useState<Order>('desc');
   const [tags, setTags] = useState<string[]>([]);
@@ -58,7 +57,7 @@ export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string
         title={
           <Box component="span" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
             <TextLink onClick={() => navigate('/resource-center')}>{t('resourceCenter.tabBrowse')}</TextLink>
-            {!resourceExampleCategoryDetailsLoader && (
+            {String(category.id) === categoryId && (
               <>
                 <ChevronRight aria-hidden />
                 <span>{category.name}</span>

@@ -21,6 +21,7 @@ export const SuggestResourceExampleWrapper = () => {
   const [draft, setDraft] = useState(() => emptyExample(account));
   const [tried, setTried] = useState(false);
   const [busy, setBusy] = useState(false);
+  const [sent, setSent] = useState(0);
   useEffect(() => void dispatch(getResourceExamplesForCategory()), [dispatch]);
 
   const errors = exampleErrors(draft);
@@ -33,6 +34,7 @@ export const SuggestResourceExampleWrapper = () => {
     setBusy(false);
     if (!reply) return;
     setTried(false);
+    setSent((count) => count + 1);
     // The other editor keeps its text.
     setDraft(({ type, values }) => ({ ...emptyExample(account), type, values: { ...values, [type]: '' } }));
     dispatch(setSnackbarMessage(t('resourceCenter.exampleCreated'), 'success'));
@@ -53,7 +55,9 @@ export const SuggestResourceExampleWrapper = () => {
       <Typography component="h2" color="textSecondary">
         {t('resourceCenter.suggestFormTitle')}
       </Typography>
+      {/* After each example a new form, in which nobody has left a field yet. */}
       <ExampleFields
+        key={sent}
         draft={draft}
         onChange={(change) => setDraft((before) => ({ ...before, ...change }))}
         errors={errors}
