@@ -27,6 +27,7 @@ test('the address of the consent page names our client and a state of its own', 
     client_id: 'client',
     redirect_uri: google.settings.redirect,
     response_type: 'code',
+    prompt: 'select_account consent',
   });
   expect(one.searchParams.get('state')).toMatch(/^[\w-]{32}$/);
   expect(one.searchParams.get('state')).not.toBe(two.searchParams.get('state'));

@@ -37,7 +37,8 @@ export const googleRoutes: Route[] = [
       scope: 'openid email profile',
       // Only with both does Google hand out a refresh token each time.
       access_type: 'offline',
-      prompt: 'consent',
+      // Its window remembers who was there last, which must not keep anybody from another account.
+      prompt: 'select_account consent',
       // The program takes an answer only if it brings this back.
       state: randomBytes(24).toString('base64url'),
     });
