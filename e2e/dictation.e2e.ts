@@ -85,3 +85,17 @@ test('a tap writes nothing, and without a recogniser the user reads what is miss
   await page.bringToFront();
   await expect.poll(() => page.getByText('currently disabled').count()).toBe(1);
 });
+
+test('whoever signs out is no longer listened to, though the key is still held', async () => {
+  const before = recogniser.requests.length;
+  await page.evaluate(() => window.tandrivel?.api.send('setWhisperEnabled', { enabled: true }));
+  keys.down(...CHORD);
+  await expect.poll(overlays).toBe(1);
+  await pause(1000);
+  await page.getByRole('button', { name: 'Profile' }).click();
+  await page.getByRole('menuitem', { name: 'Logout' }).click();
+  await expect.poll(overlays).toBe(0);
+  keys.up(...CHORD);
+  await pause(1000);
+  expect(recogniser.requests.length).toBe(before);
+});

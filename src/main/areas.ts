@@ -67,7 +67,7 @@ export const joinAreas = (program: Program) => {
     suggest,
     ai: joinAi(program, expansion, { ...paste, ...helper }),
     results: joinResults(program),
-    dictation: joinDictation(program, { ...helper, ...paste, ...expansion }),
+    dictation: joinDictation(program, { ...helper, ...paste, ...expansion, ...elevation }),
     google: joinGoogle(program),
     tryout: joinTryout(),
     update: joinUpdate(program, expansion),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fakeNativeHelper } from '#main/helper/nativeHelper.fake.ts';
+import { WindowChangedError } from '#main/output/pasteStrokes.ts';
 import { connectPages } from '#main/pages.ts';
 import type { PasteRequest, PasteResult } from '#main/paste/pasteDoor.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
@@ -204,7 +205,7 @@ test('the end of one dictation does not hide the next', async () => {
   expect(keyNews()).toEqual([]);
 });
 
-const pasteRig = (answer: PasteResult = { pasted: true }) => {
+const pasteRig = (answer: PasteResult = { pasted: true }, targetRefusesInput = false) => {
   const requests: PasteRequest[] = [];
   const native = fakeNativeHelper();
   let inFront: ForegroundWindowRef = { x11: 1 };
@@ -214,11 +215,16 @@ const pasteRig = (answer: PasteResult = { pasted: true }) => {
     door: {
       async paste(request) {
         requests.push(request);
-        await request.clearWay?.(null);
-        return answer;
+        try {
+          await request.clearWay?.(null);
+          return answer;
+        } catch (error) {
+          return { pasted: false, reason: error instanceof WindowChangedError ? 'refused' : 'paste_error' };
+        }
       },
     },
     foreground: { captureForegroundWindow: () => inFront },
+    targetRefusesInput: () => targetRefusesInput,
     wasEndedByUs: () => false,
     hideOverlay: () => {},
     showNotification: show,
@@ -250,8 +256,11 @@ test('a transcript goes where the keyboard was at the release, with no key held'
   expect(transcripts.isPasting()).toBe(false);
 });
 
-test('a transcript that finds its window gone is left on the clipboard, and the user is told', async () => {
-  const { transcripts, requests } = pasteRig({ pasted: false, reason: 'refused' });
+test.each([
+  ['finds its window gone', pasteRig({ pasted: false, reason: 'refused' })],
+  ['would go to a program with more rights', pasteRig({ pasted: true }, true)],
+])('a transcript that %s is left on the clipboard, and the user is told', async (_, rig) => {
+  const { transcripts, requests } = rig;
   const done = transcripts.paste('one');
   await after(500);
   await done;

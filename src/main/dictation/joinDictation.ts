@@ -21,9 +21,13 @@ interface Neighbours {
   native: NativeHelper;
   door: PasteDoor;
   foreground: Expansion['foreground'];
+  /** Windows: the application in front has more rights than the program. */
+  isForegroundAboveUs(): boolean | null;
+  noteElevatedTarget(): void;
 }
 
-export const joinDictation = (program: Program, { native, door, foreground }: Neighbours) => {
+export const joinDictation = (program: Program, neighbours: Neighbours) => {
+  const { native, door, foreground } = neighbours;
   const { platform } = process;
   const { reportError } = program;
   const showNotification = showSystemNotification;
@@ -42,6 +46,11 @@ export const joinDictation = (program: Program, { native, door, foreground }: Ne
     door,
     foreground,
     native,
+    targetRefusesInput() {
+      const refuses = neighbours.isForegroundAboveUs() === true;
+      if (refuses) neighbours.noteElevatedTarget();
+      return refuses;
+    },
     wasEndedByUs: () => hold.wasEndedByUs(),
     hideOverlay: overlay.hide,
     showNotification,
@@ -70,7 +79,7 @@ export const joinDictation = (program: Program, { native, door, foreground }: Ne
   const followAccount = ({ id, appSettings, triggersState }: SessionProfile) => {
     const isSignedIn = id !== undefined;
     if (wasSignedIn && !isSignedIn) {
-      if (hold.isSpeakingToLesson()) hold.stopDictationFromMain('logout');
+      if (hold.isHeld()) hold.stopDictationFromMain('logout');
       tutorial.disarm();
     }
     wasSignedIn = isSignedIn;

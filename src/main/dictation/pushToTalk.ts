@@ -272,7 +272,7 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
     },
     forget: endHold,
     wasEndedByUs: () => since(endedByUsAt) < ENDED_BY_US_MS,
-    isSpeakingToLesson: () => holdActive && context !== null,
+    isHeld: () => holdActive,
 
     stop() {
       timers.stopAll();

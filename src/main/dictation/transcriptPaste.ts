@@ -1,6 +1,7 @@
 /** Brings a transcript into the application that had the keyboard when the key was let go. */
 import type { NativeHelper } from '#main/helper/nativeHelper.ts';
 import { logger } from '#main/log.ts';
+import { WindowChangedError } from '#main/output/pasteStrokes.ts';
 import type { PasteDoor } from '#main/paste/pasteDoor.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { ShowNotification } from '#main/ports/notifications.ts';
@@ -14,11 +15,18 @@ const SAME_TEXT_MS = 700;
 const AFTER_RELEASE_MS = 80;
 const AFTER_FORCED_RELEASE_MS = 180;
 
+/** Nothing tells whether the keys arrive, so none are pressed: the text stays on the clipboard. */
+class ProtectedTargetError extends WindowChangedError {
+  override message = 'the application in front has more rights than the program';
+}
+
 export interface TranscriptPasteNeeds {
   platform: NodeJS.Platform;
   door: Pick<PasteDoor, 'paste'>;
   foreground: Pick<ForegroundWindow, 'captureForegroundWindow'>;
   native: Pick<NativeHelper, 'send'>;
+  /** Our keys don't reach the application in front. */
+  targetRefusesInput(): boolean;
   /** The chord was let go by us, which takes the desktop a moment longer. */
   wasEndedByUs(): boolean;
   hideOverlay(): void;
@@ -35,6 +43,7 @@ export const createTranscriptPaste = (needs: TranscriptPasteNeeds) => {
 
   /** The user's hand may still be on the chord: with it, the paste keys would mean something else. */
   const letGoOfKeys = async () => {
+    if (needs.targetRefusesInput()) throw new ProtectedTargetError();
     const command = { linux: 'release-keys-for-paste', win32: 'force-release' }[platform as string];
     if (!command || !native.send(command)) return;
     await pause(platform === 'linux' && needs.wasEndedByUs() ? AFTER_FORCED_RELEASE_MS : AFTER_RELEASE_MS);
