@@ -322,6 +322,29 @@ test('what the main process stops, or the user closes, is never written', async 
   expect([pasted(), state().sessionState]).toEqual([[], 'idle']);
 });
 
+test('a microphone that brings no sound is named, and the warning makes way for what comes of it', async () => {
+  const warning = () => state().inlineNotice?.title;
+  const frames = (count: number, isLoud: boolean) => {
+    for (let frame = 1; frame <= count; frame += 1) dictation.warnWhenQuiet(isLoud ? 0 : frame);
+  };
+  answer = () => ({ status: 400, body: { code: 'NO_AUDIO' } });
+  press();
+  await speak(1);
+  frames(20, true);
+  frames(181, false);
+  expect(warning()).toBe('Microphone very quiet');
+  release(1000);
+  await after(0);
+  expect([state().errorCode, warning()]).toEqual(['NO_SPEECH', undefined]);
+
+  // Who only thinks for a while has been heard before.
+  press();
+  await speak(1);
+  frames(100, true);
+  frames(500, false);
+  expect(warning()).toBeUndefined();
+});
+
 test('a microphone that fails says why; one that was pulled out is opened anew', async () => {
   sound.fail('NotFoundError');
   press();

@@ -29,6 +29,8 @@ const ANNOUNCE_TRIES = 50;
 const TAP_NOTICE_MS = 1800;
 const QUIET_NOTICE_MS = 3000;
 const QUIET_FRAMES = 180;
+/** More than what the waveform still shows of the recording before. */
+const HEARD_FRAMES = 60;
 
 const cachedCredits = (): number | null => {
   const stored = authService.getLocalStorageItem(speechCreditCacheKey());
@@ -54,6 +56,8 @@ export const createDictation = ({
   const press = newPress();
   /** The user closed a broken session while nobody could be told. */
   let cancellationToTell = false;
+  /** With sound, since the press. */
+  let loudFrames = 0;
 
   const audio = createAudioGraph({
     media,
@@ -161,9 +165,9 @@ export const createDictation = ({
     }
     press.downAt = Date.now() - heldMs;
     press.lastHoldMs = 0;
+    loudFrames = 0;
     timers.stop('hideError');
-    timers.stop('notice');
-    store.set({ inlineNotice: null });
+    overlay.forgetStart();
     link.connectForPress();
     recorder.begin(sessions.begin(tutorialSpeech));
     timers.after('start', Math.max(0, START_DELAY_MS - heldMs), () => void startSession());
@@ -226,7 +230,10 @@ export const createDictation = ({
     store,
     closeRecovery,
     warnWhenQuiet(silentFrames: number) {
-      if (silentFrames <= QUIET_FRAMES || store.get().sessionState !== 'recording') return;
+      if (store.get().sessionState !== 'recording') return;
+      if (silentFrames === 0) loudFrames += 1;
+      // Whoever was heard before only pauses.
+      if (silentFrames <= QUIET_FRAMES || loudFrames > HEARD_FRAMES) return;
       const title = tDirect('whisper.microphoneVeryQuiet');
       const message = tDirect('whisperWindow.audioMuted');
       overlay.showNotice({ type: 'warning', title, message }, QUIET_NOTICE_MS);

@@ -81,12 +81,18 @@ export const createOverlay = ({ store, sessions, timers, say }: OverlayNeeds) =>
       app_os: appOs(),
     });
 
-  /** Whatever was on its way to a session is no longer wanted. */
+  /** Whatever was on its way to a session is no longer wanted; a notice would cover what there is to say next. */
   const forgetStart = () => {
     timers.stop('start');
     timers.stop('acknowledge');
+    timers.stop('notice');
     sessions.dropAllResetRequests();
-    store.set({ startInProgress: false, startQueuedForSocket: false, isInitializing: false });
+    store.set({
+      startInProgress: false,
+      startQueuedForSocket: false,
+      isInitializing: false,
+      inlineNotice: null,
+    });
   };
 
   const rest = () => {
@@ -96,8 +102,6 @@ export const createOverlay = ({ store, sessions, timers, say }: OverlayNeeds) =>
   };
 
   const hideOverlay = (reason = 'overlay_closed') => {
-    timers.stop('notice');
-    store.set({ inlineNotice: null });
     sayOverlay(false, reason);
     rest();
     tell('setWhisperOverlaySize', SIZE);

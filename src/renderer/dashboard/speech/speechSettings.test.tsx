@@ -114,7 +114,7 @@ const Settings = () => {
 test('a language that was picked is kept for the next recording', async () => {
   localStorage.setItem('locale', 'de');
   render(<Settings />, { wrapper: LanguageProvider });
-  const field = screen.getByRole('combobox', { name: 'Select language' });
+  const field = screen.getByRole('combobox', { name: 'Select Language' });
   expect(field).toHaveProperty('value', 'Deutsch');
   await userEvent.clear(field);
   await userEvent.type(field, 'japan{Enter}');
