@@ -62,11 +62,14 @@ test('lost changes are fetched once the stream is open again, and only then', ()
   expect(stream.state().status).toBe('connected');
   expect(requestSync).not.toHaveBeenCalled();
 
+  window.location.hash = '#/usage';
   current().failed();
   expect(stream.state().status).toBe('reconnecting');
   vi.advanceTimersByTime(2000);
+  expect(bridge.names()).not.toContain('relayAnalyticsUpdated');
   current().opened();
   expect(requestSync.mock.calls).toEqual([[7]]);
+  expect(bridge.names()).toContain('relayAnalyticsUpdated');
 });
 
 test('gives up after ten reconnections, each later than the one before', () => {

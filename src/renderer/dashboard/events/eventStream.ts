@@ -120,6 +120,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     void resourceSyncService.requestSync(user()?.id);
     balances.readAll();
     void store.dispatch(fetchCurrentMaintenanceWindow());
+    handle('analytics_updated', '{}');
   };
 
   const failed = (status?: number) => {
