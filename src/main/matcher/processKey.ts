@@ -51,13 +51,11 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
   const { deps, state, keySets, engine, index, held, flight, decodeKey, schedule } = parts;
   const { platform, layout, suggestions, foreground } = deps;
 
-  const forgetText = () => {
+  /** What stands before the caret isn't known any more. */
+  const forgetAll = () => {
     clearBuffer(state);
     state.deadKey = null;
     state.composing = 0;
-  };
-  const forgetAll = () => {
-    forgetText();
     state.claimTail = '';
   };
   const noteClaimed = (text: string) => {
@@ -139,7 +137,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
 
   const onDeadKey = (event: MatcherKeyEvent) => {
     held.drop();
-    if (state.deadKey) clearBuffer(state);
+    if (state.deadKey) forgetAll();
     const fromHelper = event.__waylandKind !== undefined;
     let accent = event.__waylandDeadMark || null;
     if (!fromHelper) {
@@ -157,8 +155,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     const { keycode, ctrlKey, altKey, metaKey, __waylandEvdev: code = 0 } = event;
     const neutral = keys.neutralKeys.has(keycode) || NEUTRAL_HELPER_KEYS.has(code);
     if (!neutral || ctrlKey || altKey || metaKey || altGr) held.drop();
-    if (keys.resetKeys.has(keycode)) forgetAll();
-    else if (keycode === 0 || keys.editResetKeys.has(keycode)) forgetText();
+    if (keycode === 0 || keys.resetKeys.has(keycode) || keys.editResetKeys.has(keycode)) forgetAll();
   };
 
   /** Answers what the character and a dead key before it put into the text; null when that can't be told. */
@@ -327,7 +324,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     }
     if (state.ctrlMayBeAltGr) {
       state.ctrlMayBeAltGr = false;
-      if (!altGr || keycode !== HOOK_KEYS.rightAlt) forgetText();
+      if (!altGr || keycode !== HOOK_KEYS.rightAlt) forgetAll();
     }
     if (!altGr && (ctrlKey || altKey || metaKey)) {
       // A command may have changed the text, or the window.
@@ -359,7 +356,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
     if (char === null && !(windowsHook && altGr)) char = keys.numpadCharKeys.get(keycode) ?? null;
     if (char === null) {
       // A command after all, or a character that the layout doesn't tell of.
-      if (helperKind === undefined && altGr && !keys.modifierKeys.has(keycode)) forgetText();
+      if (helperKind === undefined && altGr && !keys.modifierKeys.has(keycode)) forgetAll();
       else onUndecodableKey(event, altGr);
       return;
     }

@@ -122,6 +122,13 @@ test.each<[string, () => void | Promise<void>]>([
     },
   ],
   [
+    'a key typed what the layout does not tell',
+    () => {
+      rig.rig.press({ keycode: 0 });
+      rig.rig.field.text += '€';
+    },
+  ],
+  [
     'another window came to the front',
     () => {
       rig.rig.foreground.front = 2;
