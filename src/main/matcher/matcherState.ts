@@ -3,6 +3,9 @@ import type { TriggerMatch } from '#main/triggers/activationEngine.ts';
 import type { ExpansionStyle } from '#shared/records.ts';
 import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
 
+/** What a Compose sequence typed isn't known: a letter that no trigger has stands for it. */
+export const COMPOSED_LETTER = '\ua015';
+
 export interface InlineMatcherConfig {
   enabled: boolean;
   expansionStyle: ExpansionStyle;

@@ -13,12 +13,10 @@ import { HOOK_KEYS, type KeySets } from './keySets.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { DecodeKey } from './matcherKeyEvent.ts';
 import { EVDEV, type MatcherKeyEvent, NEUTRAL_HELPER_KEYS } from './matcherKeyEvent.ts';
-import { clearBuffer, type MatcherState } from './matcherState.ts';
+import { COMPOSED_LETTER, clearBuffer, type MatcherState } from './matcherState.ts';
 
 const BUFFER_UNITS = 128;
 const CLAIM_TAIL_UNITS = 256;
-/** What a Compose sequence typed isn't known: a letter that no trigger has stands for it. */
-const COMPOSED_LETTER = '\ua015';
 const COMPOSE_SEQUENCE = 2;
 /** The dashboard lets its sound go to sleep soon after this. */
 const KEEP_SOUND_AWAKE_MS = 4000;

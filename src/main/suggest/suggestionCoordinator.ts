@@ -1,5 +1,6 @@
 import { logger } from '#main/log.ts';
 import type { SuggestionHooks } from '#main/matcher/matcherDeps.ts';
+import { COMPOSED_LETTER } from '#main/matcher/matcherState.ts';
 import { runInSlices, type Steps } from '#main/triggers/slices.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { Id, InputLanguageCategory, PhraseCandidate, Resource, SuggestFlags } from '#shared/records.ts';
@@ -219,8 +220,9 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
   const learn = (ended: string, hard: boolean) => {
     // A word that was deleted letter by letter has not ended; one before a command has.
     const stands = tail === '' ? ended.length > 1 : tail.endsWith(ended) || tail.slice(0, -1).endsWith(ended);
-    if (ended && word === '' && (hard || stands)) feed.word(ended);
-    if (hard) feed.boundary();
+    const isKnown = !ended.includes(COMPOSED_LETTER);
+    if (ended && word === '' && (hard || stands) && isKnown) feed.word(ended);
+    if (hard || !isKnown) feed.boundary();
   };
 
   const setTuning = (value: unknown) => {

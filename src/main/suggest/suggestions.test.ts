@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { snippet } from '#main/matcher/matcherRig.fake.ts';
+import { COMPOSE_KEY, snippet } from '#main/matcher/matcherRig.fake.ts';
 import { SHADOW_BLEED } from '#shared/suggest/popupSize.ts';
 import { suggestionsRig } from './suggestionsRig.fake.ts';
 
@@ -263,6 +263,18 @@ describe('a phrase typed three times', () => {
       await vi.advanceTimersByTimeAsync(1500);
     }
     expect(offered()).toMatch(/morning$/);
+  });
+
+  test('is not learnt with a letter that nobody can tell', async () => {
+    open();
+    for (let time = 0; time < 3; time += 1) {
+      await rig.write('meet me in the caf');
+      rig.rig.press({ keycode: COMPOSE_KEY });
+      await rig.write("'e tomorrow morning at ten ", 50);
+      rig.rig.enter();
+    }
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(offered()).toBe('tomorrow morning at ten');
   });
 
   test('is not learnt where nobody can tell a password field', async () => {
