@@ -66,7 +66,8 @@ test('takes what was chosen, once, and never over a snippet of one’s own', asy
   const preview = (await eve.post(`${IMPORT}/preview`, { content })).data;
   expect(preview.collisionsExisting).toEqual([';mine']);
   const selectedKeys = [';mine', ';new', ';other'];
-  const commit = async () => (await eve.post(`${IMPORT}/commit`, { content, selectedKeys })).data;
+  const commit = async (keys = selectedKeys) =>
+    (await eve.post(`${IMPORT}/commit`, { content, selectedKeys: keys })).data;
   // The second asks while the first is at work, as after a broken connection.
   const answers = await Promise.all([commit(), commit()]);
   // Either may arrive first.
@@ -80,6 +81,8 @@ test('takes what was chosen, once, and never over a snippet of one’s own', asy
     failedTriggers: [],
   });
   expect(again).toMatchObject({ imported: 0, skippedExisting: 3 });
+  // The window never sends what is there already.
+  expect(await commit([';left'])).toMatchObject({ imported: 1, skipped: 3, skippedExisting: 3 });
 });
 
 test('a large library comes in while others are answered, also when the window has gone', async () => {

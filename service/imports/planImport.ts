@@ -49,7 +49,8 @@ export const planImport = (
   for (const { fields, folder } of file ? convertFile(file).rows : []) {
     const trigger = triggerOf(fields);
     const key = trigger.toLowerCase();
-    if (selected && !selected.has(key)) continue;
+    // What is there already can't be chosen, and is told of all the same.
+    if (selected && !selected.has(key) && !own.has(trigger)) continue;
     const isRepeated = seen.has(key);
     // In an export each row is a snippet of its own, also when two share a trigger.
     if (isRepeated && file?.format !== OWN_FORMAT) {
