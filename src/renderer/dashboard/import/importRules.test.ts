@@ -56,6 +56,7 @@ test.each([
   ['utf-8', 'de', [0xef, 0xbb, 0xbf, 0xc3, 0xbc]],
   ['utf-16 with a mark', 'de', [0xff, 0xfe, 0xfc, 0]],
   ['utf-16 without', 'de', [0xfc, 0, 0x61, 0, 0x62, 0], 'üab'],
+  ['utf-8 with a broken letter', 'de', [...new TextEncoder().encode('äöüß'), 0xc3], 'äöüß\uFFFD'],
   ['windows-1252', 'de', [0xfc]],
   ['windows-1251', 'ru', [0xfc], 'ь'],
 ])('reads %s', (_, locale, bytes, text = 'ü') => {

@@ -16,6 +16,17 @@ const wideEncoding = (bytes: Uint8Array): string | undefined => {
   return zeros[0]! > sample.length / 4 ? 'utf-16be' : undefined;
 };
 
+/** In an old encoding hardly two letters in a row look like one of UTF-8. */
+const isMostlySound = (text: string): boolean => {
+  let [sound, broken] = [0, 0];
+  for (let at = 0; at < text.length; at += 1) {
+    const code = text.charCodeAt(at);
+    if (code === 0xfffd) broken += 1;
+    else if (code > 0x7f) sound += 1;
+  }
+  return sound > 3 * broken;
+};
+
 export const decodeText = (bytes: Uint8Array, locale: string): string => {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
   if (bytes[0] === 0xfe && bytes[1] === 0xff) return new TextDecoder('utf-16be').decode(bytes);
@@ -24,6 +35,9 @@ export const decodeText = (bytes: Uint8Array, locale: string): string => {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
+    // One broken letter costs only itself.
+    const text = new TextDecoder().decode(bytes);
+    if (isMostlySound(text)) return text;
     return new TextDecoder(OLD_ENCODINGS[locale.slice(0, 2)] ?? 'windows-1252').decode(bytes);
   }
 };
