@@ -72,5 +72,12 @@ export const joinAreas = (program: Program) => {
     tryout: joinTryout(),
     update: joinUpdate(program, expansion),
   });
-  return { ...areas, expansion, suggest, rearm: rearm.arm };
+  return {
+    ...areas,
+    expansion,
+    suggest,
+    rearm: rearm.arm,
+    /** Another user's session was in front, or this one was taken over from afar. */
+    onSessionChange: (heard: () => void) => helper.native.on('session-change', heard),
+  };
 };

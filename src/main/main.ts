@@ -180,7 +180,8 @@ const onAppReady = () => {
   createMainWindowSafely('app-ready');
   watchSystemTheme();
   matcher.setOnKeyboardBlocked(() => notify('MainWindow', 'KeyboardBlockedNotice'));
-  followSystem(matcher, ready.restore);
+  const onSessionTransition = followSystem(matcher, ready.restore);
+  areas.onSessionChange(() => onSessionTransition('session-change'));
   registerProtocolClient();
   tidyMemory(systemIdleSec);
 };

@@ -51,8 +51,12 @@ export const readKdeSettings = (text: string): DesktopLayouts | null => {
   };
 };
 
+/** What was never set has a word of its own there. */
+const UNSET = /^(\(unset\)|n\/a)$/;
+
 export const readLocaleStatus = (text: string): DesktopLayouts => {
-  const value = (name: string) => new RegExp(`X11 ${name}: *(\\S+)`).exec(text)?.[1] ?? '';
+  const value = (name: string) =>
+    new RegExp(`X11 ${name}: *(\\S+)`).exec(text)?.[1]?.replace(UNSET, '') ?? '';
   return {
     layouts: value('Layout'),
     variants: value('Variant'),

@@ -14,6 +14,7 @@ import { followInputHelper } from './inputHelper.ts';
 import { createLayoutFeed } from './layoutFeed.ts';
 import { createNativeHelper } from './nativeHelper.ts';
 import { endStaleHelpers } from './staleHelpers.ts';
+import { followWindowsHelper } from './windowsHelper.ts';
 
 export const joinHelper = (program: Program, expansion: Expansion) => {
   const { platform, env } = process;
@@ -55,7 +56,7 @@ export const joinHelper = (program: Program, expansion: Expansion) => {
       expansion,
     });
   }
-  native.on('raw-input-register-failed', () => matcher.setOsCrossCheckEnabled(false));
+  if (platform === 'win32') followWindowsHelper(native, matcher);
 
   return {
     /** For those who listen to its events: dictation hears of the chord that is held to speak. */

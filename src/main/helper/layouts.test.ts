@@ -31,6 +31,7 @@ const fed = async (outputs: Record<string, string>) => {
 it('hears of the layouts from the first source that knows', async () => {
   expect(await fed({})).toBeNull();
   expect(await fed({ localectl: SYSTEM })).toBe('set-layout gb');
+  expect(await fed({ localectl: SYSTEM.replace('gb', '(unset)') })).toBeNull();
   writeFileSync(join(home, '.config', 'kxkbrc'), kde(false));
   expect(await fed({ gsettings: '@a(ss) []\n', localectl: SYSTEM })).toBe('set-layout gb');
   writeFileSync(join(home, '.config', 'kxkbrc'), kde(true));

@@ -34,8 +34,11 @@ const repaintSecondaryWindows = () => {
   for (const [kind, window] of liveWindows()) if (kind !== 'MainWindow') window.webContents.invalidate();
 };
 
-/** `restoreWindows`: makes those anew that were lost, as after a crash of the graphics. */
-export const followSystem = (matcher: HookOwner, restoreWindows: () => void): void => {
+/**
+ * `restoreWindows`: makes those anew that were lost, as after a crash of the graphics. Answers what takes the changes
+ * that others hear of.
+ */
+export const followSystem = (matcher: HookOwner, restoreWindows: () => void) => {
   const onSessionTransition = sessionTransitions(matcher);
   const wake = (reason: string) => () => {
     tellPower('wake');
@@ -63,4 +66,5 @@ export const followSystem = (matcher: HookOwner, restoreWindows: () => void): vo
     // A taskbar that moves changes nothing for the keyboard.
     if (changed.some((metric) => metric !== 'workArea')) onSessionTransition('display-metrics');
   });
+  return onSessionTransition;
 };
