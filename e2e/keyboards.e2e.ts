@@ -67,6 +67,25 @@ test('keys become text by the layout of the user', async () => {
   helper.send('set-layout', 'us');
 });
 
+test('the keypad types its digits while Num Lock is on, also when the desktop has set it or the layout changes', async () => {
+  await hears('layout qwerty');
+  const [KEYPAD_7, NUM_LOCK] = [71, 69];
+  heard = [];
+  devices.press('event0', KEYPAD_7, -KEYPAD_7);
+  await hears('71');
+  devices.light('event0', 0, true);
+  devices.press('event0', KEYPAD_7, -KEYPAD_7);
+  await hears('71', '7');
+  helper.send('set-layout', 'de');
+  await hears('71', '7', 'layout qwertz');
+  devices.press('event0', KEYPAD_7, -KEYPAD_7, NUM_LOCK, -NUM_LOCK);
+  devices.light('event0', 0, false);
+  devices.press('event0', KEYPAD_7, -KEYPAD_7);
+  await hears('71', '7', 'layout qwertz', '7', '69', '71');
+  heard = [];
+  helper.send('set-layout', 'us');
+});
+
 test('chords reach the program from every keyboard, also from one that was plugged in later', async () => {
   await hears('layout qwerty');
   devices.plug('event7', 'keyboard');

@@ -12,7 +12,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { EV_KEY, keyRecords, RECORD_SIZE, readRecord } from '../../src/helper/input/records.ts';
+import { EV_KEY, EV_LED, keyRecords, RECORD_SIZE, readRecord } from '../../src/helper/input/records.ts';
 
 const KINDS = {
   keyboard: ['EV=120013', 'KEY=fffffffffffffffe'],
@@ -32,6 +32,8 @@ export interface InputDevices {
   unplug(node: string): void;
   /** Linux key codes; a negative one goes up. */
   press(node: string, ...codes: number[]): void;
+  /** The desktop switches a light: that of Num Lock is 0, that of Caps Lock 1. */
+  light(node: string, light: number, on: boolean): void;
   /** What was typed on the program's own keyboard, as `press` would write it. */
   typed(): number[];
   /** Takes and releases of the devices, as ones and zeros. */
@@ -68,6 +70,9 @@ export const inputDevices = (): InputDevices => {
     press(node, ...codes) {
       const { file } = plugged.get(node)!;
       for (const code of codes) writeSync(file, keyRecords(Math.abs(code), code > 0 ? 1 : 0, Date.now()));
+    },
+    light(node, light, on) {
+      writeSync(plugged.get(node)!.file, keyRecords(light, on ? 1 : 0, Date.now(), EV_LED));
     },
     typed() {
       const bytes = readFileSync(join(folder, 'uinput'));

@@ -18,6 +18,7 @@ followCommands(
       appendFileSync(join(folder, 'grabs'), on ? '1' : '0');
       return true;
     },
+    readLights: () => 0,
     send,
     ready: sendReady,
   }),

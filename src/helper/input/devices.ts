@@ -20,6 +20,7 @@ export interface DeviceFiles {
 interface Parts {
   files: DeviceFiles;
   send: Send;
+  opened(file: number): void;
   hear(record: InputRecord): void;
 }
 
@@ -44,7 +45,7 @@ const namesIn = (folder: string) => {
   }
 };
 
-export const followDevices = ({ files, send, hear }: Parts): Devices => {
+export const followDevices = ({ files, send, opened, hear }: Parts): Devices => {
   const open = new Map<string, number>();
   let latest: LinuxInputProbe | null = null;
   let settling: NodeJS.Timeout | undefined;
@@ -70,6 +71,7 @@ export const followDevices = ({ files, send, hear }: Parts): Devices => {
     try {
       const file = openSync(join(files.folder, node), constants.O_RDONLY);
       open.set(node, file);
+      opened(file);
       follow(node, file);
       return 'ok';
     } catch (error) {
