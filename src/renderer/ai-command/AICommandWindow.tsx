@@ -93,7 +93,7 @@ const AICommandWindow = () => {
           />
         )}
         {record && !record.isEnhance && <SavedCommand command={record.command} />}
-        <TextPreview {...state} />
+        <TextPreview phase={phase} selection={state.selection} answer={state.answer} />
         <RunOutcome state={state} balances={balances} />
       </Box>
       <CommandFooter state={state} balances={balances} controller={controller} />

@@ -25,16 +25,22 @@ interface Props {
   onChoose(command: string): void;
 }
 
+const NO_TARGETS: ReturnType<typeof translateTargets> = { recent: [], pinned: [], rest: [] };
 const TRANSLATE = AI_COMMAND_PRESETS.find(({ id }) => id === 'translate')!;
 
 /** Ready-made commands for the field above them. */
 export const QuickActions = ({ disabled, onChoose }: Props) => {
   const { t, locale } = useLocale();
   const [anchor, setAnchor] = useState<Element | null>(null);
+  /** Of the last opening: naming them all takes too long for each key that is typed above. */
+  const [{ recent, pinned, rest }, setTargets] = useState(NO_TARGETS);
   const [asksLanguage, setAsksLanguage] = useState(false);
   const own = languageDisplayName(locale);
-  const { recent, pinned, rest } = translateTargets(locale, anchor && readLastTranslateTarget());
 
+  const openMenu = (button: Element) => {
+    setTargets(translateTargets(locale, readLastTranslateTarget()));
+    setAnchor(button);
+  };
   const translateTo = (language: string) => onChoose(buildPresetCommand(t, TRANSLATE, language));
   const item = ({ code, name }: Target) => (
     <MenuItem
@@ -65,7 +71,7 @@ export const QuickActions = ({ disabled, onChoose }: Props) => {
             aria-haspopup={opensMenu ? 'menu' : undefined}
             endIcon={opensMenu && <ArrowDropDown />}
             onClick={({ currentTarget }) =>
-              opensMenu ? setAnchor(currentTarget) : onChoose(buildPresetCommand(t, preset, own))
+              opensMenu ? openMenu(currentTarget) : onChoose(buildPresetCommand(t, preset, own))
             }
           >
             {opensMenu ? t('aiCommand.presetTranslateMenu') : t(preset.labelKey, { language: own })}

@@ -1,13 +1,16 @@
 import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
 import Typography from '@mui/material/Typography';
+import { memo } from 'react';
 import { normalizeClipboardHtmlForPreview } from '#renderer/ai/clipboardHtml.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import type { CommandWindowState } from './commandWindowState.ts';
 
-/** What was marked, and after a run what the AI has made of it. */
-export const TextPreview = ({ phase, selection, answer }: CommandWindowState) => {
+type Props = Pick<CommandWindowState, 'phase' | 'selection' | 'answer'>;
+
+/** What was marked, and after a run what the AI has made of it. A long text is not drawn anew at each key. */
+export const TextPreview = memo(({ phase, selection, answer }: Props) => {
   const t = useTranslate();
   const isRunning = phase === 'running';
   const html = answer ? normalizeClipboardHtmlForPreview(answer.html) : selection?.preview;
@@ -74,4 +77,4 @@ export const TextPreview = ({ phase, selection, answer }: CommandWindowState) =>
       </Box>
     </Box>
   );
-};
+});
