@@ -2,10 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import { prefillFromPhrase } from '#renderer/dashboard/snippet-form/prefillFromPhrase.ts';
 import { openCreateSnippet } from '#renderer/dashboard/snippet-form/snippetModals.ts';
 import { announcePhraseChange } from '#renderer/dashboard/snippet-form/usePhraseDigest.ts';
-import { ask, listen } from '#renderer/foundation/bridge.ts';
+import { listen } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import type { PhraseCandidate } from '#shared/records.ts';
-import { persistSuggestFlags, readSuggestFlags } from './suggestFlags.ts';
+import { applyAccountFlags, changeSuggestFlags, readSuggestFlags } from './suggestFlags.ts';
 
 /** Belongs into the signed-in frame, once: it tells the suggestions what is wanted, and hears what their popup asks. */
 export const SuggestionMessages = () => {
@@ -20,15 +20,12 @@ export const SuggestionMessages = () => {
   const wanted = userId === undefined ? null : JSON.stringify(readSuggestFlags(user));
   useEffect(() => {
     // Until then the main process reads nothing of what is typed.
-    if (wanted) void ask('applySuggestConfig', JSON.parse(wanted)).then(announcePhraseChange);
+    if (wanted) void applyAccountFlags(account.current).then(announcePhraseChange);
   }, [wanted]);
 
   useEffect(() => {
     const ends = [
-      listen('SuggestFlagsNotice', (changed) => {
-        const flags = { ...readSuggestFlags(account.current), ...changed };
-        void persistSuggestFlags(dispatch, account.current, flags);
-      }),
+      listen('SuggestFlagsNotice', (change) => void changeSuggestFlags(dispatch, account.current, change)),
       listen('PhraseSaveRequest', setPhrase),
     ];
     return () => {

@@ -8,7 +8,7 @@ import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { isInlineSteerableCategory, isTriggerBasedOnlyActivation } from '#shared/activationModes.ts';
 import type { SuggestFlags } from '#shared/records.ts';
-import { persistSuggestFlags, readSuggestFlags } from './suggestFlags.ts';
+import { changeSuggestFlags, readSuggestFlags } from './suggestFlags.ts';
 import {
   RecallTuningControl,
   SuggestFineTuneControl,
@@ -51,9 +51,8 @@ export const SuggestionSettings = ({ source, title, lead }: Props) => {
   useEffect(() => setFlags(JSON.parse(stored)), [stored]);
 
   const save = (change: Partial<SuggestFlags>) => {
-    const next = { ...flags, ...change };
-    setFlags(next);
-    void persistSuggestFlags(dispatch, user, next);
+    setFlags({ ...flags, ...change });
+    void changeSuggestFlags(dispatch, user, change);
   };
   const tuning = {
     tuning: flags.tuning,

@@ -54,6 +54,15 @@ export const hasStoredSuggestFlags = (account: UserAccount | undefined): boolean
 export const readSuggestFlags = (account: UserAccount | undefined): SuggestFlags =>
   normalizeSuggestFlags(storedFlags(account) ?? DEFAULT_SUGGEST_FLAGS);
 
+/** What holds on this computer. The account may lag behind: the server was away when something was changed. */
+let applied: SuggestFlags | null = null;
+
+/** The main process follows the account that was just read. */
+export const applyAccountFlags = (account: UserAccount | undefined): Promise<unknown> => {
+  applied = readSuggestFlags(account);
+  return ask('applySuggestConfig', applied);
+};
+
 /** Quietly: whoever has paused the suggestions keeps them paused. */
 export const pushSuggestFlagsToMain = (flags: unknown, extra: object = {}, { quiet = false } = {}): void => {
   const { suggestions, ...others } = { ...normalizeSuggestFlags(flags), ...extra };
@@ -67,6 +76,7 @@ export const persistSuggestFlags = async (
   given: unknown,
 ) => {
   const suggestFlags = normalizeSuggestFlags(given);
+  applied = suggestFlags;
   cacheSuggestFlags(suggestFlags);
   pushSuggestFlagsToMain(suggestFlags);
   if (!dispatch || account?.id === undefined) return null;
@@ -77,3 +87,10 @@ export const persistSuggestFlags = async (
     return null;
   }
 };
+
+/** Leaves everything else as it holds now. */
+export const changeSuggestFlags = (
+  dispatch: AppDispatch,
+  account: UserAccount | undefined,
+  change: Partial<SuggestFlags>,
+) => persistSuggestFlags(dispatch, account, { ...(applied ?? readSuggestFlags(account)), ...change });

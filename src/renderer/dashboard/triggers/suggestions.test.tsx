@@ -59,6 +59,20 @@ test('what the popup turns off is kept with the account, and the rest of its set
   expect(readSuggestFlags(undefined).recall).toBe(false);
 });
 
+test('while the server is away, what was turned off before stays off', async () => {
+  open();
+  signIn();
+  server = installFakeServer(() => ({ status: 503 }));
+  act(() => bridge.emit('SuggestFlagsNotice', { recall: false }));
+  await waitFor(() => expect(server.requests).toHaveLength(1));
+  act(() => bridge.emit('SuggestFlagsNotice', { suggestions: false }));
+  await waitFor(() => expect(told().at(-1)).toMatchObject({ suggestions: false, recall: false }));
+  fireEvent.click(screen.getByRole('radio', { name: 'Eager' }));
+  await waitFor(() =>
+    expect(told().at(-1)).toMatchObject({ suggestions: false, recall: false, tuning: SUGGEST_PRESETS.eager }),
+  );
+});
+
 test('levels and numbers are one setting, and each change is saved', async () => {
   open();
   signIn({ tuning: SUGGEST_PRESETS.eager });
