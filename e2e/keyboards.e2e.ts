@@ -136,7 +136,8 @@ test('the keys of the popup stay with it, all others are typed on', async () => 
   devices.press('event0', TAB, -TAB, A, -A, 103, -103);
   await hears('a', 'popup true', '15', 'a', '103');
   helper.send('popup-grab', 'off');
-  await expect.poll(devices.grabs).toMatch(/^1+0+$/);
+  // The mouse stays the desktop's.
+  await expect.poll(devices.grabs).toBe('10');
   devices.press('event0', A, -A);
   await hears('a', 'popup true', '15', 'a', '103', 'popup false', 'a');
   expect(devices.typed().slice(before)).toEqual([A, -A, 103, -103]);

@@ -19,6 +19,7 @@ followCommands(
       return true;
     },
     readLights: () => 0,
+    ignoreMoves() {},
     send,
     ready: sendReady,
   }),

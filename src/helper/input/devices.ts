@@ -26,8 +26,8 @@ interface Parts {
 
 export interface Devices {
   look(): void;
-  /** The open files. */
-  open(): number[];
+  /** Their open files, without the mice. */
+  keyboards(): number[];
 }
 
 const textOf = (path: string) => {
@@ -126,5 +126,11 @@ export const followDevices = ({ files, send, opened, hear }: Parts): Devices => 
     if (!latest?.keyboardsReadable || latest.keyboardsDenied) look();
   }, LOOK_AGAIN_MS);
 
-  return { look, open: () => [...open.values()] };
+  return {
+    look,
+    keyboards: () =>
+      (latest?.nodes ?? [])
+        .filter(({ kind }) => kind === 'keyboard' || kind === 'both')
+        .flatMap(({ node }) => open.get(node) ?? []),
+  };
 };
