@@ -48,7 +48,7 @@ const takeReply = (field: Loaded) => (state: ResourceFoldersState, reply: Reply)
 });
 const takeData = (field: Loaded) => (state: ResourceFoldersState, reply: Reply) => ({
   ...state,
-  [field]: reply.data.data,
+  [field]: reply?.data?.data ?? initial[field],
   [`${field}Loader`]: false,
 });
 
