@@ -2,10 +2,10 @@ import type { PhraseCandidate } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
 
 const AFTER_MS = 900;
-const MID_WORD_MS = 400;
+const WRITING_MS = 400;
 const COOLDOWN_MS = 300_000;
 
-/** Chooses when a phrase that was typed again and again is offered as a snippet: rarely, and never in a word. */
+/** Chooses when a repeated phrase is offered as a snippet: rarely, and never while the user writes on. */
 export interface SaveOffers {
   candidate(candidate: PhraseCandidate): void;
   drop(): void;
@@ -15,11 +15,12 @@ export interface SaveOffers {
 interface OfferNeeds {
   /** Whether offers are wanted and nothing else is seen. */
   isFree(): boolean;
-  isInWord(): boolean;
+  /** The next letter would take the offer away before it was read. */
+  isWriting(): boolean;
   show(candidate: PhraseCandidate): void | Promise<void>;
 }
 
-export const createSaveOffers = ({ isFree, isInWord, show }: OfferNeeds): SaveOffers => {
+export const createSaveOffers = ({ isFree, isWriting, show }: OfferNeeds): SaveOffers => {
   const timers = timerBag();
   let waiting: PhraseCandidate | null = null;
   let lastAt = Number.NEGATIVE_INFINITY;
@@ -27,8 +28,8 @@ export const createSaveOffers = ({ isFree, isInWord, show }: OfferNeeds): SaveOf
   const isDue = () => isFree() && Date.now() - lastAt >= COOLDOWN_MS;
   const offer = () => {
     if (!waiting) return;
-    if (isDue() && isInWord()) {
-      timers.after('offer', MID_WORD_MS, offer);
+    if (isDue() && isWriting()) {
+      timers.after('offer', WRITING_MS, offer);
       return;
     }
     const candidate = waiting;

@@ -22,6 +22,8 @@ export const suggestTimings = {
   keyDebounceMs: 120,
   keyGraceMs: 250,
   pointerHideMs: 150,
+  /** Whoever rests this long between two words has stopped writing for a moment. */
+  restMs: 400,
 } as const;
 
 const MOST_ROWS = 5;
@@ -99,6 +101,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
   let indexed = false;
   let word = '';
   let tail = '';
+  let typedAt = Number.NEGATIVE_INFINITY;
   let evaluated = { word: '', tail: '' };
   let popupKeyAt = Number.NEGATIVE_INFINITY;
   let lastDiagnosis = '';
@@ -116,7 +119,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
   const feed = createMinerFeed({ miner, isPassword: field.isPassword, isOn: isMining });
   const offers = createSaveOffers({
     isFree: () => isMining() && deps.isEnabled() && popup.card() === null,
-    isInWord: () => word !== '',
+    isWriting: () => word !== '' || Date.now() - typedAt < suggestTimings.restMs,
     async show(candidate) {
       if (deps.ourWindowHasFocus() || (await field.isPassword())) return;
       await popup.show({ kind: 'offer', candidate, rows: [], selected: 0 });
@@ -298,6 +301,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       const ended = word;
       word = nextWord;
       tail = nextTail;
+      typedAt = Date.now();
       if (isReset) {
         feed.boundary();
         offers.drop();

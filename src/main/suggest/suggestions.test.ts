@@ -255,6 +255,20 @@ describe('a phrase typed three times', () => {
     expect(offered()).toBeNull();
   });
 
+  test('does not flash up between two words of somebody who writes on', async () => {
+    open();
+    await repeat(2);
+    await rig.write('see you tomorrow morning ', 50);
+    let seen = 0;
+    for (const char of 'and we go on as we do it at a day so it is ') {
+      await rig.rig.typeAt(char, 150);
+      if (rig.window.visible) seen += 1;
+    }
+    expect(seen).toBe(0);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(offered()).toMatch(/see you tomorrow morning$/);
+  });
+
   test('is whole also where a command ends it', async () => {
     open();
     for (let time = 0; time < 3; time += 1) {
