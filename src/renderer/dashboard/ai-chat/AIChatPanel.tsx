@@ -90,7 +90,9 @@ const AIChatPanel = ({ open, context, appliedId, onApplyResponse, onRevertRespon
   const send = () => {
     if (credits <= 0 || busy || !text.trim()) return;
     setText('');
-    void chat.send(text, asking).then(() => input.current?.focus());
+    // Now, not with the answer: the user may be back in the snippet by then.
+    input.current?.focus();
+    void chat.send(text, asking);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;

@@ -30,9 +30,13 @@ test('the conversation is still there when the panel was hidden, and an answer i
   fireEvent.click(toggle);
   const input = await screen.findByRole('textbox', { name: /Ask AI/ });
   await vi.waitFor(() => expect(input).toHaveProperty('disabled', false));
+  await vi.waitFor(() => expect(document.activeElement).toBe(input));
   fireEvent.change(input, { target: { value: 'Write to Ada' } });
   fireEvent.keyDown(input, { key: 'Enter' });
+  toggle.focus();
   const copy = await screen.findByRole('button', { name: 'Copy' });
+  // Whoever writes elsewhere meanwhile is not interrupted.
+  expect(document.activeElement).toBe(toggle);
   fireEvent.click(toggle);
   expect(screen.queryByRole('log')).toBeNull();
   fireEvent.click(toggle);
