@@ -50,11 +50,10 @@ export const RichTextEditor = ({
   label,
 }: RichTextEditorProps) => {
   const t = useTranslate();
-  const latest = useRef({ t, disabled, messageValue });
-  latest.current = { t, disabled, messageValue };
-
   const reportCount = ({ storage }: Editor) =>
     onCharacterCountChange?.(storage.characterCount?.characters() ?? 0);
+  const latest = useRef({ t, disabled, messageValue, reportCount });
+  latest.current = { t, disabled, messageValue, reportCount };
 
   // Made once: the framework takes changed settings for a reason to build the document anew.
   const [settings] = useState(() => ({
@@ -118,6 +117,7 @@ export const RichTextEditor = ({
       if (editor.isDestroyed || latest.current.messageValue !== messageValue) return;
       const content = messageValue ? documentHtml(messageValue) : EMPTY;
       editor.commands.setContent(content, { emitUpdate: false, parseOptions: settings.parseOptions });
+      latest.current.reportCount(editor);
     });
   }, [editor, messageValue, preserveWhitespace, settings]);
 
