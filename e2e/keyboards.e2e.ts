@@ -105,6 +105,20 @@ test('chords reach the program from every keyboard, also from one that was plugg
   await hears('evdev-removed');
 });
 
+test('a tap on a touchpad counts as a click, the palm of somebody who types does not', async () => {
+  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const TOUCH = 0x14a;
+  devices.press('event0', A, -A);
+  devices.press('event1', TOUCH, -TOUCH);
+  await pause(600);
+  devices.press('event1', TOUCH);
+  await pause(250);
+  devices.press('event1', -TOUCH);
+  await hears('a');
+  devices.press('event1', TOUCH, -TOUCH);
+  await hears('a', 'pointer');
+});
+
 test('the program types, and pastes once the user holds no modifier', async () => {
   const before = devices.typed().length;
   const typed = () => devices.typed().slice(before);
