@@ -1,3 +1,5 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { createNativeHelper, type NativeHelper } from '#main/helper/nativeHelper.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
@@ -48,6 +50,7 @@ beforeEach(() => {
   heard = [];
 });
 
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const hears = (...what: string[]) => expect.poll(() => heard).toEqual(what);
 
 test('keys become text by the layout of the user', async () => {
@@ -105,8 +108,25 @@ test('chords reach the program from every keyboard, also from one that was plugg
   await hears('evdev-removed');
 });
 
+test('what somebody else types at this computer stays with them', async () => {
+  const seat = join(devices.folder, 'seat');
+  const sits = async (text: string) => {
+    writeFileSync(seat, text);
+    await pause(400);
+  };
+  devices.press('event0', CTRL);
+  await hears('29');
+  for (const stranger of ['ACTIVE=7\nACTIVE_UID=99999\n', 'IS_SEAT0=1\n']) {
+    await sits(stranger);
+    devices.press('event0', SUPER, A, -A, -SUPER);
+  }
+  await sits(`ACTIVE_UID=${process.getuid!()}\n`);
+  devices.press('event0', A, -A);
+  await hears('29', 'a');
+  rmSync(seat);
+});
+
 test('a tap on a touchpad counts as a click, the palm of somebody who types does not', async () => {
-  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   const TOUCH = 0x14a;
   devices.press('event0', A, -A);
   devices.press('event1', TOUCH, -TOUCH);

@@ -12,7 +12,7 @@ process.once('exit', (code) => endNow(code));
 
 followCommands(
   startInputHelper({
-    files: { folder: join(folder, 'input'), list: join(folder, 'devices') },
+    files: { folder: join(folder, 'input'), list: join(folder, 'devices'), seat: join(folder, 'seat') },
     openUinput: () => openSync(join(folder, 'uinput'), 'a'),
     grabDevice(_, on) {
       appendFileSync(join(folder, 'grabs'), on ? '1' : '0');
