@@ -47,8 +47,13 @@ let panel: Bus | undefined;
 /** Before the program is ready: a tray icon that nobody can see would hide its window for good. */
 export const findTray = async (): Promise<void> => {
   const bus = await sessionBus();
-  const [present] = (await bus?.call(names, 'NameHasOwner', 's', [watcher.service])) ?? [];
-  panel = present ? bus : undefined;
+  if (!bus) return;
+  // At login the panel may come later than the program.
+  bus.on(names, 'NameOwnerChanged', (name, _before, after) => {
+    if (name === watcher.service && after) panel = bus;
+  });
+  const [present] = await bus.call(names, 'NameHasOwner', 's', [watcher.service]);
+  if (present) panel = bus;
 };
 
 /** Alpha first, as the panels want it. */

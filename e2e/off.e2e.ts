@@ -103,3 +103,13 @@ test('the desktop starts it at login, without a window', async () => {
   await panel.press('Quit');
   await ended;
 });
+
+test('a panel that comes after the program gets its icon', async () => {
+  const late = await startPanel({ late: true });
+  const hidden = await startProgram({ display, env: { ...late.env, HOME: home }, args: ['--hidden'] });
+  await expect.poll(hidden.log, { timeout: 20_000 }).toContain('no tray');
+  await late.show();
+  await expect.poll(async () => (await late.menu()).map(({ label }) => label)).toContain('Quit');
+  await hidden.stop();
+  late.stop();
+});

@@ -31,6 +31,7 @@ export interface Panel {
   /** An item that was read from the menu before. */
   pressItem(item: PanelItem): Promise<void>;
   tooltip(): Promise<string>;
+  show(): Promise<void>;
   stop(): void;
 }
 
@@ -38,7 +39,8 @@ const NOTICES = { name: 'org.freedesktop.Notifications', path: '/org/freedesktop
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 const MENU = 'com.canonical.dbusmenu';
 
-export const startPanel = async (): Promise<Panel> => {
+/** `late`: the notices are there, the panel comes with `show`. */
+export const startPanel = async ({ late = false } = {}): Promise<Panel> => {
   const daemon = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
@@ -84,7 +86,7 @@ export const startPanel = async (): Promise<Panel> => {
     name: WATCHER,
     methods: { RegisterStatusNotifierItem: ['s', ''] },
   });
-  await Promise.all([own(NOTICES.name), own(WATCHER)]);
+  await Promise.all([own(NOTICES.name), ...(late ? [] : [own(WATCHER)])]);
 
   const call = async (path: string, name: string, member: string, signature: string, body: unknown[]) => {
     const destination = await icon;
@@ -125,6 +127,7 @@ export const startPanel = async (): Promise<Panel> => {
       const [, [[, , title]]] = value as [unknown, [[string, unknown, string, string]]];
       return title;
     },
+    show: () => own(WATCHER),
     stop: () => void daemon.kill(),
   };
 };

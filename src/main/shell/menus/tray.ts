@@ -6,10 +6,14 @@ import { assetFile } from '#main/shell/programFolder.ts';
 import { quitUnlessUnsaved } from '#main/shell/quitting.ts';
 import { mainText } from '#main/translate.ts';
 import type { SuggestFlags } from '#shared/records.ts';
+import { timerBag } from '#shared/timerBag.ts';
 import { offIcon } from './offIcon.ts';
 import { type TrayFlag, trayMenu } from './trayMenu.ts';
 
 const log = logger('tray');
+
+const LOOK_AGAIN_MS = 2000;
+const LOOKS = 60;
 
 interface Suggest {
   getSuggestionFlags(): Pick<SuggestFlags, TrayFlag>;
@@ -19,6 +23,8 @@ interface Suggest {
 let held: { icon: Tray; openAppWindow: () => void } | undefined;
 let suggest: Suggest | undefined;
 let isOff = false;
+const timers = timerBag();
+let looksLeft = LOOKS;
 
 export const hasTray = (): boolean => held !== undefined && !held.icon.isDestroyed();
 
@@ -103,6 +109,10 @@ export const createTray = (openAppWindow: () => void): void => {
     else refreshTray();
     if (process.platform === 'darwin') void app.dock?.show();
   } catch (error) {
-    log.warn('no tray:', error);
+    if (timers.has('look')) return;
+    if (looksLeft === LOOKS) log.warn('no tray:', error);
+    // The desktop starts the program at login, perhaps before its own panel: without an icon nobody would find it.
+    looksLeft -= 1;
+    if (looksLeft > 0) timers.after('look', LOOK_AGAIN_MS, () => createTray(openAppWindow));
   }
 };
