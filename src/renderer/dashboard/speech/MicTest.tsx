@@ -46,7 +46,7 @@ export const MicTest = ({
   const verified = useRef(onVerified);
   verified.current = onVerified;
   const [tester] = useState(() =>
-    createMicTester({ running: autoStart, onVerified: () => verified.current?.() }),
+    createMicTester({ startsByItself: autoStart, onVerified: () => verified.current?.() }),
   );
   const state = useSyncExternalStore(tester.subscribe, tester.get);
   useEffect(() => tester.open(), [tester]);

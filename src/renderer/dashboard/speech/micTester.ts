@@ -29,9 +29,15 @@ const messageOf = (error: unknown) => (error instanceof Error ? error.message : 
 
 export type MicTester = ReturnType<typeof createMicTester>;
 
-export const createMicTester = ({ running, onVerified }: { running: boolean; onVerified?(): void }) => {
+interface MicTesterOptions {
+  /** Else it waits for the button. */
+  startsByItself: boolean;
+  onVerified?(): void;
+}
+
+export const createMicTester = ({ startsByItself, onVerified }: MicTesterOptions) => {
   let state: MicTestState = {
-    running,
+    running: startsByItself,
     devices: [],
     selection: '',
     systemDefaultName: '',
@@ -173,12 +179,21 @@ export const createMicTester = ({ running, onVerified }: { running: boolean; onV
     },
     open() {
       const refresh = () => void readDevices().then(follow);
-      isShown = true;
+      // A closed window is only hidden: the microphone would stay open all day.
+      const followWindow = () => {
+        isShown = !document.hidden;
+        if (isShown) follow();
+        else if (startsByItself) stopRun();
+        else stop();
+      };
+      followWindow();
+      document.addEventListener('visibilitychange', followWindow);
       navigator.mediaDevices?.addEventListener('devicechange', refresh);
       refresh();
       void followPermission();
       return () => {
         isShown = false;
+        document.removeEventListener('visibilitychange', followWindow);
         navigator.mediaDevices?.removeEventListener('devicechange', refresh);
         stopRun();
       };

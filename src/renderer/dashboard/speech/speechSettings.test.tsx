@@ -76,7 +76,7 @@ test('a panel that is left listens to nothing, and one whose microphone was pull
     permissions: { query: async () => ({ state: 'granted' }) },
   });
   const settled = () => new Promise((resolve) => setTimeout(resolve));
-  const tester = createMicTester({ running: true });
+  const tester = createMicTester({ startsByItself: true });
   tester.open()();
   await settled();
   expect(opened).toEqual([]);
@@ -90,6 +90,62 @@ test('a panel that is left listens to nothing, and one whose microphone was pull
   expect(tester.get().selection).toBe('system-default');
   expect(opened.length).toBeGreaterThan(0);
   close();
+  vi.unstubAllGlobals();
+});
+
+test('the microphone is open only while the window with its test is to be seen', async () => {
+  const tracks: { live: boolean; stop(): void }[] = [];
+  const devices = Object.assign(new EventTarget(), {
+    enumerateDevices: async () => [{ kind: 'audioinput', deviceId: 'desk', groupId: '', label: 'Desk' }],
+    async getUserMedia() {
+      const track = {
+        live: true,
+        stop() {
+          track.live = false;
+        },
+      };
+      tracks.push(track);
+      return { getTracks: () => [track] };
+    },
+  });
+  vi.stubGlobal('navigator', {
+    mediaDevices: devices,
+    permissions: { query: async () => ({ state: 'granted' }) },
+  });
+  class FakeContext {
+    createAnalyser = () => ({ getByteTimeDomainData() {} });
+    createMediaStreamSource = () => ({ connect() {} });
+    close = async () => {};
+  }
+  vi.stubGlobal('AudioContext', FakeContext);
+  const live = async () => {
+    await new Promise((resolve) => setTimeout(resolve));
+    return tracks.map((track) => track.live);
+  };
+  const hide = (hidden: boolean) => {
+    Object.defineProperty(document, 'hidden', { configurable: true, value: hidden });
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+
+  const close = createMicTester({ startsByItself: true }).open();
+  expect(await live()).toEqual([true]);
+  hide(true);
+  expect(await live()).toEqual([false]);
+  hide(false);
+  expect(await live()).toEqual([false, true]);
+  close();
+  expect(await live()).toEqual([false, false]);
+
+  // Who comes back hours later has not asked for another test.
+  const asked = createMicTester({ startsByItself: false });
+  const closeAsked = asked.open();
+  await live();
+  asked.start();
+  expect(await live()).toEqual([false, false, true]);
+  hide(true);
+  hide(false);
+  expect(await live()).toEqual([false, false, false]);
+  closeAsked();
   vi.unstubAllGlobals();
 });
 
