@@ -49,6 +49,8 @@ export const CommandHeader = ({ record, onClose }: { record: CommandRecord | nul
         alignItems: 'center',
         gap: 1.5,
         '& button, & .info-icon': { appRegion: 'no-drag' },
+        // A long name gives way, not the keys.
+        '& .hotkey-display': { flexShrink: 0 },
       }}
     >
       <Typography variant="h5" component="h1" noWrap sx={{ minWidth: 0 }}>
