@@ -87,6 +87,13 @@ test.each([
   expect((await run(text)).data.content).toBe(expected);
 });
 
+test('direction marks in the markers of a text from right to left cost no second question', async () => {
+  model.answer = () => '[S\u200f0]\u05d0\u200f[/S0\u200e][S1]\u05d1[/S1]';
+  const { data } = await run('[S0]\u05d2[/S0]\n[S1] \u05d3[/S1]', { useSegmentation: true });
+  expect(data.content).toBe('[S0]\u05d0\u200f[/S0]\n[S1] \u05d1[/S1]');
+  expect(model.requests).toHaveLength(1);
+});
+
 test('formatted text comes back piece by piece, with the blanks that models drop', async () => {
   const text = '[S0]Hello [/S0]\n[S1]big[/S1]\n[S2]\n[/S2]\n[S3] wrld[/S3]';
   const segmented = (content: string) => run(content, { useSegmentation: true, segmentCount: 4 });

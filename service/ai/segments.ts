@@ -7,8 +7,15 @@ import { withEndsOf } from './bareAnswer.ts';
 const PAIR = /\[S(\d+)\]([\s\S]*?)\[\/S\1\]/g;
 const MARKER = /\[\/?S\d+\]/g;
 
+/** In texts from right to left some models weave direction marks into the markers. */
+const withPlainMarkers = (text: string) =>
+  text.replace(/\[[/S\d\p{Bidi_Control}]+\]/gu, (marker) => marker.replace(/\p{Bidi_Control}/gu, ''));
+
 const piecesOf = (text: string) =>
-  Array.from(text.matchAll(PAIR), ([, index, piece = '']) => ({ index: Number(index), piece }));
+  Array.from(withPlainMarkers(text).matchAll(PAIR), ([, index, piece = '']) => ({
+    index: Number(index),
+    piece,
+  }));
 
 const line = (index: number, piece: string) => `[S${index}]${piece}[/S${index}]`;
 
