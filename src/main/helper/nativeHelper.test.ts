@@ -121,6 +121,8 @@ describe('a helper that fails', () => {
     });
     expect(delays).toEqual([2000, 4000, 8000, 16_000, 32_000, 60_000, null]);
     expect(gone).toHaveBeenCalledTimes(7);
+    helper.restart();
+    expect(started).toHaveLength(8);
     expect(events.map(([event]) => event)).toEqual(Array(3).fill('native_helper_exited'));
     expect(sources().filter((source) => source === 'whisper-helper-exit')).toHaveLength(3);
   });

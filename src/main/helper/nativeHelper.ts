@@ -46,7 +46,7 @@ export interface NativeHelper {
   retry(): HelperHealth;
   /** Lets go of the chord that is held to speak; false when the helper can't be reached, and then it is ended. */
   forceRelease(): Promise<boolean>;
-  /** The next one starts by itself, and may be another program. */
+  /** Things have changed: the next one may be another program, and the failures so far no longer count. */
   restart(): void;
   /** Gently, with the program's own end. */
   stop(): void;
@@ -269,7 +269,9 @@ export const createNativeHelper = (needs: NativeHelperNeeds): NativeHelper => {
       return false;
     },
     restart() {
+      state.attempts = 0;
       if (state.current) endGently(state.current, KILL_AFTER_MS);
+      else if (!isQuitting()) start();
     },
     stop() {
       recovery.clearHelperRespawn();
