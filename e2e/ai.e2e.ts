@@ -148,6 +148,17 @@ test('a command that runs at once replaces the text by itself, in a browser and 
   await expect.poll(() => editor.text()).toBe('ONE LINE\nanother');
 });
 
+test('a command that is pressed again while its answer takes its time runs once', async () => {
+  await fillEditable('<p>one <b>two</b></p>');
+  model.answer = (text) => ({ content: text.replace('one', 'ONE').replace('two', 'TWO'), delayMs: 4000 });
+  const { length } = model.requests;
+  await pressCommand();
+  await expect.poll(() => model.requests.length).toBe(length + 1);
+  await pressCommand();
+  await expect.poll(() => browser.editable.html()).toBe('<p>ONE <b>TWO</b></p>');
+  expect(model.requests.length).toBe(length + 1);
+});
+
 test('an answer that comes while the user holds a key waits for it', async () => {
   await editor.focus();
   await display.tool('xdotool', 'type', 'one line');

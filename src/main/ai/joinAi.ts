@@ -11,7 +11,7 @@ import { ENHANCE_ON_LINUX } from './chords.ts';
 import { createCommandHotkeys } from './commandHotkeys.ts';
 import { createCommandList } from './commandList.ts';
 import { createCommandWindow } from './commandWindow.ts';
-import { createCopySelectedText } from './copySelectedText.ts';
+import { createCopySelectedText, type Selection } from './copySelectedText.ts';
 import { createKeysReleased } from './keysReleased.ts';
 
 interface Neighbours {
@@ -43,17 +43,25 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
   let userId: Id | undefined;
   let seeded = false;
 
+  /** What the window shows, as long as it is open. */
+  let shown: { selection: Selection; isEnhance: boolean } | null = null;
+
   const openWith = async (data: Partial<AICommandWindowData> & { accelerator: string }) => {
-    // Pressed once more because the window took its time: what stands there stays, unless something is marked in it.
-    const inOwnWindow = data.fromAIEnhance === true && window.isInFront();
-    const { text, html, rtf } = await copySelectedText({ inOwnWindow });
-    if (inOwnWindow && !text) return;
+    const isEnhance = data.fromAIEnhance === true;
+    const inOwnWindow = window.isInFront();
+    let selection = await copySelectedText({ inOwnWindow });
+    if (inOwnWindow && !selection.text) {
+      // Pressed in the window, it means the same text. Where a command is being written, nothing is to begin anew.
+      if (!shown || (isEnhance && shown.isEnhance)) return;
+      selection = shown.selection;
+    }
+    shown = { selection, isEnhance };
     await window.open({
-      loading: !data.fromAIEnhance,
+      loading: !isEnhance,
       ...data,
-      selectedText: text,
-      selectedHtml: html,
-      selectedRtf: rtf,
+      selectedText: selection.text,
+      selectedHtml: selection.html,
+      selectedRtf: selection.rtf,
     });
   };
 
@@ -104,8 +112,14 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
       commands.remove(id);
       hotkeys.bindCommands();
     },
-    hideAICommandWindow: window.hide,
-    pasteAICommandResult: (answer) => void window.paste(answer),
+    hideAICommandWindow() {
+      shown = null;
+      window.hide();
+    },
+    pasteAICommandResult(answer) {
+      shown = null;
+      void window.paste(answer);
+    },
   } satisfies Partial<SendHandlers>;
 
   return {

@@ -205,7 +205,12 @@ export const createCommandController = (store: Store) => {
     store.dispatch(setSnackbarMessage(null));
   };
 
+  /** The hotkey was pressed again because the answer takes its time. */
+  const isUnderWay = ({ command, selectedText }: AICommandWindowData): boolean =>
+    state.phase === 'running' && state.record?.command === command && state.selection?.text === selectedText;
+
   const load = async (data: AICommandWindowData): Promise<void> => {
+    if (isUnderWay(data)) return;
     leave();
     const isLatest = loads.next();
     const selection = selectionOf(data);
