@@ -77,7 +77,8 @@ export const createAICommand =
   (body: CommandBody): AppThunk<Promise<CommandReply>> =>
   async (dispatch, getState) => {
     const reply = await dispatch(post(body));
-    const command = reply.data.data;
+    // Some servers answer the command alone.
+    const command = reply.data.data ?? (reply.data as unknown as AICommand);
     dispatch(changeAccount((commands) => [...commands, command]));
     // While expansion is off nothing is bound: the next switch-on brings the whole list.
     if (getState().generalReducer.watchResources) tell('upsertAICommandBinding', command);

@@ -36,6 +36,7 @@ test('account and hotkeys follow each change', async () => {
   // Nothing is bound while expansion is off.
   expect(bridge.names()).not.toContain('upsertAICommandBinding');
   store.dispatch(appActions.toggleResourcesWatcher(true));
+  answer = { body: saved };
   await store.dispatch(createAICommand(body));
   expect(bridge.payloadsOf('upsertAICommandBinding')).toEqual([saved]);
 
