@@ -38,6 +38,12 @@ export const readGnomeSources = (text: string): DesktopLayouts | null => {
   };
 };
 
+/** Such as ['ctrl:nocaps', 'grp:win_space_toggle']. Layouts are changed by GNOME itself, not by the keys' options. */
+const readGnomeOptions = (text: string): string =>
+  Array.from(text.matchAll(/'([^':]+:[^']+)'/g), ([, option]) => option!)
+    .filter((option) => !option.startsWith('grp:'))
+    .join(',');
+
 export const readKdeSettings = (text: string): DesktopLayouts | null => {
   const section = /^\[Layout\]$([^[]*)/m.exec(text)?.[1] ?? '';
   const value = (key: string) => new RegExp(`^${key}=(.*)$`, 'm').exec(section)?.[1]?.trim() ?? '';
@@ -70,9 +76,12 @@ export const detectWaylandKeyboardLayouts = async (
   output = readOutput,
   home = homedir(),
 ): Promise<DesktopLayouts | null> => {
+  const gnome = (key: string) => output('gsettings', ['get', 'org.gnome.desktop.input-sources', key]);
   const sources = [
-    async () =>
-      readGnomeSources(await output('gsettings', ['get', 'org.gnome.desktop.input-sources', 'mru-sources'])),
+    async () => {
+      const found = readGnomeSources(await gnome('mru-sources'));
+      return found && { ...found, options: await gnome('xkb-options').then(readGnomeOptions, () => '') };
+    },
     async () => readKdeSettings(await readFile(join(home, '.config', 'kxkbrc'), 'utf8')),
     async () => readLocaleStatus(await output('localectl', ['status'])),
   ];

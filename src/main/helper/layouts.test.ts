@@ -20,8 +20,8 @@ const SYSTEM = '   System Locale: LANG=C.UTF-8\n      X11 Layout: gb\n       X11
 
 /** The command to the helper for what the desktop's tools answer. */
 const fed = async (outputs: Record<string, string>) => {
-  const found = await detectWaylandKeyboardLayouts(async (command) => {
-    const output = outputs[command];
+  const found = await detectWaylandKeyboardLayouts(async (command, words) => {
+    const output = outputs[words.at(-1)!] ?? outputs[command];
     if (output === undefined) throw new Error(`no ${command}`);
     return output;
   }, home);
@@ -37,4 +37,8 @@ it('hears of the layouts from the first source that knows', async () => {
   writeFileSync(join(home, '.config', 'kxkbrc'), kde(true));
   expect(await fed({ localectl: SYSTEM })).toBe('set-layout us,ru - grp:alt_shift_toggle');
   expect(await fed({ gsettings: GNOME })).toBe('set-layout us,de ,nodeadkeys');
+  const options = "['grp:win_space_toggle', 'ctrl:nocaps', 'compose:ralt']";
+  expect(await fed({ gsettings: GNOME, 'xkb-options': options })).toBe(
+    'set-layout us,de ,nodeadkeys ctrl:nocaps,compose:ralt',
+  );
 });
