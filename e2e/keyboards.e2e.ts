@@ -118,7 +118,11 @@ test('what somebody else types at this computer stays with them', async () => {
   await hears('29');
   for (const stranger of ['ACTIVE=7\nACTIVE_UID=99999\n', 'IS_SEAT0=1\n']) {
     await sits(stranger);
-    devices.press('event0', SUPER, A, -A, -SUPER);
+    // The button shows that the keys before it were read.
+    devices.press('event0', SUPER, A, -A, -SUPER, 0x110, -0x110);
+    await expect.poll(() => heard.at(-1)).toBe('pointer');
+    expect(heard).toHaveLength(2);
+    heard.pop();
   }
   await sits(`ACTIVE_UID=${process.getuid!()}\n`);
   devices.press('event0', A, -A);
