@@ -92,6 +92,16 @@ describe('the table of hotkeys', () => {
     vi.advanceTimersByTime(400);
     watched();
     expect(press).toHaveBeenCalledTimes(3);
+    shortcuts.press('Alt+C');
+
+    // Two quick ones, of which the helper tells late.
+    shortcuts.press('Alt+C');
+    shortcuts.press('Alt+C');
+    expect(press).toHaveBeenCalledTimes(5);
+    vi.advanceTimersByTime(1000);
+    watched();
+    watched();
+    expect(press).toHaveBeenCalledTimes(5);
     vi.useRealTimers();
   });
 });

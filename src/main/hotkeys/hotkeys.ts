@@ -7,8 +7,8 @@ import type { GlobalShortcuts } from '#main/ports/globalShortcuts.ts';
 
 const log = logger('hotkeys');
 
-/** A stroke that the desktop and the helper both report is one; nobody presses twice so quickly. */
-const SAME_STROKE_MS = 300;
+/** A stroke that the desktop and the helper both report is one. On a busy computer one of them is late. */
+const SAME_STROKE_MS = 2000;
 
 type Road = 'desktop' | 'helper';
 
@@ -59,7 +59,8 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
   const rows = new Map<string, Hotkey>();
   /** By id: how the chord reaches the program. */
   const bound = new Map<string, { accelerator: string; byDesktop: boolean; watched: boolean }>();
-  const strokes = new Map<string, { road: Road; at: number }>();
+  /** By id: when strokes were told that the other road has yet to tell. */
+  const strokes = new Map<string, Record<Road, number[]>>();
   let watches: ChordWatches | undefined;
 
   const free = (id: string) => {
@@ -71,10 +72,13 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
   };
 
   const isEcho = (id: string, road: Road) => {
-    const last = strokes.get(id);
-    const at = Date.now();
-    if (last && last.road !== road && at - last.at < SAME_STROKE_MS) return true;
-    strokes.set(id, { road, at });
+    const told = strokes.get(id) ?? { desktop: [], helper: [] };
+    const other = road === 'desktop' ? 'helper' : 'desktop';
+    const now = Date.now();
+    for (const one of [road, other] as const) told[one] = told[one].filter((at) => now - at < SAME_STROKE_MS);
+    strokes.set(id, told);
+    if (told[other].shift() !== undefined) return true;
+    told[road].push(now);
     return false;
   };
 
