@@ -24,16 +24,18 @@ export interface HelperReportNeeds {
 export const helperReports = (needs: HelperReportNeeds, state: HelperSupervisorState) => {
   const { platform } = needs;
   const label = pushToTalkChordLabel(platform);
-  const sent = { recovered: 0, hookRefused: 0, exits: 0, abnormalExits: 0, loadFailures: 0, errors: 0 };
+  const sent = { recovered: 0, hookRefused: 0, exits: 0, abnormalExits: 0, loadFailures: 0 };
+  const errors = new Map<string, number>();
 
   const track = (event: string, properties: Record<string, unknown>) =>
     needs.report(event, { platform, ...properties });
 
   const error = (source: string, text: unknown, metadata: Record<string, unknown> = {}) => {
-    if (platform === 'win32') {
-      sent.errors += 1;
-      if (sent.errors > HELPER_ERROR_REPORT_LIMIT) return;
-    }
+    // On Windows, which never gives up, they count together.
+    const kind = platform === 'win32' ? '' : source;
+    const before = errors.get(kind) ?? 0;
+    errors.set(kind, before + 1);
+    if (!shouldReportHelperExit(before)) return;
     needs.reportError({
       from: source,
       error: typeof text === 'string' ? new Error(text) : text,
@@ -42,10 +44,8 @@ export const helperReports = (needs: HelperReportNeeds, state: HelperSupervisorS
   };
 
   const loadFailed = (properties: Record<string, unknown>) => {
-    if (platform === 'win32') {
-      sent.loadFailures += 1;
-      if (sent.loadFailures > HELPER_ERROR_REPORT_LIMIT) return;
-    }
+    if (!shouldReportHelperExit(sent.loadFailures)) return;
+    sent.loadFailures += 1;
     track('native_helper_load_failed', properties);
   };
 

@@ -159,7 +159,7 @@ describe('a helper that fails', () => {
   });
 
   it('is tried every 2 seconds when the system does not start it at all', () => {
-    const { helper, started, latest, events } = supervise();
+    const { helper, started, latest, events, errors } = supervise();
     helper.start();
     for (let tries = 0; tries < 8; tries += 1) {
       latest().pid = undefined;
@@ -170,6 +170,7 @@ describe('a helper that fails', () => {
       'native_helper_load_failed',
       { reason: 'spawn_error', error_message: 'spawn EACCES' },
     ]);
+    expect([events, errors]).toMatchObject([{ length: 3 }, { length: 3 }]);
   });
 
   it('leaves the program without push-to-talk when its file is missing', () => {
