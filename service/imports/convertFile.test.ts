@@ -55,6 +55,7 @@ test.each([
   ],
   ['CSV with a header', 'csv', 'Abbreviation,Content,Label\n/hi,Hi,Greeting\n'],
   ['CSV without one', 'csv', '"/hi","Hi","Greeting"\n"x","y"\n'],
+  ['CSV that names its delimiter', 'csv', 'sep=;\r\nAbbreviation;Content;Label\r\n/hi;Hi;Greeting\r\n'],
   ['text with tabs', 'csv', '/hi\tHi\tGreeting\nx\ty\n'],
 ])('reads %s', (_, format, content) => {
   const file = read(content);

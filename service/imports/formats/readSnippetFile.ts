@@ -35,9 +35,12 @@ const READERS: [format: string, looksRight: (text: string) => boolean, read: (te
     ['csv', (text) => !/^[[{<]/.test(text), readTable],
   ];
 
+/** A mark of the encoding, and the line by which some programs tell spreadsheets what stands between the cells. */
+const BEFORE_TEXT = /^\uFEFF?(?:sep=.\r?\n)?/i;
+
 /** Null when nothing in the file looks like a snippet with a trigger. */
 export const readSnippetFile = (content: string): SnippetFile | null => {
-  const text = content.replace(/^\uFEFF/, '');
+  const text = content.replace(BEFORE_TEXT, '');
   const start = text.trimStart();
   for (const [format, looksRight, read] of READERS) {
     if (!looksRight(start)) continue;
