@@ -12,10 +12,10 @@ const symbols = Array.from({ length: 248 }, () => [0, 0, 0, 0]);
 symbols[K - 8] = [0x6b, 0x4b, 0, 0];
 symbols[10 - 8] = [0x31, 0x21, 0, 0];
 
-const hear = () => {
+const hear = (typed = symbols) => {
   const said: string[] = [];
   let now = 0;
-  const keyMap = keyMapOf(symbols, [[SHIFT], [CAPS], [CTRL, 105], [64], [77], [], [SUPER], [108]]);
+  const keyMap = keyMapOf(typed, [[SHIFT], [CAPS], [CTRL, 105], [64], [77], [], [SUPER], [108]]);
   const chords = createChords({
     keyMap: () => keyMap,
     send: (event, fields) => said.push(fields?.id ? `${event} ${fields.id}` : event),
@@ -64,6 +64,14 @@ test('only watched chords are told, with exactly their modifiers', () => {
   expect(play(CTRL, SHIFT, 10, -10, -SHIFT, -CTRL)).toEqual(['hotkey-down b']);
   chords.unwatch('a');
   expect(play(...chord)).toEqual([]);
+});
+
+test('where no key types the letter, the one that does on other keyboards counts', () => {
+  const cyrillic = symbols.map((row) => [...row]);
+  cyrillic[K - 8] = [0x6cc, 0x6ec, 0, 0];
+  const { chords, play } = hear(cyrillic);
+  chords.watch('a', 'Ctrl+Shift+K');
+  expect(play(CTRL, SHIFT, K, -K, -SHIFT, -CTRL)).toEqual(['hotkey-down a']);
 });
 
 test('a chord that names no key is refused', () => {
