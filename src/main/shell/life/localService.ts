@@ -13,6 +13,12 @@ const STEADY_MS = 60_000;
 const MAX_PAUSE_MS = 30_000;
 /** With more room for what is new, a busy hour leaves it four times as large, and no faster. */
 const SPARING = ['--max-semi-space-size=2'];
+/** For Linux, where each thread would keep what it once needed, and what it frees between other things. */
+const GIVES_BACK = {
+  MALLOC_ARENA_MAX: '1',
+  MALLOC_MMAP_THRESHOLD_: '65536',
+  MALLOC_TRIM_THRESHOLD_: '131072',
+};
 
 export interface LocalService {
   /**
@@ -49,8 +55,7 @@ export const startLocalService = ({ script, dataFolder, args = [] }: Start): Loc
         ...process.env,
         ELECTRON_RUN_AS_NODE: '1',
         PAGE_SECRET: secret,
-        // On Linux each of its threads would keep what it once needed.
-        MALLOC_ARENA_MAX: '1',
+        ...GIVES_BACK,
       },
       // The channel says nothing; the service ends when it breaks, however this process has ended.
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],

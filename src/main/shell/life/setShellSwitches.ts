@@ -10,8 +10,8 @@ export const setShellSwitches = (): void => {
   }
   // The windows that are kept ready share one process: each costs half as much then.
   app.commandLine.appendSwitch('process-per-site');
-  // So that the pages' garbage can go together with the program's own.
-  app.commandLine.appendSwitch('js-flags', '--expose-gc');
+  // So that the pages' garbage can go together with the program's own, and compiled code that nobody uses with it.
+  app.commandLine.appendSwitch('js-flags', '--expose-gc --flush-baseline-code');
   // A snippet's sound follows a key in another program, never a click in ours.
   app.commandLine.appendSwitch('autoplay-policy', 'no-user-gesture-required');
 };
