@@ -7,6 +7,7 @@ import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import Loader from '../../ui/Loader.tsx';
 import { AskForConsent } from '../consent/AskForConsent.tsx';
 import { MaintenanceBanner } from '../maintenance/MaintenanceBanner.tsx';
+import { SuggestionMessages } from '../triggers/SuggestionMessages.tsx';
 import { UpdateBanner } from '../update/UpdateNotices.tsx';
 import { useDownloadedUpdate } from '../update/useDownloadedUpdate.ts';
 import { homeOf, routesFor } from './dashboardRoutes.ts';
@@ -49,6 +50,7 @@ const SignedInFrame = () => {
       </Box>
       <TokenExpiryBar />
       <AskForConsent />
+      <SuggestionMessages />
       <Suspense fallback={null}>
         <ExpansionNotices />
       </Suspense>

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { SuggestionMessages } from '#renderer/dashboard/triggers/SuggestionMessages.tsx';
 import { useWindowStore } from '../../foundation/storeHooks.ts';
 import { createHotkeyExpansion } from '../expansion/hotkeyExpansion.ts';
 import { ElevatedTarget } from './ElevatedTarget.tsx';
@@ -12,12 +11,7 @@ const ExpansionNotices = () => {
   const [hotkeyExpansion] = useState(() => createHotkeyExpansion(store));
   useEffect(notices.start, []);
   useEffect(hotkeyExpansion.start, []);
-  return (
-    <>
-      <SuggestionMessages />
-      <ElevatedTarget />
-    </>
-  );
+  return <ElevatedTarget />;
 };
 
 export default ExpansionNotices;
