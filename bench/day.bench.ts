@@ -1,5 +1,5 @@
 // What a signed-in user has of the program all day: how soon triggers work after a start, and what it costs to rest.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
@@ -8,6 +8,7 @@ import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from '../e2e/harness/display.ts';
 import { closeDashboard, createAccount, switchExpansionOn, writeSnippet } from '../e2e/harness/newcomer.ts';
 import { type Program, startProgram } from '../e2e/harness/program.ts';
+import { removeFolder } from '../e2e/harness/removeFolder.ts';
 import { openTerminal, type Target } from '../e2e/harness/targets.ts';
 import { atMost, type Bench, type Figure, noted } from './figure.ts';
 import {
@@ -136,7 +137,7 @@ export const bench: Bench = async () => {
   await program.stop();
   await terminal.stop();
   await display.stop();
-  rmSync(userDataDir, { recursive: true, force: true });
+  removeFolder(userDataDir);
   return [
     atMost('start command to the first trigger that expands, slowest', Math.max(...starts), 'ms', 1000),
     atMost('the same while the service is held back', withoutService, 'ms', 1000),

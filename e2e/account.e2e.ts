@@ -1,5 +1,5 @@
 /** The road of an account: created, signed in, expansion on, restarted, signed out; and a service that goes away. */
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -10,6 +10,7 @@ import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, fillSnippetForm, PASSWORD, saveSnippet } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 import { openEditor } from './harness/targets.ts';
 
 declare const tandrivel: WindowBridge;
@@ -50,7 +51,7 @@ afterAll(async () => {
   await program?.stop();
   await service?.stop();
   await display?.stop();
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
 });
 
 test('a new account is signed in at once, and its first snippet expands', async () => {

@@ -1,5 +1,5 @@
 /** What comes from outside: mails, Google's page, and the notices around the screens. */
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -11,6 +11,7 @@ import { startMailServer } from '#service/testing/mailServer.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { PASSWORD, refuseAnalytics } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'around-'));
 let display: Display;
@@ -39,7 +40,7 @@ afterAll(async () => {
   await program?.stop();
   await service?.stop();
   await Promise.all([google?.stop(), box?.stop(), display?.stop()]);
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
 });
 
 const look = (name: string) =>

@@ -1,11 +1,12 @@
 /** A library grows: from a file, in folders, out of the trash and from examples, all without a mouse. */
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Client, snippet } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 
 let dashboard: Dashboard;
 let ada: Client;
@@ -18,7 +19,7 @@ beforeAll(async () => {
   page = await dashboard.open(ada, '/manage-resources');
 });
 afterAll(async () => {
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
   await dashboard?.stop();
 });
 

@@ -1,11 +1,12 @@
 /** The program and its native helper: either goes on, or ends, as it should when the other one fails. */
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 import { openTerminal, type Target } from './harness/targets.ts';
 
 const HELPER = join(import.meta.dirname, '..', 'src', 'native', 'tandrivel-helper-linux');
@@ -53,7 +54,7 @@ afterAll(async () => {
   await terminal?.stop();
   await program.stop();
   await display.stop();
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
 });
 
 test('typed triggers work while the helper is dead, and it comes back', async () => {

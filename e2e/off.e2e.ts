@@ -1,6 +1,6 @@
 /** Expansion is off: what the user sees of it outside the program's windows, and how it comes back on. */
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -10,6 +10,7 @@ import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, writeSnippet } from './harness/newcomer.ts';
 import { type Panel, startPanel } from './harness/panel.ts';
 import { type Program, startProgram } from './harness/program.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 import { openTerminal } from './harness/targets.ts';
 import { typeText } from './harness/typist.ts';
 
@@ -36,7 +37,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await program.stop();
   panel.stop();
-  rmSync(home, { recursive: true, force: true });
+  removeFolder(home);
 });
 
 test('a typed trigger brings one notice, and a click on it switches expansion on', async () => {

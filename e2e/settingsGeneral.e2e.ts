@@ -1,5 +1,5 @@
 /** Every setting, by what it changes where it counts: in another application, on the desktop, in all windows. */
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -23,6 +23,7 @@ import { outsideEnv } from './harness/outsideEnv.ts';
 import { type Panel, startPanel } from './harness/panel.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { openRealKeys, type RealKeys } from './harness/realKeys.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 import { type BrowserPage, openBrowserPage } from './harness/targets.ts';
 import { typeText } from './harness/typist.ts';
 
@@ -82,7 +83,7 @@ afterAll(async () => {
   panel?.stop();
   await display?.stop();
   microphone?.remove();
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
 });
 
 /** Types into an empty field, and answers what stands there once that has happened. */

@@ -1,5 +1,5 @@
 /** From the first form to the first expansion: what a newcomer writes is there when it is typed. */
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, saveSnippet, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 import {
   type BrowserPage,
   openBrowserPage,
@@ -40,7 +41,7 @@ afterAll(async () => {
   await program?.stop();
   await Promise.all([browser?.stop(), editor?.stop(), terminal?.stop()]);
   await display?.stop();
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
 });
 
 /** Opens the form, fills in what each snippet has, leaves the cursor in the text, writes it and saves. */

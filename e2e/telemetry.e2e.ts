@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -7,6 +7,7 @@ import { gunzipSync } from 'node:zlib';
 import { type Browser, chromium } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { removeFolder } from './harness/removeFolder.ts';
 
 /** The dashboard's page in a browser, built for an analytics service that listens here. */
 const folder = mkdtempSync(join(tmpdir(), 'telemetry-'));
@@ -43,7 +44,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser.close();
   analytics.close();
-  rmSync(folder, { recursive: true });
+  removeFolder(folder);
 });
 
 /** Answers the addresses outside the program that a visit of the page has called. */

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Display, startDisplay } from './harness/display.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 
 let display: Display;
 let folder: string;
@@ -42,7 +43,7 @@ afterAll(async () => {
   // Without its screen the program would end, and the tests with it.
   vi.spyOn(electron.app, 'exit').mockReturnValue(undefined as never);
   await display.stop();
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
 });
 
 test('an overlay takes clicks and never the focus, and goes on painting while it is hidden', async () => {

@@ -1,5 +1,5 @@
 /** The screen Activation, and what its controls change in another application. */
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -13,6 +13,7 @@ import { createAccount, switchExpansionOn, waitForExpansion, writeSnippet } from
 import { outsideEnv } from './outsideEnv.ts';
 import { type Program, startProgram } from './program.ts';
 import { openRealKeys, type RealKeys } from './realKeys.ts';
+import { removeFolder } from './removeFolder.ts';
 import { startSessionBus } from './sessionBus.ts';
 import { type BrowserPage, openBrowserPage } from './targets.ts';
 import { typeText } from './typist.ts';
@@ -75,7 +76,7 @@ export const stopActivation = async (): Promise<void> => {
   await bus?.stop();
   await display?.stop();
   microphone?.remove();
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
 };
 
 let pressedAt = 0;

@@ -1,5 +1,5 @@
 /** The program's pages in a plain browser: a real service behind them, a stand-in for the main process. */
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
@@ -8,6 +8,7 @@ import type { Client } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
 import type { NoticeName } from '#shared/messages.ts';
 import type { Theme } from '#shared/records.ts';
+import { removeFolder } from './removeFolder.ts';
 
 export interface Dashboard {
   browser: Browser;
@@ -96,7 +97,7 @@ const servePages = async () => {
     address: server.resolvedUrls!.local[0]!,
     async close() {
       await server.close();
-      rmSync(cacheDir, { recursive: true, force: true });
+      removeFolder(cacheDir);
     },
   };
 };

@@ -13,6 +13,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { EV_KEY, EV_LED, keyRecords, RECORD_SIZE, readRecord } from '../../src/helper/input/records.ts';
+import { removeFolder } from './removeFolder.ts';
 
 const KINDS = {
   keyboard: ['EV=120013', 'KEY=fffffffffffffffe'],
@@ -85,7 +86,7 @@ export const inputDevices = (): InputDevices => {
     grabs: () => readFileSync(join(folder, 'grabs'), 'utf8'),
     remove() {
       for (const { file } of plugged.values()) closeSync(file);
-      rmSync(folder, { recursive: true });
+      removeFolder(folder);
     },
   };
   return devices;

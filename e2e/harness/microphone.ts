@@ -1,7 +1,8 @@
 /** A microphone without a sound card: it hears recordings of real speech, again and again. */
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { removeFolder } from './removeFolder.ts';
 
 const HEADER_BYTES = 44;
 const BYTES_A_SECOND = 48_000;
@@ -42,6 +43,6 @@ export const createMicrophone = (): Microphone => {
       `--use-file-for-fake-audio-capture=${file}`,
     ],
     says,
-    remove: () => rmSync(folder, { recursive: true }),
+    remove: () => removeFolder(folder),
   };
 };

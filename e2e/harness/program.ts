@@ -1,11 +1,12 @@
 /** Starts the built program as a user would, and attaches to its windows. */
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { Display } from './display.ts';
+import { removeFolder } from './removeFolder.ts';
 
 const ROOT = join(import.meta.dirname, '..', '..');
 /** The machine may be busy with other programs. */
@@ -136,7 +137,7 @@ export const startProgram = async ({ display, userDataDir, args = [], env }: Sta
       if (LOGS_TO) writeFileSync(join(LOGS_TO, `${new Date().toISOString()}-${child.pid}.log`), log);
       await browser?.close().catch(() => {});
       // The browser's last process may still be writing.
-      if (!userDataDir) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+      if (!userDataDir) removeFolder(folder);
       return code;
     },
   };

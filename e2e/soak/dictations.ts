@@ -2,7 +2,6 @@
  * Dictates again and again while the line breaks, the service restarts, tokens run out, the microphone is pulled out
  * and windows change, and counts what went wrong: node scripts/run.mjs e2e/soak/dictations.ts [count]
  */
-import { rmSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { Socket } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -16,6 +15,7 @@ import { createMicrophone } from '../harness/microphone.ts';
 import { createAccount, switchExpansionOn } from '../harness/newcomer.ts';
 import { startProgram } from '../harness/program.ts';
 import { openRealKeys } from '../harness/realKeys.ts';
+import { removeFolder } from '../harness/removeFolder.ts';
 import { openTerminal } from '../harness/targets.ts';
 
 const COUNT = Number(process.argv[2] ?? 50);
@@ -191,5 +191,5 @@ await Promise.all([program.stop(), here.stop(), elsewhere.stop(), recogniser.sto
 await service.stop();
 await display.stop();
 microphone.remove();
-rmSync(dataDir, { recursive: true });
+removeFolder(dataDir);
 process.exit(faults.length > 0 ? 1 : 0);

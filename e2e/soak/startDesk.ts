@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startModelEndpoint } from '#service/testing/modelEndpoint.ts';
@@ -12,6 +12,7 @@ import { closeDashboard, createAccount, signInElsewhere, switchExpansionOn } fro
 import { outsideEnv } from '../harness/outsideEnv.ts';
 import { startProgram } from '../harness/program.ts';
 import { openRealKeys } from '../harness/realKeys.ts';
+import { removeFolder } from '../harness/removeFolder.ts';
 import { startSessionBus } from '../harness/sessionBus.ts';
 import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
 import type { Place } from './action.ts';
@@ -119,7 +120,7 @@ export const startDesk = async (dice: Dice) => {
       await bus.stop();
       await display.stop();
       microphone.remove();
-      rmSync(folder, { recursive: true, force: true });
+      removeFolder(folder);
     },
   };
 };

@@ -1,10 +1,10 @@
 /** A typed trigger that needs an answer first: which snippet is meant, and what goes into its fields. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Display, startDisplay } from './harness/display.ts';
-import { createAccount, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
-import { type Program, startProgram } from './harness/program.ts';
-import { openRealKeys } from './harness/realKeys.ts';
-import { type BrowserPage, openBrowserPage } from './harness/targets.ts';
+import { type Display, startDisplay } from '../harness/display.ts';
+import { createAccount, switchExpansionOn, writeSnippet } from '../harness/newcomer.ts';
+import { type Program, startProgram } from '../harness/program.ts';
+import { openRealKeys } from '../harness/realKeys.ts';
+import { type BrowserPage, openBrowserPage } from '../harness/targets.ts';
 
 let display: Display;
 let program: Program;
