@@ -69,6 +69,10 @@ export const openLibrary = async (client: Client, dice: Dice) => {
       try {
         const reply = await call();
         if (reply.status < 300) return reply.data;
+        if (reply.code === 'AUTH_EXPIRED_TOKEN') {
+          await client.renew();
+          continue;
+        }
         throw new Error(`The service answered ${reply.status}: ${JSON.stringify(reply.body)}`);
       } catch (error) {
         if (!(error instanceof TypeError) || Date.now() > end) throw error;

@@ -38,6 +38,16 @@ export class Client {
     return this;
   }
 
+  /** An access token holds for an hour. */
+  async renew(): Promise<void> {
+    const { refreshToken } = this;
+    this.accessToken = '';
+    const { data, body } = await this.post('/token/refresh', { refreshToken });
+    if (!data) throw new Error(`Not renewed: ${JSON.stringify(body)}`);
+    this.accessToken = data.accessToken;
+    this.refreshToken = data.refresh_token;
+  }
+
   async send(
     method: string,
     path: string,

@@ -28,8 +28,6 @@ const cut = (text: unknown) => (typeof text === 'string' ? text.slice(0, MAX_LEN
 /** Whole or not at all: the answer to its beginning would take the place of everything that is marked. */
 const whole = (html: unknown) => (typeof html === 'string' && html.length <= MAX_HTML_LENGTH ? html : '');
 
-const hasKeyboard = (windows: Program['windows']): boolean => windows.live(KIND)?.isFocused() === true;
-
 export const createCommandWindow = ({
   platform,
   windows,
@@ -38,13 +36,13 @@ export const createCommandWindow = ({
   showNotification,
   keysReleased,
 }: CommandWindowNeeds) => ({
-  isInFront: () => hasKeyboard(windows),
+  isInFront: () => windows.live(KIND)?.isFocused() === true,
 
-  /** False when it could not be shown. */
-  async open(data: Omit<AICommandWindowData, 'timestamp'>): Promise<boolean> {
+  /** `again`: it is open, and its answer belongs where the first one did. False when it could not be shown. */
+  async open(data: Omit<AICommandWindowData, 'timestamp'>, { again = false } = {}): Promise<boolean> {
     try {
       // Before the window comes up: there the answer belongs.
-      if (!hasKeyboard(windows)) door.capturePasteTarget({ origin: 'ai_command' });
+      if (!again) door.capturePasteTarget({ origin: 'ai_command' });
       const { cursor, underCursor } = windows.displays;
       return await windows.reveal(KIND, {
         bounds: atCursor(cursor(), underCursor().workArea),

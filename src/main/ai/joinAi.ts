@@ -48,7 +48,8 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
 
   const openWith = async (data: Partial<AICommandWindowData> & { accelerator: string }) => {
     const isEnhance = data.fromAIEnhance === true;
-    const inOwnWindow = window.isInFront();
+    // Just closed, it may seem to have the keyboard for a moment more.
+    const inOwnWindow = shown !== null && window.isInFront();
     let selection = await copySelectedText({ inOwnWindow });
     if (inOwnWindow && !selection.text) {
       // Pressed in the window, it means the same text. Where a command is being written, nothing is to begin anew.
@@ -56,13 +57,9 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
       selection = shown.selection;
     }
     shown = { selection, isEnhance };
-    await window.open({
-      loading: !isEnhance,
-      ...data,
-      selectedText: selection.text,
-      selectedHtml: selection.html,
-      selectedRtf: selection.rtf,
-    });
+    const { text, html, rtf } = selection;
+    const texts = { selectedText: text, selectedHtml: html, selectedRtf: rtf };
+    await window.open({ loading: !isEnhance, ...data, ...texts }, { again: inOwnWindow });
   };
 
   const hotkeys = createCommandHotkeys({
