@@ -85,11 +85,13 @@ export const keyGrabs = async (display: XDisplay): Promise<KeyGrabs> => {
 
   display.onEvent((event) => {
     if (event.name === 'MappingNotify') {
-      // The keys have moved to other places.
+      // The keys may have moved to other places. One that is given up and taken again could be pressed in between.
       void readLayout().then(() => {
         for (const entry of held.values()) {
+          const key = find(entry.chord);
+          if (key && entry.key && nameOf(key) === nameOf(entry.key)) continue;
           if (entry.key) ungrab(entry.key);
-          entry.key = find(entry.chord);
+          entry.key = key;
           if (entry.key) grab(entry.key);
         }
       });

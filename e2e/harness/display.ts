@@ -69,6 +69,8 @@ export const startDisplay = async (start: Start = {}): Promise<Display> => {
     if (answer.includes('window id')) break;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
+  // At the first simulated key the window manager claims its own keys anew; Alt+F4 pressed just then would be lost.
+  await tool('xdotool', 'key', 'Shift_L');
 
   return {
     name,
