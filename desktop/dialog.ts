@@ -41,8 +41,10 @@ const showMessageBox = async (
 
   box.setSize(WIDTH, await run(fillMessageBox));
   box.center();
+  // Before anybody sees it: who knows the question presses Enter at once.
+  const answered = run(awaitMessageBox);
   box.show();
-  const answer = await Promise.race([run(awaitMessageBox), closed]);
+  const answer = await Promise.race([answered, closed]);
   box.destroy();
   return answer;
 };

@@ -1,4 +1,6 @@
 /** What `import … from 'electron'` answers where Electron's own binary is missing. */
+import './sparingMemory.ts';
+
 export { app } from './app.ts';
 export { BrowserWindow } from './browserWindow.ts';
 export { ClipboardItem, clipboard } from './clipboard.ts';
