@@ -19,8 +19,9 @@ export const createActivation = (display: Display, program: Program, dice: Dice)
 
   const pressHotkey = async () => {
     await pause(Math.max(0, pressedAt + AGAIN_AFTER_MS - Date.now()));
-    pressedAt = Date.now();
     await display.tool('xdotool', 'key', HOTKEY);
+    // Not before: on a busy machine the tool takes a while to start.
+    pressedAt = Date.now();
   };
 
   return {
