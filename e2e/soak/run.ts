@@ -67,7 +67,6 @@ const kindOf = (): string => {
 
 /** The least of several looks, and what each kind of process holds of it. */
 const memoryAtRest = async () => {
-  await program.detach();
   let least = { together: Number.POSITIVE_INFINITY, parts: '' };
   for (let looks = 0; looks < REST_LOOKS; looks += 1) {
     await pause(LOOK_EVERY_MS);
@@ -137,6 +136,8 @@ for (let number = 1; number <= count; number += 1) {
 }
 await checkClipboard(count);
 rest();
+// Only now: the tests leave some 8 MB in the program's pages each time they attach.
+await program.detach();
 const memoryAfter = await memoryAtRest();
 const memory = `memory ${memoryBefore.together.toFixed(0)} MB before, ${memoryAfter.together.toFixed(0)} MB after`;
 console.log(`MB before: ${memoryBefore.parts}\nMB after:  ${memoryAfter.parts}`);
