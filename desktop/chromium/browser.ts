@@ -27,8 +27,6 @@ const SWITCHES = [
   // Pages are files that load their parts from beside them.
   '--allow-file-access-from-files',
   '--password-store=basic',
-  // Else the browser measures the computer for AI models of its own, in a process that stays.
-  '--disable-features=LogOnDeviceMetricsOnStartup,OptimizationGuideModelExecution',
 ];
 
 /** Every window begins here, so that it is known by its name before it shows anything. */
