@@ -1,8 +1,9 @@
 import Close from '@mui/icons-material/Close';
-import Autocomplete from '@mui/material/Autocomplete';
+import Autocomplete, { createFilterOptions } from '@mui/material/Autocomplete';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
+import { useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { HotkeyDisplay } from '#renderer/ui/HotkeyDisplay.tsx';
@@ -34,16 +35,28 @@ interface Props {
   offered: readonly string[];
 }
 
+const startsAsTyped = createFilterOptions<string>({ matchFrom: 'start' });
+
 /** The key that runs the command together with Ctrl and Shift. */
 export const KeyChoice = ({ value, onChange, offered }: Props) => {
   const t = useTranslate();
+  const [typed, setTyped] = useState('');
   return (
     <Box sx={{ display: 'flex', flexDirection: 'column', gap: 1 }}>
       <AICommandKeybindPreview selectedKey={value} onClearKey={() => onChange(null)} />
       <Autocomplete
         options={offered}
+        filterOptions={startsAsTyped}
         value={value}
         onChange={(_event, key) => onChange(key)}
+        onInputChange={(_event, text) => setTyped(text)}
+        // Who has typed a letter has chosen its key, also when they go on by Tab.
+        autoHighlight={typed !== ''}
+        autoSelect
+        onKeyDown={(event) => {
+          // It takes the key, and doesn't send the form.
+          if (event.key === 'Enter') event.preventDefault();
+        }}
         renderInput={(params) => (
           <TextField
             {...params}
