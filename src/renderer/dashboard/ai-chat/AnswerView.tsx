@@ -84,19 +84,18 @@ export const AnswerView = ({ answer, context, applied, busy, ...actions }: Props
       </Box>
       {truncated && <Alert severity="warning">{t('aiChat.truncatedWarning')}</Alert>}
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 0.5 }}>
-        {applied ? (
-          <Button size="small" onClick={actions.onRevert}>
-            {t('aiChat.revert')}
+        {/* One and the same button, which keeps the keyboard. The second click of a double one takes nothing back. */}
+        <Button
+          size="small"
+          variant={applied ? 'text' : 'contained'}
+          onClick={({ detail }) => detail < 2 && (applied ? actions.onRevert : actions.onApply)()}
+        >
+          {t(applied ? 'aiChat.revert' : 'aiChat.apply')}
+        </Button>
+        {!applied && (
+          <Button size="small" onClick={actions.onShowDiff}>
+            {t('aiChat.showDifference')}
           </Button>
-        ) : (
-          <>
-            <Button size="small" variant="contained" onClick={actions.onApply}>
-              {t('aiChat.apply')}
-            </Button>
-            <Button size="small" onClick={actions.onShowDiff}>
-              {t('aiChat.showDifference')}
-            </Button>
-          </>
         )}
         <Button size="small" onClick={actions.onCopy}>
           {t('aiChat.copy')}
