@@ -66,7 +66,8 @@ describe('formatted text that an AI has changed', () => {
       ['au\u00dfer Kraft', '', ''],
       'au\u00dfer Kraft',
     ],
-    ['words that were to go', '<p>so <b>very</b> good</p>', ['so ', '', ' good'], 'so  good'],
+    ['words that were to go', '<p>so <b>very</b> good</p>', ['so ', '', ' good'], 'so good'],
+    ['the last word', '<p>so <b>good</b> <i>now</i>.</p>', ['so', '', '', '', '.'], 'so.'],
     [
       'paragraphs that a summary needs no more',
       '<h2>a</h2><p>b <i>c</i></p><ul><li>d</li><li>e</li></ul>',

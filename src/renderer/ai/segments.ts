@@ -106,14 +106,24 @@ export const rebuildHtmlFromTemplate = (
   });
 };
 
+type IsEmptied = (segment: Segment) => boolean;
+
+/** A word that is gone takes the blank before it along, where a blank or the end of the sentence follows. */
+const withClosedGaps = (segments: readonly Segment[], answers: readonly string[], isEmptied: IsEmptied) =>
+  segments.map((segment, index) => {
+    const isBeforeGap = index + 1 < segments.length && isEmptied(segments[index + 1]!);
+    const next = isBeforeGap && segments.find((other, at) => at > index && !isEmptied(other));
+    const isDoubled = next && (/^\s/.test(next.text) || /^[.,;:!?)]/.test(answers[next.index]!.trim()));
+    return isDoubled ? { ...segment, text: segment.text.trimEnd() } : segment;
+  });
+
 const BLOCKS = 'p, li, ul, ol, h1, h2, h3, h4, h5, h6, blockquote, pre, div, tr';
 
 /**
  * The template without the pieces that the AI has emptied, since their words stand elsewhere now or were to go.
  * A paragraph goes with its words: else a summary would end in empty lines.
  */
-const withoutEmptied = ({ template, segments }: SegmentedHtml, pieces: Map<number, string>): string => {
-  const isEmptied = ({ index, isEmpty }: Segment) => !isEmpty && pieces.get(index)?.trim() === '';
+const withoutEmptied = ({ template, segments }: SegmentedHtml, isEmptied: IsEmptied): string => {
   if (!segments.some(isEmptied)) return template;
   const box = document.createElement('template');
   box.innerHTML = template;
@@ -144,7 +154,10 @@ export const answerInFormat = (segmented: SegmentedHtml, content: string, plain:
   const parsed = parseSegmentsFromResponse(marked);
   if (parsed && parsed.length >= segments.length) {
     const answers = parsed.slice(0, segments.length);
-    const html = rebuildHtmlFromTemplate(withoutEmptied(segmented, piecesOf(marked)), answers, segments);
+    const pieces = piecesOf(marked);
+    const isEmptied: IsEmptied = ({ index, isEmpty }) => !isEmpty && pieces.get(index)?.trim() === '';
+    const kept = withClosedGaps(segments, answers, isEmptied);
+    const html = rebuildHtmlFromTemplate(withoutEmptied(segmented, isEmptied), answers, kept);
     const hasText = segments.some(({ index, isEmpty }) => !isEmpty && answers[index]!.trim());
     // A marker that was left over or torn; "[See above]" is the user's own.
     if (hasText && !/\[\/S|\[S\s*\d/.test(html)) return { html, text: textFromHtml(html) };
