@@ -21,7 +21,7 @@ import { type UsageList, useUsageHistory } from './useUsageHistory.ts';
 
 interface Props {
   list: UsageList;
-  /** Counts the news of further runs. */
+  /** Changes with each further run, and at midnight. */
   refresh: number;
   openRecentResults(): void;
 }

@@ -22,13 +22,28 @@ const TABS = {
 };
 type UsageTab = keyof typeof TABS;
 
+const DAY_LOOK_MS = 60_000;
+const dayOf = (now = new Date()) => now.setHours(0, 0, 0, 0);
+
+/** Changes with the news of further runs, and at midnight: what was spent "today" is yesterday's then. */
+const useRefresh = (): number => {
+  const [news, setNews] = useState(0);
+  const [day, setDay] = useState(() => dayOf());
+  useEffect(() => listen('relayAnalyticsUpdated', () => setNews((count) => count + 1)), []);
+  useEffect(() => {
+    // A timer for midnight itself would be late after a sleep of the computer.
+    const timer = setInterval(() => setDay(dayOf()), DAY_LOOK_MS);
+    return () => clearInterval(timer);
+  }, []);
+  return day + news;
+};
+
 const UsagePage = () => {
   const t = useTranslate();
   const [tab, setTab] = useState<UsageTab>('usage');
   const [range, setRange] = useState<UsageRange>('7d');
   const [choices, setChoices] = useState<UsageChoices>({ feature: '', status: '', sortOrder: 'DESC' });
-  const [refresh, setRefresh] = useState(0);
-  useEffect(() => listen('relayAnalyticsUpdated', () => setRefresh((count) => count + 1)), []);
+  const refresh = useRefresh();
 
   return (
     <>

@@ -56,7 +56,7 @@ const Card = ({ title, value, detail }: { title: string; value: string; detail?:
 interface Props {
   feature: string;
   status: string;
-  /** Counts the news of further runs. */
+  /** Changes with each further run, and at midnight. */
   refresh: number;
 }
 
