@@ -322,6 +322,8 @@ export const SENDS = {
   requestDashboardCredits: message(),
   relayAnalyticsUpdated: message<Record<string, unknown>>(),
   reportSpeechLinkStatus: message<'connected' | 'connecting' | 'disconnected'>(),
+  /** The text before is still on its way: nothing is recorded while the key is held. */
+  refusePushToTalk: message(),
   setSpeechTriggerEnabled: message<{ enabled: boolean }>(),
   setWhisperEnabled: message<{ enabled: boolean }>(),
   setWhisperOverlaySize: message<{ width: number; height: number }>(),

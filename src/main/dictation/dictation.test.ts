@@ -16,6 +16,7 @@ let notified: string[];
 let visible: boolean;
 let exists: boolean;
 let pasting: boolean;
+let releases: number;
 let mainHasFocus: boolean;
 let overlay: OverlayWindow;
 let hold: PushToTalk;
@@ -66,6 +67,7 @@ beforeEach(() => {
   visible = false;
   exists = true;
   pasting = false;
+  releases = 0;
   mainHasFocus = false;
   Object.assign(switches, { expansionOn: true, speechTriggerEnabled: true, dictationEnabled: true });
   disconnect = connectPages((_to, name, payload) => sent.push([name, payload]));
@@ -85,7 +87,9 @@ beforeEach(() => {
     profile: () => ({ id: 1, credits: { aiSpeechCredits: 7, companyAiSpeechCredits: null } }),
     showNotification: show,
     reportError: () => {},
-    released: () => {},
+    released: () => {
+      releases += 1;
+    },
   });
   sent = [];
 });
@@ -138,6 +142,19 @@ test('a hold without end is ended once, and the next waits until the keys are up
   hold.handlePushToTalkUp();
   hold.handlePushToTalkDown();
   expect(keyNews()).toHaveLength(1);
+});
+
+test('the release of a hold that was refused is nobody’s business', async () => {
+  hold.handlePushToTalkDown();
+  keyNews();
+  hold.forget();
+  await after(1000);
+  hold.handlePushToTalkUp();
+  expect([keyNews(), releases]).toEqual([[], 0]);
+  hold.handlePushToTalkDown();
+  await after(1000);
+  hold.handlePushToTalkUp();
+  expect([keyNews().length, releases]).toEqual([2, 1]);
 });
 
 test('after a helper that ended while the key was held, the next one hears the next press', async () => {

@@ -123,6 +123,8 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
       overlay.noteSignOfLife();
       link.report(status);
     },
+    // Its release is none, either: the text on its way still belongs to the window that it was spoken for.
+    refusePushToTalk: hold.forget,
     setSpeechTriggerEnabled({ enabled }) {
       switches.speechTriggerEnabled = enabled;
     },

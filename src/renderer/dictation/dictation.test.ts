@@ -258,6 +258,9 @@ test('a press while the last text is on its way changes nothing about it', async
   const lesson = { visitId: 'v', attemptId: 1 };
   press(lesson);
   expect(bridge.payloadsOf('reportTutorialSpeechState')).toEqual([{ context: lesson, state: 'idle' }]);
+  // The main process is told: else it would take the release for the one that the text waits for.
+  expect(bridge.names()).toContain('refusePushToTalk');
+  expect(state().inlineNotice?.message).toBe('Still writing… hold to talk in a moment');
   await speak(1);
   expect(state().sessionState).toBe('finalizing');
   release(1000);

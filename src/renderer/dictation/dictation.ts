@@ -157,10 +157,17 @@ export const createDictation = ({
     return recoveryMode || startInProgress || sessions.uploadInFlight() || isAtWork;
   };
 
+  const refuse = () => {
+    press.held = false;
+    tell('refusePushToTalk');
+    overlay.showNotice({ type: 'info', message: tDirect('whisper.writingHoldToTalk') }, TAP_NOTICE_MS);
+  };
+
   const beginPushToTalk = ({ heldMs = 0, tutorialSpeech }: NoticePayload<'PushToTalkDownEvent'>) => {
     press.held = true;
     if (isBusy()) {
       reportTutorial(tutorialSpeech, 'idle');
+      if (sessions.uploadInFlight()) refuse();
       return;
     }
     press.downAt = Date.now() - heldMs;
