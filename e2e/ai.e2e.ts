@@ -207,3 +207,21 @@ test('the chat beside the snippet changes it, shows what it changed, and takes i
   await dashboard.getByRole('button', { name: 'Revert' }).click();
   await expect.poll(() => text.innerText()).toBe('Thanks for the letter');
 });
+
+test('whoever signs out takes along the text that the window shows', async () => {
+  await dashboard.getByRole('button', { name: 'Cancel' }).click();
+  await dashboard.getByRole('button', { name: 'Discard' }).click();
+  await editor.focus();
+  await display.tool('xdotool', 'type', 'confidential');
+  await press('ctrl+a', 'ctrl+F7');
+  await window.getByText('confidential').waitFor();
+  const isOpen = () =>
+    display.tool('xdotool', 'search', '--onlyvisible', '--name', 'AI Command').then(
+      () => true,
+      () => false,
+    );
+  expect(await isOpen()).toBe(true);
+  await dashboard.getByRole('button', { name: 'Profile' }).click();
+  await dashboard.getByRole('menuitem', { name: 'Logout' }).click();
+  await expect.poll(isOpen).toBe(false);
+});

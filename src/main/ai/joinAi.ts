@@ -91,6 +91,11 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
     commands.replace(aiCommands);
   };
 
+  const hideWindow = () => {
+    shown = null;
+    window.hide();
+  };
+
   const requests = {
     requestAICommandWindow: (data) => window.open(data),
     pinAICommandWindow: ({ pinned }) => window.pin(pinned),
@@ -109,10 +114,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
       commands.remove(id);
       hotkeys.bindCommands();
     },
-    hideAICommandWindow() {
-      shown = null;
-      window.hide();
-    },
+    hideAICommandWindow: hideWindow,
     pasteAICommandResult(answer) {
       shown = null;
       void window.paste(answer);
@@ -122,7 +124,11 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
   return {
     requests,
     sends,
-    switched: hotkeys.switched,
+    switched(toggle) {
+      hotkeys.switched(toggle);
+      // Only a sign-out insists. The window holds a text of the user who leaves, on top of everything.
+      if (toggle.force) hideWindow();
+    },
     profileChanged(profile) {
       followAccount(profile);
       hotkeys.profileChanged(profile);
