@@ -21,8 +21,8 @@ button{background:#1f7699;color:#fff;border:0;font-weight:600;cursor:pointer}
 const formOf = ({ fields = [], button, trouble }: NonNullable<LinkPage['form']>) =>
   `<form method="post">${fields
     .map(
-      ({ name, label }) =>
-        `<label>${label}<input type="password" name="${name}" autocomplete="new-password" required></label>`,
+      ({ name, label }, index) =>
+        `<label>${label}<input type="password" name="${name}" autocomplete="new-password" required${index ? '' : ' autofocus'}></label>`,
     )
     .join(
       '',
