@@ -51,7 +51,8 @@ export const CommandTable = ({ commands, onEdit, onDelete }: Props) => {
       <Table sx={tableStyles}>
         <TableHead>
           <TableRow>
-            <TableCell width="24%">{t('aiCommandsScreen.columnKeybind')}</TableCell>
+            {/* The longest chord stays on one line, however narrow the window. */}
+            <TableCell width={220}>{t('aiCommandsScreen.columnKeybind')}</TableCell>
             <TableCell width="24%">{t('aiCommandsScreen.columnName')}</TableCell>
             <TableCell>{t('aiCommandsScreen.columnCommand')}</TableCell>
             <TableCell width={110} align="right">
