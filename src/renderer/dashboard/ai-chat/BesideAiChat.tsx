@@ -1,7 +1,7 @@
 import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
-import { type ReactNode, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import type { SnippetDraft } from '#renderer/dashboard/snippet-form/snippetDraft.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { acceptedHtml } from '#renderer/snippets/editor/acceptedHtml.ts';
@@ -34,6 +34,7 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
   /** Hidden again it keeps its conversation. */
   const [wasOpened, setWasOpened] = useState(false);
   const [applied, setApplied] = useState<Applied | null>(null);
+  const toggleButton = useRef<HTMLButtonElement>(null);
   const { type, values, name, key, language, theme, tabSize } = draft;
 
   const apply = ({ id, type: answered, content }: AnswerMessage) => {
@@ -47,8 +48,17 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
     setApplied(null);
   };
 
+  /** Only the chat closes: with the form, an answer that was paid for would be gone. */
+  const closeWithEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    event.stopPropagation();
+    setOpen(false);
+    toggleButton.current?.focus();
+  };
+
   const toggle = (
     <Button
+      ref={toggleButton}
       startIcon={<AutoAwesomeOutlined />}
       aria-expanded={open}
       onClick={() => {
@@ -66,10 +76,12 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
       <Box sx={{ flex: '1 1 560px', minWidth: 0 }}>{children(toggle)}</Box>
       {wasOpened && (
         <Box
+          onKeyDown={closeWithEscape}
           sx={{
             display: open ? 'block' : 'none',
             flex: '1 1 320px',
-            maxWidth: 460,
+            // Below the form, where there is no room for both, it takes the whole width.
+            maxWidth: 'max(460px, (904px - 100%) * 999)',
             height: 'calc(100vh - 4rem)',
             position: 'sticky',
             top: 0,

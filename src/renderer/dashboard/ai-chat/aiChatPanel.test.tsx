@@ -19,11 +19,14 @@ test('the conversation is still there when the panel was hidden, and an answer i
   );
   const store = configureStore();
   store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: { id: 7 } } });
+  const heardByForm = vi.fn();
   render(
     <Provider store={store}>
-      <BesideAiChat draft={newDraft(undefined)} onChange={() => {}}>
-        {(toggle) => toggle}
-      </BesideAiChat>
+      <form onKeyDown={({ key }) => heardByForm(key)}>
+        <BesideAiChat draft={newDraft(undefined)} onChange={() => {}}>
+          {(toggle) => toggle}
+        </BesideAiChat>
+      </form>
     </Provider>,
   );
   const toggle = screen.getByRole('button');
@@ -45,4 +48,11 @@ test('the conversation is still there when the panel was hidden, and an answer i
   expect(bridge.payloadsOf('restoreRichClipboard')).toEqual([
     { text: 'Dear Ada', html: '<p>Dear <strong>Ada</strong></p>' },
   ]);
+
+  // Escape closes the chat, not the form around it.
+  input.focus();
+  fireEvent.keyDown(input, { key: 'Escape' });
+  expect(screen.queryByRole('log')).toBeNull();
+  expect(document.activeElement).toBe(toggle);
+  expect(heardByForm).not.toHaveBeenCalledWith('Escape');
 });
