@@ -201,6 +201,9 @@ test('texts from word processors and web pages come out as they looked, without 
     '<h2>News</h2><p>Read <a href="https://example.com/a?b=1&amp;c=2">all of it</a></p>' +
       '<table><tbody><tr><td><p>1</p></td><td><p>2</p></td></tr></tbody></table>',
   );
+  expect(
+    await paste({ 'text/html': '<pre>one\n two\n</pre><p style="white-space: pre-wrap">three\n\nfour</p>' }),
+  ).toBe('<p>one<br> two</p><p>three<br><br>four</p>');
   const text = 'one  two\r\n\r\n<b>three</b>';
   expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
 });

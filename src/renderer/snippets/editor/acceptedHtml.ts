@@ -1,9 +1,9 @@
 import { generateHTML, generateJSON } from '@tiptap/core';
 import { snippetExtensions } from './snippetExtensions.ts';
-import { proposedHtml } from './snippetHtml.ts';
+import { proposedHtml, storedHtml } from './snippetHtml.ts';
 
 /** Text from elsewhere as the editor would write it: what a snippet can't hold, such as scripts, is left out. */
 export const acceptedHtml = (value: string): string => {
   const extensions = snippetExtensions({ checkMaxLength: false, emptyText: () => '' });
-  return generateHTML(generateJSON(proposedHtml(value), extensions), extensions);
+  return storedHtml(generateHTML(generateJSON(proposedHtml(value), extensions), extensions));
 };

@@ -62,9 +62,23 @@ const isAtEdge = (text: Text, side: 'previousSibling' | 'nextSibling'): boolean 
   return true;
 };
 
+/** Where the text is pasted next, they show only as elements. */
+const breakLines = (text: Text) => {
+  const lines = text.data.split(/\r\n?|\n/);
+  // The last one before the end of a block shows nothing.
+  if (lines.at(-1) === '' && isAtEdge(text, 'nextSibling')) lines.pop();
+  const nodes = lines.flatMap((line, index) =>
+    index ? [text.ownerDocument.createElement('br'), line] : line,
+  );
+  text.replaceWith(...nodes);
+};
+
 /** Line breaks in the source are no line breaks on the screen. Spaces that stand side by side stay. */
 const joinSourceLines = (text: Text) => {
-  if (keepsLineBreaks(text.parentElement)) return;
+  if (keepsLineBreaks(text.parentElement)) {
+    breakLines(text);
+    return;
+  }
   let joined = text.data.replace(/[ \t\f]*[\r\n][ \t\r\n\f]*/g, ' ');
   if (joined === text.data) return;
   if (isAtEdge(text, 'previousSibling')) joined = joined.replace(/^ /, '');

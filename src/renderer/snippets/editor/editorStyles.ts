@@ -24,6 +24,8 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     '& ul, & ol': { pl: 3 },
     '& li + li': { mt: 0.25 },
     '& a': { color: 'primary.main', cursor: 'text' },
+    '& img': { maxWidth: '100%', objectFit: 'contain' },
+    '& img.ProseMirror-selectednode': { outline: `2px solid ${theme.palette.primary.main}` },
     '& blockquote': { m: 0, my: 1, pl: 2, borderLeft: `3px solid ${theme.palette.divider}` },
     '& hr': { border: 0, borderTop: `1px solid ${theme.palette.divider}`, my: 2 },
     '& table': { borderCollapse: 'collapse', my: 1 },

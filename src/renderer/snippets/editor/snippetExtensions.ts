@@ -13,6 +13,7 @@ import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { DateChipView } from './DateChipView.tsx';
 import { SnippetBold, SnippetItalic, SnippetTextStyle } from './formatMarks.ts';
 import { PlaceholderBlockView } from './PlaceholderBlockView.tsx';
+import { Picture } from './pictures.ts';
 import { dateChips, keyBlocks, plainTokens } from './placeholderNodes.ts';
 
 interface Options {
@@ -60,6 +61,7 @@ export const snippetExtensions = ({ checkMaxLength, emptyText }: Options) => [
   TableRow,
   TableHeader,
   TableCell,
+  Picture,
   Placeholder.configure({ placeholder: emptyText }),
   ...plainTokens,
   ...dateChips.map((chip) =>

@@ -12,6 +12,16 @@ test.each([
   expect(storedHtml(stored)).toBe(stored);
 });
 
+test('entries of a list and cells stand as close together as the editor shows them', () => {
+  const entries = '<ul><li><p>a</p><ol><li><p>b</p></li></ol></li><li><p>c</p><p>d</p></li></ul>';
+  const cell = '<table><tr><td colspan="2"><p style="text-align: center;">e</p></td></tr></table>';
+  expect(storedHtml(entries + cell)).toBe(
+    '<ul><li><p style="margin: 0px;">a</p><ol><li><p style="margin: 0px;">b</p></li></ol></li>' +
+      '<li><p>c</p><p>d</p></li></ul>' +
+      '<table><tr><td colspan="2"><p style="text-align: center; margin: 0px;">e</p></td></tr></table>',
+  );
+});
+
 test('an empty line shows as one line, and a line break that somebody types there stays', () => {
   const value = '<p>a</p><p style="x"><br></p><p>b<br>c</p>';
   const shown = '<p>a</p><p style="x"></p><p>b<br>c</p>';

@@ -30,11 +30,23 @@ export const proposedHtml = (value: string): string => {
 };
 
 /**
+ * The editor sets each list entry and cell in a paragraph of its own, and shows them close together. Where they are
+ * pasted, paragraphs keep their distance.
+ */
+const withTightEntries = (html: string): string =>
+  html.replace(
+    /(<(?:li|td|th)\b[^>]*><p)(?: style="([^"]*)")?>(?=.*?<\/p>(<\/|<[uo]l\b)?)/gs,
+    (all, start: string, style = '', isAlone?: string) =>
+      isAlone ? `${start} style="${style && `${style} `}margin: 0px;">` : all,
+  );
+
+/**
  * The document as it is stored. It shows every space; where it is pasted, HTML shows one of several and none at
  * the start of a line.
  */
 export const storedHtml = (html: string): string =>
-  html.replace(/(<(?:p|li|h[1-6]|br)\b[^>]*>)?([^<>]+)(?=<|$)/g, (_all, lineStart = '', text: string) => {
+  // Tags are passed over whole: a picture in one is long.
+  withTightEntries(html).replace(/(<[^>]*>|^)([^<>]*)/g, (_all, tag: string, text: string) => {
     const spaces = text.replaceAll('\t', '    ').replace(/ (?= )/g, '&nbsp;');
-    return lineStart + (lineStart ? spaces.replace(/^ /, '&nbsp;') : spaces);
+    return tag + (/^<(?:p|li|h[1-6]|br)\b/.test(tag) ? spaces.replace(/^ /, '&nbsp;') : spaces);
   });
