@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { windowBridge } from '../foundation/bridge.ts';
 
 /**
  * Hears the keys of the whole window, but not those with which an input method is being told what to write.
@@ -18,3 +19,7 @@ export const useWindowKeys = (act: (event: KeyboardEvent) => void, { first = fal
 
 export const isInside = ({ target }: Event, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null;
+
+/** Saves a form from anywhere in it. */
+export const isSaveChord = ({ key, metaKey, ctrlKey }: KeyboardEvent): boolean =>
+  (windowBridge()?.isMacOs ? metaKey : ctrlKey) && (key === 'Enter' || key === 's');

@@ -6,7 +6,7 @@ import type { Ace } from 'ace-builds';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { BesideAiChat } from '#renderer/dashboard/ai-chat/BesideAiChat.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
-import { listen, tell, windowBridge } from '#renderer/foundation/bridge.ts';
+import { listen, tell } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
@@ -17,7 +17,8 @@ import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementTool
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
-import { useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
+import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
+import { isSaveChord, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
@@ -27,7 +28,6 @@ import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
 import { isSameSnippet, type SnippetDraft, withType } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
 import { TriggerFields } from './TriggerFields.tsx';
-import { UnsavedChangesDialog } from './UnsavedChangesDialog.tsx';
 import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
 import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
 import { WCAGInfoWrapper } from './WCAGInfoWrapper.tsx';
@@ -162,10 +162,9 @@ export const SnippetForm = ({
   const askToClose = () => (edited ? setClosing(true) : close());
 
   const saveWithKeys = (event: KeyboardEvent) => {
-    const mainKey = windowBridge()?.isMacOs ? event.metaKey : event.ctrlKey;
     const isEnter = event.key === 'Enter' && !event.isComposing;
     const endsKey = isTaken && isEnter && event.target === keyField.current;
-    if (!endsKey && (!mainKey || (event.key !== 'Enter' && event.key !== 's'))) return;
+    if (!endsKey && !isSaveChord(event)) return;
     // Before the editor takes it for a line break.
     event.preventDefault();
     event.stopPropagation();
@@ -335,6 +334,7 @@ export const SnippetForm = ({
       </BesideAiChat>
       <UnsavedChangesDialog
         open={closing}
+        message={t('manageResources.unsavedChangesMessage')}
         onStay={() => setClosing(false)}
         onDiscard={close}
         onSave={() => {

@@ -6,17 +6,41 @@ import { ChoiceVariableDialog } from './ChoiceVariableDialog.tsx';
 
 afterEach(cleanup);
 
-test('Escape that has closed something in the dialog leaves the dialog and what was written', () => {
+const open = () => {
   installFakeBridge();
-  const onCancel = vi.fn();
+  const answers = { onCancel: vi.fn(), onSave: vi.fn() };
   const none = new Set<string>();
-  render(
-    <ChoiceVariableDialog takenNames={none} replacementNames={none} onCancel={onCancel} onSave={vi.fn()} />,
-  );
-  const field = screen.getByLabelText(/List name/);
-  fireEvent.keyUp(field, { key: 'Escape' });
+  render(<ChoiceVariableDialog takenNames={none} replacementNames={none} {...answers} />);
+  return answers;
+};
+const name = () => screen.getByLabelText(/List name/);
+const pressEscape = () => {
+  fireEvent.keyDown(name(), { key: 'Escape' });
+  fireEvent.keyUp(name(), { key: 'Escape' });
+};
+
+test('Escape that has closed something in the dialog leaves the dialog and what was written', () => {
+  const { onCancel } = open();
+  fireEvent.keyUp(name(), { key: 'Escape' });
   expect(onCancel).not.toHaveBeenCalled();
-  fireEvent.keyDown(field, { key: 'Escape' });
-  fireEvent.keyUp(field, { key: 'Escape' });
+  pressEscape();
   expect(onCancel).toHaveBeenCalledOnce();
+});
+
+test('what was written is kept until somebody says that it may go', () => {
+  const { onCancel } = open();
+  fireEvent.change(name(), { target: { value: 'title' } });
+  pressEscape();
+  expect(onCancel).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByRole('button', { name: 'Discard' }));
+  expect(onCancel).toHaveBeenCalledOnce();
+});
+
+test('the keys that save the snippet save the list', () => {
+  const { onSave } = open();
+  fireEvent.change(name(), { target: { value: 'title' } });
+  fireEvent.change(screen.getByLabelText(/Option name/), { target: { value: 'Dr.' } });
+  fireEvent.click(screen.getAllByRole('button', { name: 'Remove option' })[1]!);
+  fireEvent.keyDown(name(), { key: 'Enter', ctrlKey: true });
+  expect(onSave).toHaveBeenCalledWith({ name: 'title', options: [{ label: 'Dr.', html: '' }] });
 });

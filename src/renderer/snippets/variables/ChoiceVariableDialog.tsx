@@ -13,6 +13,8 @@ import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
+import { isSaveChord } from '#renderer/ui/useWindowKeys.ts';
 import type { VariableChoice } from '#shared/records.ts';
 import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
 import { variableNameKey } from '#shared/snippet/dynamicVariables.ts';
@@ -51,6 +53,8 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
   /** Counts the options shown, so that each gets an editor of its own. */
   const [shown, setShown] = useState(0);
   const [tried, setTried] = useState(false);
+  const [closing, setClosing] = useState(false);
+  const opened = useRef({ name, options }).current;
   const nameField = useRef<HTMLInputElement>(null);
   const labelField = useRef<HTMLInputElement>(null);
   /** Pressed here too: a menu or a field that Escape has closed hands over only its release. */
@@ -78,7 +82,11 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
   const removeOption = (index: number) => {
     setOptions(options.filter((_, at) => at !== index));
     show(index <= selected ? Math.max(0, selected - 1) : selected);
+    // The button that was pressed is gone, or has nothing left to remove.
+    afterTwoFrames(() => labelField.current?.focus());
   };
+  const askToCancel = () =>
+    name === opened.name && options === opened.options ? onCancel() : setClosing(true);
 
   const save = () => {
     setTried(true);
@@ -120,6 +128,13 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
       maxWidth="lg"
       aria-labelledby={titleId}
       slotProps={{ paper: { 'data-choice-dialog': 'true' } as object }}
+      onKeyDownCapture={({ currentTarget, target, nativeEvent }) => {
+        if (!isSaveChord(nativeEvent) || !currentTarget.contains(target as Node)) return;
+        // Before the editor takes it for a line break.
+        nativeEvent.preventDefault();
+        nativeEvent.stopPropagation();
+        save();
+      }}
       onKeyDown={(event) => {
         // The form around it has keys of its own.
         event.stopPropagation();
@@ -127,14 +142,15 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
       }}
       onKeyUp={(event) => {
         event.stopPropagation();
-        if (event.key === 'Escape' && escapes.current) onCancel();
+        if (event.key === 'Escape' && escapes.current) askToCancel();
+        escapes.current = false;
       }}
     >
       <DialogTitle component="div" sx={{ display: 'flex', alignItems: 'center', gap: 2, pb: 0.5 }}>
         <Typography id={titleId} variant="h5" component="h2" sx={{ flex: 1 }}>
           {t(isNew ? 'manageResources.choiceDialogTitle' : 'manageResources.choiceDialogEditTitle')}
         </Typography>
-        <IconButton aria-label={t('common.close')} onClick={onCancel}>
+        <IconButton aria-label={t('common.close')} onClick={askToCancel}>
           <Close />
         </IconButton>
       </DialogTitle>
@@ -197,13 +213,22 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
             {t(faultText(fault))}
           </Alert>
         )}
-        <AppButton className="main-btn-secondary" onClick={onCancel}>
+        <AppButton className="main-btn-secondary" onClick={askToCancel}>
           {t('common.cancel')}
         </AppButton>
         <AppButton className="main-btn-primary" onClick={save}>
           {t('common.save')}
         </AppButton>
       </DialogActions>
+      <UnsavedChangesDialog
+        open={closing}
+        onStay={() => setClosing(false)}
+        onDiscard={onCancel}
+        onSave={() => {
+          setClosing(false);
+          save();
+        }}
+      />
     </Dialog>
   );
 };

@@ -4,25 +4,29 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogContentText from '@mui/material/DialogContentText';
 import DialogTitle from '@mui/material/DialogTitle';
 import { useId } from 'react';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
-import AppButton from '#renderer/ui/AppButton.tsx';
+import { useTranslate } from '../foundation/translation.tsx';
+import AppButton from './AppButton.tsx';
 
 interface Props {
   open: boolean;
+  /** What closes, in a sentence. */
+  message?: string;
   onStay(): void;
   onDiscard(): void;
   onSave(): void;
 }
 
-export const UnsavedChangesDialog = ({ open, onStay, onDiscard, onSave }: Props) => {
+export const UnsavedChangesDialog = ({ open, message, onStay, onDiscard, onSave }: Props) => {
   const t = useTranslate();
   const titleId = useId();
   return (
     <Dialog open={open} onClose={onStay} aria-labelledby={titleId}>
       <DialogTitle id={titleId}>{t('manageResources.unsavedChangesTitle')}</DialogTitle>
-      <DialogContent>
-        <DialogContentText>{t('manageResources.unsavedChangesMessage')}</DialogContentText>
-      </DialogContent>
+      {message && (
+        <DialogContent>
+          <DialogContentText>{message}</DialogContentText>
+        </DialogContent>
+      )}
       <DialogActions sx={{ gap: 1, p: 2 }}>
         <AppButton className="main-btn-secondary" onClick={onDiscard}>
           {t('manageResources.discard')}
