@@ -236,6 +236,8 @@ test('placeholders, keys and formats of a stored snippet are the same when it is
   await text().locator('[data-date-format="long"]').click();
   await page.getByRole('menuitem', { name: 'Short' }).click();
   expect(await html()).not.toContain('data-format');
+  await page.keyboard.type('!');
+  expect(await html()).toContain('>Today</span>!</h2>');
   await text().getByRole('button', { name: 'Delete: → Tab' }).click();
   expect(await html()).not.toContain('tab-key-block');
 });

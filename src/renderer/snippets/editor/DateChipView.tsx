@@ -24,7 +24,8 @@ const DESCRIPTIONS: Record<DateFormat, string> = {
 };
 
 /** A date placeholder with what it would paste today; a click offers the other ways to write it. */
-export const DateChipView = ({ node, editor, extension, updateAttributes }: ReactNodeViewProps) => {
+export const DateChipView = (props: ReactNodeViewProps) => {
+  const { node, editor, extension, getPos, updateAttributes } = props;
   const t = useTranslate();
   const examples = useTandrivelDateExamples();
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
@@ -32,13 +33,17 @@ export const DateChipView = ({ node, editor, extension, updateAttributes }: Reac
   const format: DateFormat = normalizeTandrivelDateFormat(node.attrs.format) ?? 'short';
   const example = examples[chip]?.[format];
 
-  const choose = (next: DateFormat) => {
+  /** Behind the date: a click has selected it, and the next letter would take its place. */
+  const goOn = () => {
     setAnchor(null);
+    editor.commands.focus((getPos() ?? 0) + node.nodeSize);
+  };
+  const choose = (next: DateFormat) => {
     if (next !== format) {
       updateAttributes({ format: next === 'short' ? null : next });
       productTelemetry.track('snippet_date_format_chosen', { format: next, chip });
     }
-    editor.commands.focus();
+    goOn();
   };
   const open = ({ currentTarget }: { currentTarget: HTMLElement }) => setAnchor(currentTarget);
 
@@ -73,10 +78,7 @@ export const DateChipView = ({ node, editor, extension, updateAttributes }: Reac
           // Clicks in the menu are none on the chip, though React lets them pass there.
           onClick={(event) => event.stopPropagation()}
           onKeyDown={(event) => event.stopPropagation()}
-          onClose={() => {
-            setAnchor(null);
-            editor.commands.focus();
-          }}
+          onClose={goOn}
           slotProps={{ list: { 'aria-label': t('manageResources.dateFormatTitle'), dense: true } }}
         >
           <ListSubheader sx={{ lineHeight: 2.4, bgcolor: 'transparent' }}>
