@@ -137,3 +137,20 @@ test('what is copied in a browser keeps its formats from the clipboard to the ex
     link: 'https://example.com/two',
   });
 });
+
+test('a trigger that is typed to name or to find a snippet stays what it is', async () => {
+  await create(';bye', 'Farewell', () => page.keyboard.type('Goodbye'));
+  await display.tool('xdotool', 'search', '--name', '^Tandrivel Raradi$', 'windowactivate', '--sync');
+  const type = (text: string) => display.tool('xdotool', 'type', '--delay', '40', text);
+  await display.tool('xdotool', 'key', 'ctrl+f');
+  await type(';bye');
+  await page.getByRole('grid').getByText('Farewell').waitFor();
+  await display.tool('xdotool', 'key', 'ctrl+n');
+  const key = page.getByRole('textbox', { name: 'Abbreviation' });
+  await key.waitFor();
+  await type(';bye now');
+  // Whatever came in its place would be here by the time that a text expands.
+  await expands(';bye', 'Goodbye');
+  expect(await page.getByRole('searchbox', { includeHidden: true }).inputValue()).toBe(';bye');
+  expect(await key.inputValue()).toBe('byenow');
+});

@@ -5,6 +5,7 @@ import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { cleanInPlace } from '#renderer/ui/form/cleanInPlace.ts';
 import { NO_MESSAGE } from '#renderer/ui/form/fieldError.ts';
+import { useTriggersAsTyped } from '#renderer/ui/useTriggersAsTyped.ts';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import {
   findShadowingTrigger,
@@ -46,6 +47,7 @@ export const TriggerFields = (props: Props) => {
   const { draft, onChange, errors, tried, inline, hint, untypeable, saved, keyRef, onDone } = props;
   const { name, key, prefix } = draft;
   const t = useTranslate();
+  const asTyped = useTriggersAsTyped();
   const [left, setLeft] = useState<Partial<Record<keyof Fields, boolean>>>({});
   const others = useLibraryTriggerLiterals(saved?.id);
   const literal = inline ? prefix + key : key;
@@ -108,7 +110,7 @@ export const TriggerFields = (props: Props) => {
 
   return (
     <Box>
-      <Box sx={{ display: 'flex', gap: 2, alignItems: 'flex-start' }}>
+      <Box {...asTyped} sx={{ display: 'flex', gap: 2, alignItems: 'flex-start' }}>
         {inline && (
           <TextField
             label={t('manageResources.prefixLabel')}

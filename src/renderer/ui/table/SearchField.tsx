@@ -3,6 +3,7 @@ import InputAdornment from '@mui/material/InputAdornment';
 import type { SxProps, Theme } from '@mui/material/styles';
 import TextField from '@mui/material/TextField';
 import { type Ref, useCallback, useEffect, useRef, useState } from 'react';
+import { useTriggersAsTyped } from '../useTriggersAsTyped.ts';
 
 interface Props {
   value: string;
@@ -40,6 +41,7 @@ export const SearchField = ({ value, onSearch, label, delayMs = 0, inputRef, sx 
 
   return (
     <TextField
+      {...useTriggersAsTyped()}
       type="search"
       value={text}
       onChange={({ target }) => {
