@@ -204,6 +204,9 @@ test('texts from word processors and web pages come out as they looked, without 
   expect(
     await paste({ 'text/html': '<pre>one\n two\n</pre><p style="white-space: pre-wrap">three\n\nfour</p>' }),
   ).toBe('<p>one<br> two</p><p>three<br><br>four</p>');
+  expect(
+    await paste({ 'text/html': '<p>See you <img alt="👍🏽❤" src="https://example.com/a.png">!</p>' }),
+  ).toBe('<p>See you 👍🏽❤!</p>');
   const text = 'one  two\r\n\r\n<b>three</b>';
   expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
 });

@@ -27,6 +27,8 @@ const isUncoloured = (colour: string): boolean => {
   return most - least <= MOST_COLOUR && (most < 100 || least > 200);
 };
 
+const EMOJIS = /^[\p{RGI_Emoji}\p{Extended_Pictographic}]+$/v;
+
 const FONT_SIZES = ['10px', '13px', '16px', '18px', '24px', '32px', '48px'];
 
 /** Old word processors still format with "font". */
@@ -103,6 +105,9 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   for (const br of body.querySelectorAll('br.Apple-interchange-newline')) br.remove();
   for (const comment of nodesOf<Comment>(body, NodeFilter.SHOW_COMMENT)) comment.remove();
   for (const font of body.querySelectorAll('font')) fontToSpan(font);
+  // Messengers show pictures of them.
+  for (const picture of body.querySelectorAll('img'))
+    if (EMOJIS.test(picture.alt)) picture.replaceWith(picture.alt);
   for (const element of body.querySelectorAll<HTMLElement>('[style]')) {
     for (const part of ['color', 'backgroundColor'] as const) {
       if (isUncoloured(element.style[part])) element.style[part] = '';
