@@ -185,6 +185,10 @@ const WEB_PAGE = `<meta charset='utf-8'><h2 style="color: rgb(0, 0, 0); font-sty
   <table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>
 </div>`;
 
+const MAIL = `<meta charset='utf-8'><div dir="ltr">Dear Ms. Lovelace,<div><br></div><div>thank you.</div>
+<ul><li>one</li></ul><div style="font-family: Arial">Kind regards</div> <div style="font-weight: bold">Grace</div>
+<p style="margin: 0px">Support<br></p><p>Sent from home</p></div>`;
+
 test('texts from word processors and web pages come out as they looked, without their clutter', async () => {
   await openNew();
   expect(await paste({ 'text/html': WORD })).toBe(
@@ -207,6 +211,10 @@ test('texts from word processors and web pages come out as they looked, without 
   expect(
     await paste({ 'text/html': '<p>See you <img alt="👍🏽❤" src="https://example.com/a.png">!</p>' }),
   ).toBe('<p>See you 👍🏽❤!</p>');
+  expect(await paste({ 'text/html': MAIL })).toBe(
+    '<p>Dear Ms. Lovelace,<br><br>thank you.</p><ul><li><p>one</p></li></ul>' +
+      '<p>Kind regards<br><strong>Grace</strong><br>Support</p><p>Sent from home</p>',
+  );
   const text = 'one  two\r\n\r\n<b>three</b>';
   expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
 });

@@ -95,6 +95,55 @@ const nodesOf = <T extends Node>(root: Node, kind: number): T[] => {
   return nodes;
 };
 
+/** A block whose neighbours stand on the lines right above and below it. */
+const isLine = (node: Node | null): node is HTMLElement => {
+  if (!(node instanceof HTMLElement) || !/^(?:DIV|P)$/.test(node.tagName)) return false;
+  const { marginTop, marginBottom, textAlign } = node.style;
+  const isApart = (margin: string) => (margin ? Number.parseFloat(margin) > 0 : node.tagName === 'P');
+  if (isApart(marginTop) || isApart(marginBottom) || /center|right/.test(textAlign)) return false;
+  return ![...node.querySelectorAll('*')].some(isBlock);
+};
+
+/** Text right beside a line is one, too. */
+const wrapBeside = (line: HTMLElement, side: 'previousSibling' | 'nextSibling') => {
+  const isBefore = side === 'previousSibling';
+  const other = line.ownerDocument.createElement('div');
+  for (let node = line[side]; node && !isBlock(node); node = line[side])
+    other[isBefore ? 'prepend' : 'append'](node);
+  const isSeen = other.textContent?.trim() || other.querySelector('br, img');
+  if (isSeen) line[isBefore ? 'before' : 'after'](other);
+};
+
+/** The format of a line's text, as far as a paragraph leaves it to the text. */
+const contentOf = (line: HTMLElement): HTMLElement => {
+  const text = line.ownerDocument.createElement('span');
+  const { fontWeight, fontStyle, textDecoration } = line.style;
+  Object.assign(text.style, { fontWeight, fontStyle, textDecoration });
+  // The last one before the end of a block shows nothing.
+  if (line.lastChild?.nodeName === 'BR') line.lastChild.remove();
+  text.append(...line.childNodes);
+  return text;
+};
+
+/** Mail programs make each line a block. As paragraphs, the lines of an address would stand apart. */
+const joinLines = (body: HTMLElement) => {
+  body.normalize();
+  for (const line of [...body.querySelectorAll('div, p')].filter(isLine)) {
+    wrapBeside(line, 'previousSibling');
+    wrapBeside(line, 'nextSibling');
+  }
+  for (const first of [...body.querySelectorAll('div, p')].filter(isLine)) {
+    if (!first.parentNode || !isLine(first.nextSibling)) continue;
+    const paragraph = body.ownerDocument.createElement('p');
+    first.before(paragraph);
+    for (let next = paragraph.nextSibling; isLine(next); next = paragraph.nextSibling) {
+      if (next !== first) paragraph.append(body.ownerDocument.createElement('br'));
+      paragraph.append(contentOf(next));
+      next.remove();
+    }
+  }
+};
+
 /** Parsed in a document of its own, in which nothing loads and nothing runs. */
 export const cleanPastedHtml = (html: string): HTMLElement => {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
@@ -114,5 +163,6 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
     }
   }
   for (const text of nodesOf<Text>(body, NodeFilter.SHOW_TEXT)) joinSourceLines(text);
+  joinLines(body);
   return body;
 };
