@@ -185,7 +185,7 @@ const WEB_PAGE = `<meta charset='utf-8'><h2 style="color: rgb(0, 0, 0); font-sty
   <table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>
 </div>`;
 
-const MAIL = `<meta charset='utf-8'><div dir="ltr">Dear Ms. Lovelace,<div><br></div><div>thank you.</div>
+const MAIL = `<meta charset='utf-8'><div dir="ltr"><span style="color: rgb(0, 0, 0); font-family: Georgia; font-size: medium; display: inline !important; float: none;">Dear Ms. Lovelace,</span><div><br></div><div>thank you.</div>
 <ul><li>one</li></ul><div style="font-family: Arial">Kind regards</div> <div style="font-weight: bold">Grace</div>
 <p style="margin: 0px">Support<br></p><p>Sent from home</p></div>`;
 

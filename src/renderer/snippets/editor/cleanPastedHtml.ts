@@ -31,6 +31,9 @@ const EMOJIS = /^[\p{RGI_Emoji}\p{Extended_Pictographic}]+$/v;
 
 const FONT_SIZES = ['10px', '13px', '16px', '18px', '24px', '32px', '48px'];
 
+/** A browser wraps a copied text in what it looks like: also in the page's own font, which nobody chose. */
+const isLookOfPage = ({ style }: HTMLElement) => style.getPropertyPriority('display') === 'important';
+
 /** Old word processors still format with "font". */
 const fontToSpan = (font: HTMLElement) => {
   const span = font.ownerDocument.createElement('span');
@@ -158,6 +161,7 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   for (const picture of body.querySelectorAll('img'))
     if (EMOJIS.test(picture.alt)) picture.replaceWith(picture.alt);
   for (const element of body.querySelectorAll<HTMLElement>('[style]')) {
+    if (isLookOfPage(element)) Object.assign(element.style, { fontFamily: '', fontSize: '' });
     for (const part of ['color', 'backgroundColor'] as const) {
       if (isUncoloured(element.style[part])) element.style[part] = '';
     }
