@@ -1,5 +1,5 @@
 /** My Snippets in a browser: found, changed and deleted without a mouse, and by two computers at once. */
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createSnippet } from '#service/snippets/saveSnippet.ts';
 import { snippetFields } from '#service/snippets/snippetFields.ts';
@@ -155,6 +155,25 @@ test('a folder that was only typed is made with the snippet', async () => {
   await form().getByRole('button', { name: 'Create' }).click();
   await form().waitFor({ state: 'hidden' });
   expect((await ada.get('/secured/resources?q=filed')).data).toMatchObject([{ folder_name: 'Letters' }]);
+});
+
+test('whoever has named a folder, or no field after all, goes on from there by keyboard', async () => {
+  await fill('onward', 'By keyboard');
+  const folder = form().getByLabel('Snippet Folder (Optional)');
+  const hasKeyboard = (field: Locator) =>
+    expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
+  await folder.fill('Invoices');
+  await page.keyboard.press('Tab');
+  await hasKeyboard(form().getByLabel('Add New Folder'));
+  await page.keyboard.press('Enter');
+  await hasKeyboard(folder);
+  expect(await folder.inputValue()).toBe('Invoices');
+  const name = form().getByRole('button', { name: 'Add Replacement' });
+  await name.click();
+  await page.keyboard.press('Escape');
+  await hasKeyboard(name);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
 });
 
 test('the next form stays open when a slow service has at last saved the one before', async () => {

@@ -47,6 +47,12 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
     setNewName(name);
     setTimeout(() => field.current?.focus(), 10);
   };
+  const endNew = () => {
+    const isHere = field.current?.parentElement?.contains(document.activeElement);
+    setNewName(null);
+    // The field for the name goes, and would take the keyboard along.
+    if (isHere) setTimeout(() => field.current?.focus(), 10);
+  };
 
   const settle = (typed: string) => {
     const name = typed.trim();
@@ -57,7 +63,7 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
   };
 
   const take = (choice: FolderChoice): FolderChoice => {
-    setNewName(null);
+    endNew();
     onChange(choice);
     return choice;
   };
@@ -66,7 +72,7 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
     const name = field.current?.value.trim();
     if (!name || !userId) return folder;
     if (name === folder?.name) {
-      setNewName(null);
+      endNew();
       return folder;
     }
     const existing = find(name);
@@ -92,7 +98,7 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
       event.preventDefault();
       event.stopPropagation();
       if (event.key === 'Enter') void finish();
-      else setNewName(null);
+      else endNew();
     };
     return (
       <TextField
@@ -110,7 +116,7 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
                 <IconButton size="small" aria-label={t('common.add')} onClick={() => void finish()}>
                   <Add />
                 </IconButton>
-                <IconButton size="small" aria-label={t('common.cancel')} onClick={() => setNewName(null)}>
+                <IconButton size="small" aria-label={t('common.cancel')} onClick={endNew}>
                   <Close />
                 </IconButton>
               </Box>

@@ -6,7 +6,7 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Tooltip from '@mui/material/Tooltip';
-import { type ReactNode, type RefObject, useState } from 'react';
+import { type ReactNode, type RefObject, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
@@ -33,6 +33,7 @@ interface Props {
 export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoicesChange, help }: Props) => {
   const t = useTranslate();
   const [naming, setNaming] = useState(false);
+  const nameButton = useRef<HTMLButtonElement>(null);
   /** The list that the dialog is open on; "new" for one that is not there yet. */
   const [dialog, setDialog] = useState<number | 'new' | null>(null);
 
@@ -64,10 +65,13 @@ export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoice
             insert(name);
             setNaming(false);
           }}
-          onCancel={() => setNaming(false)}
+          onCancel={() => {
+            setNaming(false);
+            setTimeout(() => nameButton.current?.focus());
+          }}
         />
       ) : (
-        <Button size="small" startIcon={<ShortText />} onClick={() => setNaming(true)}>
+        <Button ref={nameButton} size="small" startIcon={<ShortText />} onClick={() => setNaming(true)}>
           {t('manageResources.addReplacement')}
         </Button>
       )}
