@@ -2,12 +2,10 @@
 import { officeLists } from './officeLists.ts';
 
 const NOT_CONTENT = 'head, title, meta, link, style, script, noscript, template, object, iframe, svg, xml';
-const BLOCKS = new Set(
-  (
-    'ADDRESS ARTICLE ASIDE BLOCKQUOTE BODY DD DIV DL DT FIGCAPTION FIGURE FOOTER FORM H1 H2 H3 H4 H5 H6 ' +
-    'HEADER HR LI MAIN NAV OL P PRE SECTION TABLE TBODY TD TFOOT TH THEAD TR UL'
-  ).split(' '),
-);
+const BLOCKS = (
+  'ADDRESS ARTICLE ASIDE BLOCKQUOTE BODY DD DIV DL DT FIGCAPTION FIGURE FOOTER FORM H1 H2 H3 H4 H5 H6 ' +
+  'HEADER HR LI MAIN NAV OL P PRE SECTION TABLE TBODY TD TFOOT TH THEAD TR UL'
+).split(' ');
 
 const INK_OR_PAPER = /^(?:black|white|windowtext|window|transparent|rgba\(0, 0, 0, 0\))$/i;
 /** Grey to the eye. */
@@ -55,7 +53,7 @@ const keepsLineBreaks = (element: Element | null): boolean => {
   return false;
 };
 
-const isBlock = (node: Node | null) => node !== null && BLOCKS.has(node.nodeName);
+const isBlock = (node: Node | null) => node !== null && BLOCKS.includes(node.nodeName);
 
 /** At the edge of a line, where a browser shows no space. */
 const isAtEdge = (text: Text, side: 'previousSibling' | 'nextSibling'): boolean => {
@@ -104,7 +102,7 @@ const isLine = (node: Node | null): node is HTMLElement => {
   const { marginTop, marginBottom, textAlign } = node.style;
   const isApart = (margin: string) => (margin ? Number.parseFloat(margin) > 0 : node.tagName === 'P');
   if (isApart(marginTop) || isApart(marginBottom) || /center|right/.test(textAlign)) return false;
-  return ![...node.querySelectorAll('*')].some(isBlock);
+  return !node.dataset.placeholder && !node.querySelector(BLOCKS.join());
 };
 
 /** Text right beside a line is one, too. */
