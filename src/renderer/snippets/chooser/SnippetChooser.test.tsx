@@ -22,7 +22,7 @@ afterEach(() => {
 const row = (id: number): ChooserRow => ({ id, key: `k${id}`, name: `${id}`, value: '', type: 'text' });
 
 const open = (source: SnippetSource) => {
-  installFakeBridge();
+  const bridge = installFakeBridge();
   const search = createSnippetSearch(source);
   const onChoose = vi.fn();
   render(
@@ -39,7 +39,7 @@ const open = (source: SnippetSource) => {
       />
     </Provider>,
   );
-  return { search, onChoose };
+  return { search, onChoose, bridge };
 };
 
 test.each([
@@ -67,4 +67,15 @@ test('another list shows its highlighted row, however far the one before was scr
   await act(async () => search.search('b'));
   expect(search.state().selected).toBe(0);
   expect(bringIntoView).toHaveBeenCalled();
+});
+
+test('a trigger in the search is no snippet, and is one again before the window goes', async () => {
+  const { search, onChoose, bridge } = open({ local: async () => [row(1)] });
+  const asked = () => bridge.payloadsOf('suppressMatcher');
+  await act(async () => search.search('k1'));
+  for (const key of 'k1') fireEvent.keyDown(window, { key });
+  expect(asked()).toEqual([true]);
+  onChoose.mockImplementation(asked);
+  fireEvent.keyDown(window, { key: 'Enter' });
+  await vi.waitFor(() => expect(onChoose).toHaveReturnedWith([true, false]));
 });

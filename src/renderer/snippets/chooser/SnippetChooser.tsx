@@ -11,6 +11,7 @@ import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { preloadSnippetView, SnippetView } from '#renderer/snippets/SnippetView.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
+import { useTriggersAsTyped } from '#renderer/ui/useTriggersAsTyped.ts';
 import { isInside, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { ChooserList } from './ChooserList.tsx';
 import { chooserStyles } from './chooserStyles.ts';
@@ -57,13 +58,24 @@ const KeyHint = ({
 };
 
 export const SnippetChooser = (props: Props) => {
-  const { id, className, search, field, label, emptyText, warning, children, onChoose, onClose } = props;
+  const { id, className, search, field, label, emptyText, warning, children } = props;
   const t = useTranslate();
+  const asTyped = useTriggersAsTyped();
   const listId = useId();
   const theme = useShared(({ settings }) => settings.activeTheme);
   const state = useSyncExternalStore(search.subscribe, search.state);
   const { text, rows, loading, selected, previewing } = state;
   const row = rows[selected];
+
+  // Said before the window goes: a page that is gone can't.
+  const onChoose = (chosen: ChooserRow) => {
+    asTyped.onBlur();
+    props.onChoose(chosen);
+  };
+  const onClose = () => {
+    asTyped.onBlur();
+    props.onClose();
+  };
 
   const lastChoice = useRef(0);
   const choose = async () => {
@@ -86,6 +98,8 @@ export const SnippetChooser = (props: Props) => {
       ['Escape', onClose],
     ]);
     const action = actions.get(event.key);
+    // Not before: a page that waits for its turn believes that it has the keyboard.
+    if (!action) asTyped.onFocus();
     const isChord = event.ctrlKey || event.metaKey || event.altKey || event.shiftKey;
     // A button that has been gone to keeps its own Enter.
     if (!action || isChord || (event.key === 'Enter' && isInside(event, 'button'))) return;
@@ -101,7 +115,7 @@ export const SnippetChooser = (props: Props) => {
 
   const isEmpty = !rows.length && !loading;
   return (
-    <Box id={id} className={`${className} ${theme}`} sx={chooserStyles}>
+    <Box id={id} className={`${className} ${theme}`} onBlur={asTyped.onBlur} sx={chooserStyles}>
       <header>
         <InputBase
           className="search"
