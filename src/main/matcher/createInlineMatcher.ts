@@ -316,7 +316,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     resetBufferForPointer,
     acceptSuggestion,
     getClaimPhraseTail: () => state.claimTail,
-    isSuggestionSurfaceEnabled: () => isActive() && !state.suppressed,
+    isSuggestionSurfaceEnabled: () => isActive() && !(state.suppressed && deps.ourWindowHasRealFocus()),
     isPasting: () => isPasting(state),
 
     forceWatchdogTick: watchdog.tick,

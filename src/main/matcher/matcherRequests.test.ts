@@ -44,6 +44,21 @@ test('the prefix to teach comes from the snippets of the user who asks', () => {
   rig.close();
 });
 
+test('a page that wants triggers left as typed speaks only for the program’s own windows', async () => {
+  let isOurs = true;
+  const rig = matcherRig({ snippets: [';sig'], deps: { ourWindowHasRealFocus: () => isOurs } });
+  await rig.settle();
+  matcherRequests(rig.matcher, rig.deps).suppressMatcher(true);
+  rig.type(';sig');
+  await rig.settle();
+  expect([rig.field.text, rig.matcher.isSuggestionSurfaceEnabled()]).toEqual([';sig', false]);
+  isOurs = false;
+  rig.type(' ;sig');
+  await rig.settle();
+  expect([rig.field.text, rig.matcher.isSuggestionSurfaceEnabled()]).toEqual([';sig value of ;sig', true]);
+  rig.close();
+});
+
 describe('readiness', () => {
   test.each<[string, Resource[], string | null, object]>([
     ['no snippets yet', [], null, { prefix: ';', prefixSource: 'fresh', reason: 'layout-fresh' }],
