@@ -58,6 +58,24 @@ test('a trigger that went to two windows fires in neither, and the next one does
   expect(await textOf(terminal, ';a')).toBe(';a');
 });
 
+test('who pastes right after a snippet gets what they had copied or selected', async () => {
+  await matcher.load([[';aa', 'one']]);
+  const copy = (selection: string) =>
+    display.tool('sh', '-c', `printf mine | xclip -selection ${selection} >/dev/null 2>&1`);
+  const pasteAfter = async (target: Target, ...keys: string[]) => {
+    await target.focus();
+    await Promise.all([copy('clipboard'), copy('primary')]);
+    await typeText(display, ';aa', 200);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await display.tool('xdotool', ...keys);
+    return textOf(target, 'onemine');
+  };
+  expect(await pasteAfter(editor, 'keydown', 'ctrl', 'sleep', '0.1', 'key', 'v', 'keyup', 'ctrl')).toBe(
+    'onemine',
+  );
+  expect(await pasteAfter(terminal, 'key', 'shift+Insert')).toBe('onemine');
+});
+
 test('a trigger that needs a window leaves the text as it was typed', async () => {
   await matcher.load([
     [';two', 'one'],

@@ -108,17 +108,18 @@ test('the user’s keys wait from the paste keys on, and nothing goes on before 
   const keyHold = {
     ...noKeyHold,
     prepare: () => void steps.push('prepare'),
+    aim: () => void steps.push(`aim before ${received.length + 1}`),
     untilLossHeard: async () => void steps.push(`heard before ${received.length + 1}`),
     begin: () => void steps.push(`hold after ${received.length}`),
     untilPasted: () =>
-      new Promise<void>((resolve) => {
-        arrive = resolve;
+      new Promise<boolean>((resolve) => {
+        arrive = () => resolve(true);
       }),
   };
   const { output, received } = desk({ keyHold });
   const expansion = output.expandResourceValue('Hi').then(() => steps.push('done'));
   await vi.advanceTimersByTimeAsync(500);
-  expect(steps).toEqual(['prepare', 'heard before 1', 'hold after 1']);
+  expect(steps).toEqual(['prepare', 'heard before 1', 'aim before 1', 'hold after 1']);
   arrive();
   await vi.advanceTimersByTimeAsync(100);
   await expansion;
@@ -189,6 +190,26 @@ test('what the user copies in between stays', async () => {
   clipboard.content = { text: 'copied since', html: '', rtf: '', image: null };
   await settled();
   expect(clipboard.content.text).toBe('copied since');
+});
+
+test('who presses a shortcut right after a snippet finds what they had copied and selected', async () => {
+  let held: string | null = null;
+  let hasText = true;
+  const keyHold = { ...noKeyHold, untilPasted: async () => hasText };
+  const { expand, clipboard, copied } = desk({ windowClass: 'XTerm', keyHold, heldKey: () => held });
+  clipboard.primaryText = 'selected';
+  await expand('snippet');
+  expect([clipboard.primaryText, clipboard.content.text]).toEqual(['selected', 'snippet']);
+  held = 'Ctrl';
+  await vi.advanceTimersByTimeAsync(10);
+  expect(clipboard.content).toEqual(copied);
+
+  held = null;
+  hasText = false;
+  await expand('late');
+  held = 'Ctrl';
+  await vi.advanceTimersByTimeAsync(100);
+  expect([clipboard.primaryText, clipboard.content.text]).toEqual(['late', 'late']);
 });
 
 test('the program’s end brings the clipboard back at once; an option leaves the snippet there', async () => {

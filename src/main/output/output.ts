@@ -91,6 +91,7 @@ export const createOutput = (deps: OutputDeps): Output => {
     pressThenHold(target, press, isOver) {
       if (!waylandInject.isActive()) keyHold.prepare();
       const isInFront = windows.whileInFront(target, () => {
+        keyHold.aim();
         press();
         keyHold.begin();
       });

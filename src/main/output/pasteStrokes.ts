@@ -16,6 +16,8 @@ const BEFORE_KEY_MS = 80;
 export const AFTER_STEP_MS = 50;
 const RETRY_MS = 80;
 const HELD_POLL_MS = 8;
+/** With these the shortcuts begin that paste. */
+const PASTE_MODIFIERS: readonly (string | null)[] = ['Ctrl', 'Shift'];
 const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(), 'v'];
 /** While the application asks for the clipboard. */
 const WAKE_AFTER_MS = [8, 25, 60, 150];
@@ -65,11 +67,14 @@ export interface PasteStrokes {
   expectText(): void;
   /** False once it is certain that nobody wanted the text. */
   isTaken(withinMs?: number): Promise<boolean>;
+  /** The application has what was pasted last, and the user is about to press a shortcut: maybe to paste their own. */
+  isClipboardWanted(): boolean;
 }
 
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
   const { keyHold = noKeyHold, heldKey = () => null } = deps;
+  let hasArrived = false;
 
   /**
    * The user may change windows at any moment: nothing may land in the other one. `isDue` is asked right before the
@@ -84,6 +89,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   ): boolean => {
     let due = false;
     const press = () => {
+      if (held) keyHold.aim();
       due = isDue();
       if (!due) return;
       keys.repeat('backspace', takenBack);
@@ -135,7 +141,9 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   return {
     expectText: keyHold.expectText,
     isTaken: async (withinMs = RESTORE_MS) => wayland.isActive() || keyHold.isTaken(withinMs),
+    isClipboardWanted: () => hasArrived && PASTE_MODIFIERS.includes(heldKey()),
     async paste(target, terminal, lastMoment) {
+      hasArrived = false;
       await target.triggerCleared;
       if (wayland.isActive()) checkWindow(target);
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
@@ -157,7 +165,9 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         tap(target, chord);
       }
       for (const ms of WAKE_AFTER_MS) setTimeout(() => windows.wake(target.window), ms);
-      await keyHold.untilPasted();
+      hasArrived = await keyHold.untilPasted();
+      // A click with the middle button may follow at once.
+      if (hasArrived) void primaryMirror.restorePrimarySelection();
     },
     async press(target, key) {
       await target.triggerCleared;

@@ -129,7 +129,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
 
   const returnClipboard = ({ options, loan }: Run, logSuffix: string) => {
     if (options.skipClipboardRestore) loan.keep();
-    else loan.returnLater(logSuffix);
+    else loan.returnLater(logSuffix, strokes.isClipboardWanted);
   };
 
   const ourWindowIsInTheWay = ({ options }: Run) => {

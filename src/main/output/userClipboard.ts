@@ -1,4 +1,5 @@
 import { timerBag } from '#shared/timerBag.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../log.ts';
 import {
   type ClipboardChanges,
@@ -19,6 +20,8 @@ const log = logger('resourceExpander');
 export const RESTORE_MS = 800;
 
 const LOOK_EVERY_MS = 1;
+/** Between Ctrl and the letter of a shortcut a hand takes longer. */
+const ASK_EVERY_MS = 8;
 /** Another program may want to have the last word, too. */
 const MOST_REWRITES = 3;
 
@@ -44,8 +47,11 @@ export interface ClipboardLoan {
   readonly changes: ClipboardChanges;
   /** What an application has copied at our request: not the user's either. `at` is the count before it was read. */
   claim(text: string, at?: number | null): void;
-  /** Gives the user's content back a little later, unless a newer loan has begun or the user has copied since. */
-  returnLater(logSuffix: string): void;
+  /**
+   * Gives the user's content back a little later, or as soon as it `isWanted`, unless a newer loan has begun or the user
+   * has copied since.
+   */
+  returnLater(logSuffix: string, isWanted?: () => boolean): void;
   /** Leaves what was written for good. */
   keep(): void;
 }
@@ -116,7 +122,6 @@ export const createUserClipboard = (
   };
 
   const flush = () => {
-    timers.stop('return');
     const run = pending;
     pending = null;
     if (run) returning = returning.then(run);
@@ -204,13 +209,17 @@ export const createUserClipboard = (
           claim(text);
           knownUntil = at;
         },
-        returnLater(logSuffix) {
-          pending = async () => {
+        returnLater(logSuffix, isWanted = () => false) {
+          const run = async () => {
             if (token !== latest) return;
             forget();
             if (ownWrite !== null) await giveBack(content, ownWrite, logSuffix);
           };
-          timers.after('return', RESTORE_MS, () => void flush());
+          pending = run;
+          const isDue = () => pending !== run || isWanted();
+          void waitUntil(isDue, ASK_EVERY_MS, RESTORE_MS).then(() => {
+            if (pending === run) void flush();
+          });
         },
         keep: forget,
       };

@@ -256,7 +256,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       loan.keep();
       return;
     }
-    loan.returnLater('');
+    loan.returnLater('', strokes.isClipboardWanted);
     // Nobody is going to ask for the text.
     if (!result.pasted) await output.flushPendingClipboardRestore();
   };

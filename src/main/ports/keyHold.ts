@@ -15,10 +15,15 @@ export interface KeyHold {
    * on the clipboard. Settles once it has; at once for everybody else.
    */
   untilLossHeard(target: ForegroundWindowRef | null): Promise<void>;
+  /** What `begin` must know. To be called first: a key that came while it asks would overtake the text. */
+  aim(): void;
   /** To be called right after the paste keys, while nobody else changes anything on the display. */
   begin(): void;
-  /** Settles once the application has its text and the keys go on; at once when nothing is held. */
-  untilPasted(): Promise<void>;
+  /**
+   * Settles once the application has its text and the keys go on; at once when nothing is held. Answers whether it is
+   * certain that it has the text.
+   */
+  untilPasted(): Promise<boolean>;
   /** The next text comes onto the clipboard. */
   expectText(): void;
   /** Whether anybody has asked for it, or does so within that time; true where nobody can tell. */
@@ -35,8 +40,9 @@ export interface KeyHold {
 export const noKeyHold: KeyHold = {
   prepare() {},
   untilLossHeard: () => Promise.resolve(),
+  aim() {},
   begin() {},
-  untilPasted: () => Promise.resolve(),
+  untilPasted: () => Promise.resolve(false),
   expectText() {},
   isTaken: () => Promise.resolve(true),
   until: () => Promise.resolve(),

@@ -135,11 +135,11 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   let holds = 0;
   let holding = false;
   let focusedClient = 0;
+  let underPointer = root;
   let isOver = () => true;
 
   const grab = () =>
-    grabPointer(display, windowUnderPointer(), 0, 0, SYNCHRONOUS, SYNCHRONOUS, 0, 0, CURRENT_TIME) ===
-    GRABBED;
+    grabPointer(display, underPointer, 0, 0, SYNCHRONOUS, SYNCHRONOUS, 0, 0, CURRENT_TIME) === GRABBED;
   /** Answers how to let the keys go before the time is over. */
   const letGoAfter = (limitMs: number) => {
     holds += 1;
@@ -151,17 +151,22 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     return noteHold(() => waits.end(number));
   };
 
+  const aim = () => {
+    getInputFocus(display, a, b);
+    focusedClient = clientOf(Number(a!.readBigUInt64LE()));
+    underPointer = windowUnderPointer();
+  };
+
   return {
     untilLossHeard: lossHeard(other, news),
+    aim,
     begin() {
-      getInputFocus(display, a, b);
-      focusedClient = clientOf(Number(a!.readBigUInt64LE()));
       holding = grab();
       // Whatever was pasted before is no sign of this one.
       news();
     },
     async untilPasted() {
-      if (!holding) return;
+      if (!holding) return false;
       holding = false;
       const end = letGoAfter(LIMIT_MS);
       const began = performance.now();
@@ -180,6 +185,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       }
       if (!asked) log.info(`the application asked for nothing within ${GIVE_UP_MS}ms`);
       end();
+      return asked;
     },
     expectText() {
       news();
@@ -204,7 +210,11 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     async until(next) {
       isOver = next;
       // What is being pasted right now must not be overtaken.
-      if (!holding && (isHeld() || !grab())) return;
+      if (!holding) {
+        if (isHeld()) return;
+        aim();
+        if (!grab()) return;
+      }
       holding = false;
       const end = letGoAfter(LONGEST_MS);
       if (!(await waitUntil(() => !isHeld() || isOver(), LOOK_EVERY_MS, LONGEST_MS))) {
@@ -230,8 +240,9 @@ export const x11KeyHold = (): KeyHold => {
       }
     },
     untilLossHeard: (target) => bound?.untilLossHeard(target) ?? Promise.resolve(),
+    aim: () => bound?.aim(),
     begin: () => bound?.begin(),
-    untilPasted: () => bound?.untilPasted() ?? Promise.resolve(),
+    untilPasted: () => bound?.untilPasted() ?? Promise.resolve(false),
     expectText: () => bound?.expectText(),
     isTaken: (withinMs) => bound?.isTaken(withinMs) ?? Promise.resolve(true),
     letGo: () => bound?.letGo(),
