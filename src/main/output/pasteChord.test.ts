@@ -34,6 +34,10 @@ test('a terminal on Linux gets the text in its PRIMARY selection too, unless tha
   expect(await chords.foregroundPasteKeys()).toEqual(PASTE_CHORD_KEYS['shift-insert']);
   await chords.foregroundPasteKeys(true, { primary: false });
   expect(mirror).toHaveBeenCalledTimes(1);
+  // There, Ctrl+V turns the page.
+  expect(await chordsIn('linux', { name: 'Emacs' }).chords.foregroundPasteKeys()).toEqual(
+    PASTE_CHORD_KEYS['shift-insert'],
+  );
   const tabby = chordsIn('linux', { name: 'tabby' });
   await tabby.chords.foregroundPasteKeys();
   expect(tabby.mirror).not.toHaveBeenCalled();
