@@ -120,3 +120,22 @@ test.each([
     await matcher.stop();
   }
 });
+
+test.each([
+  ['ctrl:swapcaps', '; g', 'snippet'],
+  ['ctrl:swap_lalt_lctl', '; g', 'snippet'],
+  ['caps:backspace', 'a caps ; g', 'snippet'],
+  ['caps:escape', '; caps g', ';g'],
+])('%s: the keys %s give "%s"', async (option, keys, text) => {
+  const matcher = await startMatcher(display);
+  try {
+    await matcher.load([[';g', 'snippet']]);
+    await display.tool('setxkbmap', 'us', '-option', '', '-option', option);
+    await press(keys);
+    await waitUntil(async () => (await browser.textarea.text()) === 'snippet', 20, 1000);
+    expect(await browser.textarea.text()).toBe(text);
+  } finally {
+    await display.tool('setxkbmap', 'us', '-option', '');
+    await matcher.stop();
+  }
+});

@@ -19,6 +19,8 @@ export interface LayoutBackend {
   installedMaps(everyLayout: boolean): LayoutMap[];
   /** The hook codes of Compose keys: the two keys after one of them type a single character. */
   composeKeys?(): ReadonlySet<number>;
+  /** The hook codes of keys that the user has given another key's meaning, with that one's code. */
+  movedKeys?(): ReadonlyMap<number, number>;
   /** A short name of the active layout. */
   label(): string | null;
   /** The language code of the active layout where the system knows it, such as "de"; empty for one without a code. */

@@ -30,6 +30,8 @@ export interface LayoutDecoder {
   noteCapsLockKeydown(): void;
   hasAltGrLayer(): boolean;
   isComposeKey(keycode: number): boolean;
+  /** The hook code of the key whose place this one has taken; else its own. */
+  actsAs(keycode: number): number;
   getCurrentLayoutId(): string;
   currentMap(): LayoutMap | null;
   /** Of the layouts that the user can switch to; on Windows of those in use, unless asked for all. */
@@ -140,6 +142,7 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
         (key) => key.altgr || key.altgrShift || key.deadAltgr || key.deadAltgrShift,
       ),
     isComposeKey: (keycode) => backend?.composeKeys?.().has(keycode) ?? false,
+    actsAs: (keycode) => backend?.movedKeys?.().get(keycode) ?? keycode,
     getCurrentLayoutId: () => layoutId,
     currentMap: () => map,
     installedLayoutMaps(everyLayout = false) {

@@ -1,6 +1,6 @@
 import type { X11Keyboard } from '#main/ports/x11Keyboard.ts';
 import type { ActiveLayout, LayoutBackend } from './layoutBackend.ts';
-import { buildX11LayoutMap, readComposeKeys, readX11Keysyms } from './x11LayoutMap.ts';
+import { buildX11LayoutMap, readComposeKeys, readMovedKeys, readX11Keysyms } from './x11LayoutMap.ts';
 
 const LOCK = 2;
 /** Engraved Q, A and Y: they tell apart most layouts, also when nobody wrote their names down. */
@@ -13,6 +13,7 @@ export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
   let group = 0;
   let keysyms: number[][] = [];
   let composeKeys: ReadonlySet<number> = new Set();
+  let movedKeys: ReadonlyMap<number, number> = new Map();
 
   /** As they were set up, the first one first. */
   const layouts = () => keyboard.rulesNames()?.[2]?.trim() ?? '';
@@ -22,6 +23,7 @@ export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
     const telling = TELLING_KEYCODES.map((keycode) => keyboard.keysymOf(keycode, group, 0));
     keysyms = readX11Keysyms(group, keyboard.keysymOf);
     composeKeys = readComposeKeys(keyboard.keysymOf);
+    movedKeys = readMovedKeys(keyboard.keysymOf);
     return {
       id: [group, `${layout.trim()}|${variant.trim()}`, ...telling].join(':'),
       revision: keysyms.join(),
@@ -46,6 +48,7 @@ export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
       return known;
     },
     composeKeys: () => composeKeys,
+    movedKeys: () => movedKeys,
     activeMap: () => buildX11LayoutMap(keysyms),
     installedMaps: () =>
       layouts()

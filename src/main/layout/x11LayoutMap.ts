@@ -52,6 +52,26 @@ export const readComposeKeys = (keysymOf: KeysymOf): ReadonlySet<number> =>
     ).map(([, hook]) => hook),
   );
 
+/** Escape, Backspace, Tab, left Ctrl, left Alt, Caps Lock. */
+const MOVABLE_KEYS: readonly (readonly [x11: number, hook: number, keysym: number])[] = [
+  [9, 0x01, 0xff1b],
+  [22, 0x0e, 0xff08],
+  [23, 0x0f, 0xff09],
+  [37, 0x1d, 0xffe3],
+  [64, 0x38, 0xffe9],
+  [66, 0x3a, 0xffe5],
+];
+
+/** By hook code: the key that each of them acts as, where that is another one. */
+export const readMovedKeys = (keysymOf: KeysymOf): ReadonlyMap<number, number> =>
+  new Map(
+    MOVABLE_KEYS.flatMap(([x11, hook]) => {
+      const keysym = keysymOf(x11, 0, 0);
+      const acts = MOVABLE_KEYS.find(([, , own]) => own === keysym)?.[1] ?? hook;
+      return acts === hook ? [] : [[hook, acts] as const];
+    }),
+  );
+
 export type KeysymOf = (keycode: number, group: number, level: number) => number;
 
 const GROUPS = 4;

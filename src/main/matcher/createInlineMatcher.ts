@@ -23,6 +23,7 @@ import { createMacHookGate, type HookStatus } from './macHookGate.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { fromHelperKey, type HelperKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, isPasting, newMatcherState } from './matcherState.ts';
+import { createMovedKeys } from './movedKeys.ts';
 import { createOnKeydown } from './onKeydown.ts';
 import { createProcessKey } from './processKey.ts';
 import { createRebuildIndex } from './rebuildIndex.ts';
@@ -174,6 +175,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   });
   const onUserKeydown = createOnKeydown({ deps, state, keySets: () => keySets, decodeKey, processKey });
 
+  const movedKeys = createMovedKeys(layout);
   const onKeydown = (event: HookKeyDown) => {
     state.heardUntil = event.time ?? 0;
     // What nobody takes in would pile up in the system.
@@ -181,10 +183,11 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     if (keys.isOwnKey({ keycode: event.keycode, pressed: true })) {
       state.lastKeyAt = Date.now();
       probe.noteSelfEcho();
-    } else onUserKeydown(event);
+    } else onUserKeydown(movedKeys.down(event));
   };
   const onKeyup = (event: HookKeyDown) => {
     if (keys.isOwnKey({ keycode: event.keycode, pressed: false })) return;
+    movedKeys.up(event);
     state.tabHeld = false;
     if (event.keycode === HOOK_KEYS.leftAlt) state.leftAltHeld = false;
     if (platform === 'darwin') deps.staleModifiers.onKeyUp(event);
@@ -230,6 +233,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     macHook,
     setKeySets(next) {
       keySets = next;
+      movedKeys.forget();
     },
     onKeydown,
     onKeyup,

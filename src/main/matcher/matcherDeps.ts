@@ -28,6 +28,8 @@ export interface MatcherLayout {
   consumeLastDeadKeyChar(): string | null;
   hasAltGrLayer(): boolean;
   isComposeKey(keycode: number): boolean;
+  /** The hook code of the key whose place this one has taken, such as Escape for Caps Lock; else its own. */
+  actsAs(keycode: number): number;
   noteCapsLockKeydown(): void;
   startWatching(): void;
   stopWatching(): void;

@@ -120,6 +120,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       consumeLastDeadKeyChar: () => '´',
       hasAltGrLayer: () => true,
       isComposeKey: (keycode) => keycode === COMPOSE_KEY,
+      actsAs: (keycode) => keycode,
       noteCapsLockKeydown() {},
       startWatching() {},
       stopWatching() {},

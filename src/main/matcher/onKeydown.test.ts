@@ -41,6 +41,30 @@ test('on Windows the two keys of AltGr are no command, but Ctrl alone is', async
   rig.close();
 });
 
+test('a key counts as what the user has made of it', async () => {
+  const rig = matcherRig({ snippets: [';g'] });
+  const [ESCAPE, CTRL, CAPS_LOCK, G] = [1, 29, 58, 34];
+  const typeAcross = async (keycode: number, more = {}) => {
+    rig.type(';');
+    rig.hook.press({ keycode, ...more });
+    rig.press({ keycode: G, ...more });
+    rig.hook.release({ keycode });
+    await rig.settle();
+    return rig.expansions.splice(0).length;
+  };
+  expect(await typeAcross(CAPS_LOCK)).toBe(1);
+  const exchanged = new Map([
+    [CAPS_LOCK, CTRL],
+    [CTRL, CAPS_LOCK],
+  ]);
+  rig.deps.layout.actsAs = (keycode) => exchanged.get(keycode) ?? keycode;
+  expect(await typeAcross(CAPS_LOCK)).toBe(0);
+  expect(await typeAcross(CTRL, { ctrlKey: true })).toBe(1);
+  rig.deps.layout.actsAs = (keycode) => (keycode === CAPS_LOCK ? ESCAPE : keycode);
+  expect(await typeAcross(CAPS_LOCK)).toBe(0);
+  rig.close();
+});
+
 describe('the suggestions', () => {
   const suggestions = () => {
     const heard: unknown[] = [];

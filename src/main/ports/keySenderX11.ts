@@ -6,12 +6,19 @@ import { ensureLinuxX11Libs } from './x11Libraries.ts';
 import { strokeEvents } from './x11StrokeEvents.ts';
 import { x11Strokes } from './x11Strokes.ts';
 
-/** Applications and hotkeys go by the letter, so the layout decides which key it is. */
-const letterKeysym = (key: KeyName): number => (key.length === 1 ? key.charCodeAt(0) : 0);
+/** Many exchange them with Caps Lock or with each other. */
+const MOVABLE_KEYSYMS: Partial<Record<KeyName, number>> = {
+  backspace: 0xff08,
+  leftControl: 0xffe3,
+  leftAlt: 0xffe9,
+};
+const isLetter = (key: KeyName) => key.length === 1;
+/** Applications and hotkeys go by what a key means, so the layout decides which one it is; 0 for the others. */
+const keysymFor = (key: KeyName): number => (isLetter(key) ? key.charCodeAt(0) : (MOVABLE_KEYSYMS[key] ?? 0));
 
-/** In the block of letter keys a hook code is the X11 keycode less 8. */
+/** In the main block a hook code is the X11 keycode less 8. */
 const HOOK_CODE_OFFSET = 8;
-const LETTER_KEYCODES = { first: 24, last: 61 };
+const MAIN_KEYCODES = { first: 9, last: 66 };
 const GROUPS = 4;
 
 const CORE_KEYBOARD = 0x100;
@@ -49,11 +56,11 @@ const bind = (strokes: X11Display) => {
   };
 };
 
-/** The keycode that types the letter in the active group, else in another one: applications look there too. */
-const findLetter = (keysym: number, group: number, keysymOf: (keycode: number, group: number) => number) => {
+/** The keycode that has this meaning in the active group, else in another one: applications look there too. */
+const findKey = (keysym: number, group: number, keysymOf: (keycode: number, group: number) => number) => {
   const groups = [group, ...Array.from({ length: GROUPS }, (_, index) => index).filter((it) => it !== group)];
   for (const candidate of groups) {
-    for (let keycode = LETTER_KEYCODES.first; keycode <= LETTER_KEYCODES.last; keycode += 1) {
+    for (let keycode = MAIN_KEYCODES.first; keycode <= MAIN_KEYCODES.last; keycode += 1) {
       if (keysymOf(keycode, candidate) === keysym) return keycode;
     }
   }
@@ -72,21 +79,21 @@ export const x11KeyDriver = (): KeyDriver => {
     return bound;
   };
 
-  const letters = new Map<string, number | null>();
+  const found = new Map<string, number | null>();
   /** Null for a letter that no key types. */
-  const letterKeycode = (key: KeyName): number | null => {
-    const keysym = letterKeysym(key);
+  const findKeycode = (key: KeyName): number | null => {
+    const keysym = keysymFor(key);
     const x11 = library();
     if (!keysym || !x11) return KEYS[key].x11;
-    if (x11.readEvents()) letters.clear();
-    const group = x11.activeGroup();
-    const cached = letters.get(`${group}${key}`);
+    if (x11.readEvents()) found.clear();
+    const group = isLetter(key) ? x11.activeGroup() : 0;
+    const cached = found.get(`${group}${key}`);
     if (cached !== undefined) return cached;
-    const found = findLetter(keysym, group, x11.keysymOf);
-    letters.set(`${group}${key}`, found);
-    return found;
+    const keycode = findKey(keysym, group, x11.keysymOf);
+    found.set(`${group}${key}`, keycode);
+    return keycode;
   };
-  const keycodeOf = (key: KeyName) => letterKeycode(key) ?? KEYS[key].x11;
+  const keycodeOf = (key: KeyName) => findKeycode(key) ?? KEYS[key].x11;
 
   return {
     isAvailable() {
@@ -96,8 +103,8 @@ export const x11KeyDriver = (): KeyDriver => {
         return false;
       }
     },
-    hasKey: (key) => letterKeycode(key) !== null,
-    hookCode: (key) => (letterKeysym(key) ? keycodeOf(key) - HOOK_CODE_OFFSET : KEYS[key].hook),
+    hasKey: (key) => findKeycode(key) !== null,
+    hookCode: (key) => (keysymFor(key) ? keycodeOf(key) - HOOK_CODE_OFFSET : KEYS[key].hook),
     send(strokes) {
       const x11 = library();
       if (!x11) throw new Error('no X server to send keys to');
