@@ -67,6 +67,14 @@ test('keys become text by the layout of the user', async () => {
   await hears('layout qwertz');
   devices.press('event0', 13, -13, A, -A);
   await hears('layout qwertz', "dead '", 'a');
+  heard = [];
+  const [CAPS_LOCK, ESCAPE] = [58, 1];
+  devices.press('event0', CAPS_LOCK, -CAPS_LOCK);
+  helper.send('set-layout', 'us', '-', 'caps:escape');
+  await hears(String(CAPS_LOCK), 'layout qwerty');
+  devices.press('event0', CAPS_LOCK, -CAPS_LOCK);
+  await hears(String(CAPS_LOCK), 'layout qwerty', String(ESCAPE));
+  heard = [];
   helper.send('set-layout', 'us');
 });
 
