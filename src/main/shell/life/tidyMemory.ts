@@ -26,10 +26,13 @@ const freedMemory = (): (() => void) => {
   }
 };
 
+// Only on a turn of its own can the engine move together what is left.
+const IN_PAGES = { ...THOROUGHLY, execution: 'async' };
+
 /** All pages live in one process, so any of them does it for the others. */
 const collectInPages = () => {
   const page = liveWindow('MainWindow')?.webContents;
-  page?.executeJavaScript(`globalThis.gc?.(${JSON.stringify(THOROUGHLY)})`).catch(() => {});
+  page?.executeJavaScript(`globalThis.gc?.(${JSON.stringify(IN_PAGES)})`).catch(() => {});
 };
 
 const engine = () => {
