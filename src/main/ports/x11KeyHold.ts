@@ -162,13 +162,14 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     aim,
     begin() {
       holding = grab();
+      if (!holding) log.info('the keys are not held: another program has the pointer');
       // Whatever was pasted before is no sign of this one.
       news();
     },
     async untilPasted() {
-      if (!holding) return false;
+      // Also when the keys are not held, the next snippet has to wait.
+      const end = holding ? letGoAfter(LIMIT_MS) : () => {};
       holding = false;
-      const end = letGoAfter(LIMIT_MS);
       const began = performance.now();
       let now = began;
       let asked = false;

@@ -6,6 +6,7 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { foreignFunctions } from '#main/ports/foreignFunctions.ts';
 import { liveWindow } from '#main/shell/windows/windowSlots.ts';
+import { SPARING } from './sparingEngine.ts';
 
 const LOOK_EVERY_MS = 10_000;
 const REST_SEC = 5;
@@ -38,6 +39,7 @@ const collectInPages = () => {
 const engine = () => {
   const returnFreed = freedMemory();
   setFlagsFromString('--expose-gc');
+  setFlagsFromString(SPARING);
   const collect = runInNewContext('gc') as (how: typeof THOROUGHLY) => void;
   return {
     // The engine's own count leaves out what it keeps in store.
