@@ -24,6 +24,8 @@ const SWITCHES = [
   '--disable-component-extensions-with-background-pages',
   '--disable-sync',
   '--disable-background-networking',
+  // Known ("very low"), it need not be measured for AI models that no page uses, in a process that may stay.
+  '--optimization-guide-performance-class=2',
   // Pages are files that load their parts from beside them.
   '--allow-file-access-from-files',
   '--password-store=basic',
