@@ -13,6 +13,8 @@ export const setShellSwitches = (): void => {
   app.commandLine.appendSwitch('process-per-site');
   // So that the pages' garbage can go together with the program's own, and compiled code that nobody uses with it.
   app.commandLine.appendSwitch('js-flags', `--expose-gc --flush-baseline-code ${SPARING}`);
+  // Else a page learns only roughly, and late, how much it holds.
+  app.commandLine.appendSwitch('enable-precise-memory-info');
   // A snippet's sound follows a key in another program, never a click in ours.
   app.commandLine.appendSwitch('autoplay-policy', 'no-user-gesture-required');
 };

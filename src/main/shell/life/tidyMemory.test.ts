@@ -10,7 +10,8 @@ test('clears much garbage away, and only while nobody types', () => {
   const collect = vi.fn(() => {
     held = 20 * MB;
   });
-  tidyMemory(() => idle, { held: () => held, collect });
+  const tidyPages = vi.fn();
+  tidyMemory(() => idle, { held: () => held, collect, tidyPages });
   const after = (now: { held: number; idle: number }) => {
     ({ held, idle } = now);
     vi.advanceTimersByTime(60_000);
@@ -20,5 +21,12 @@ test('clears much garbage away, and only while nobody types', () => {
   expect(after({ held: 30 * MB, idle: 60 })).toBe(1);
   expect(after({ held: 25 * MB, idle: 60 })).toBe(1);
   expect(after({ held: 40 * MB, idle: 60 })).toBe(2);
+  // Pages are asked as a rest begins, not all night.
+  tidyPages.mockClear();
+  after({ held: 20 * MB, idle: 1 });
+  after({ held: 20 * MB, idle: 60 });
+  expect(tidyPages).not.toHaveBeenCalled();
+  after({ held: 20 * MB, idle: 6 });
+  expect(tidyPages).toHaveBeenCalled();
   vi.useRealTimers();
 });

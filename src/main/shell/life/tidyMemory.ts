@@ -10,6 +10,7 @@ import { SPARING } from './sparingEngine.ts';
 
 const LOOK_EVERY_MS = 10_000;
 const REST_SEC = 5;
+const PAGES_SETTLE_SEC = 20;
 const MOST_GARBAGE = 8 * 1024 * 1024;
 /** What is free goes back to the system a moment later. */
 const SETTLE_MS = 1000;
@@ -29,11 +30,19 @@ const freedMemory = (): (() => void) => {
 
 // Only on a turn of its own can the engine move together what is left.
 const IN_PAGES = { ...THOROUGHLY, execution: 'async' };
+/** They judge by themselves: a few windows that were used leave more there than an hour leaves here. */
+const TIDY_PAGES = `(async () => {
+  const held = () => performance.memory.usedJSHeapSize;
+  if (!globalThis.gc || held() - (globalThis.neededMemory ?? 0) < ${MOST_GARBAGE}) return;
+  await gc(${JSON.stringify(IN_PAGES)});
+  globalThis.neededMemory = held();
+})()`;
 
 /** All pages live in one process, so any of them does it for the others. */
-const collectInPages = () => {
-  const page = liveWindow('MainWindow')?.webContents;
-  page?.executeJavaScript(`globalThis.gc?.(${JSON.stringify(IN_PAGES)})`).catch(() => {});
+const tidyPages = () => {
+  liveWindow('MainWindow')
+    ?.webContents.executeJavaScript(TIDY_PAGES)
+    .catch(() => {});
 };
 
 const engine = () => {
@@ -47,15 +56,19 @@ const engine = () => {
     collect() {
       collect(THOROUGHLY);
       returnFreed();
-      collectInPages();
     },
+    tidyPages,
   };
 };
 
-export const tidyMemory = (idleSec: () => number, { held, collect } = engine()): void => {
+export const tidyMemory = (idleSec: () => number, { held, collect, tidyPages } = engine()): void => {
   let needed = 0;
   setInterval(() => {
-    if (held() - needed < MOST_GARBAGE || idleSec() < REST_SEC) return;
+    const idle = idleSec();
+    if (idle < REST_SEC) return;
+    // Later in a rest nothing new has come.
+    if (idle < REST_SEC + PAGES_SETTLE_SEC) tidyPages();
+    if (held() - needed < MOST_GARBAGE) return;
     collect();
     setTimeout(() => {
       needed = held();
