@@ -20,8 +20,8 @@ export interface KeyHold {
   /** To be called right after the paste keys, while nobody else changes anything on the display. */
   begin(): void;
   /**
-   * Settles once the application has its text and the keys go on; at once when nothing is held. Answers whether it is
-   * certain that it has the text.
+   * Settles once the application has its text and the keys go on, or after a while without a question for it. Answers
+   * whether it is certain that it has the text.
    */
   untilPasted(): Promise<boolean>;
   /** The next text comes onto the clipboard. */

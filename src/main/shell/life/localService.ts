@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import { readJsonFile } from '#main/jsonFile.ts';
 import { logger } from '#main/log.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import { SPARING } from './sparingEngine.ts';
 
 const log = logger('service');
 
@@ -13,7 +12,7 @@ const USUAL_START_MS = 10_000;
 const STEADY_MS = 60_000;
 const MAX_PAUSE_MS = 30_000;
 /** With more room for what is new, a busy hour leaves it four times as large, and no faster. */
-const LITTLE_ROOM = '--max-semi-space-size=2';
+const SPARING = ['--max-semi-space-size=2'];
 /** For Linux, where each thread would keep what it once needed, and what it frees between other things. */
 const GIVES_BACK = {
   MALLOC_ARENA_MAX: '1',
@@ -51,20 +50,16 @@ export const startLocalService = ({ script, dataFolder, args = [] }: Start): Loc
     if (stopped) return;
     const started = Date.now();
     const portArgs = port ? ['--port', port] : [];
-    child = spawn(
-      process.execPath,
-      [SPARING, LITTLE_ROOM, script, '--data', dataFolder, ...portArgs, ...args],
-      {
-        env: {
-          ...process.env,
-          ELECTRON_RUN_AS_NODE: '1',
-          PAGE_SECRET: secret,
-          ...GIVES_BACK,
-        },
-        // The channel says nothing; the service ends when it breaks, however this process has ended.
-        stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+    child = spawn(process.execPath, [...SPARING, script, '--data', dataFolder, ...portArgs, ...args], {
+      env: {
+        ...process.env,
+        ELECTRON_RUN_AS_NODE: '1',
+        PAGE_SECRET: secret,
+        ...GIVES_BACK,
       },
-    );
+      // The channel says nothing; the service ends when it breaks, however this process has ended.
+      stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+    });
     for (const stream of [child.stdout, child.stderr]) {
       stream?.setEncoding('utf8').on('data', (text: string) => log.info(text.trimEnd()));
     }

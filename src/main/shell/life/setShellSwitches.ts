@@ -1,6 +1,5 @@
 import { app } from 'electron';
 import { APP_ID } from '#shared/appId.ts';
-import { SPARING } from './sparingEngine.ts';
 
 /** They hold from the shell's own start on, so they come first. */
 export const setShellSwitches = (): void => {
@@ -12,7 +11,7 @@ export const setShellSwitches = (): void => {
   // The windows that are kept ready share one process: each costs half as much then.
   app.commandLine.appendSwitch('process-per-site');
   // So that the pages' garbage can go together with the program's own, and compiled code that nobody uses with it.
-  app.commandLine.appendSwitch('js-flags', `--expose-gc --flush-baseline-code ${SPARING}`);
+  app.commandLine.appendSwitch('js-flags', '--expose-gc --flush-baseline-code');
   // Else a page learns only roughly, and late, how much it holds.
   app.commandLine.appendSwitch('enable-precise-memory-info');
   // A snippet's sound follows a key in another program, never a click in ours.

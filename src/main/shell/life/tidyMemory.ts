@@ -6,10 +6,10 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { foreignFunctions } from '#main/ports/foreignFunctions.ts';
 import { liveWindow } from '#main/shell/windows/windowSlots.ts';
-import { SPARING } from './sparingEngine.ts';
 
 const LOOK_EVERY_MS = 10_000;
 const REST_SEC = 5;
+/** For two looks: later in a rest nothing new has come. */
 const PAGES_SETTLE_SEC = 20;
 const MOST_GARBAGE = 8 * 1024 * 1024;
 /** What is free goes back to the system a moment later. */
@@ -48,7 +48,6 @@ const tidyPages = () => {
 const engine = () => {
   const returnFreed = freedMemory();
   setFlagsFromString('--expose-gc');
-  setFlagsFromString(SPARING);
   const collect = runInNewContext('gc') as (how: typeof THOROUGHLY) => void;
   return {
     // The engine's own count leaves out what it keeps in store.
@@ -66,7 +65,6 @@ export const tidyMemory = (idleSec: () => number, { held, collect, tidyPages } =
   setInterval(() => {
     const idle = idleSec();
     if (idle < REST_SEC) return;
-    // Later in a rest nothing new has come.
     if (idle < REST_SEC + PAGES_SETTLE_SEC) tidyPages();
     if (held() - needed < MOST_GARBAGE) return;
     collect();
