@@ -12,6 +12,8 @@ const REST_SEC = 5;
 /** For two looks: later in a rest nothing new has come. */
 const PAGES_SETTLE_SEC = 20;
 const MOST_GARBAGE = 8 * 1024 * 1024;
+/** Compiled code goes with it, and the next hotkey takes 10 ms longer: only after much work. */
+const MOST_IN_PAGES = 24 * 1024 * 1024;
 /** What is free goes back to the system a moment later. */
 const SETTLE_MS = 1000;
 // Else the room for new things stays as large as it once had to be.
@@ -33,7 +35,7 @@ const IN_PAGES = { ...THOROUGHLY, execution: 'async' };
 /** They judge by themselves: a few windows that were used leave more there than an hour leaves here. */
 const TIDY_PAGES = `(async () => {
   const held = () => performance.memory.usedJSHeapSize;
-  if (!globalThis.gc || held() - (globalThis.neededMemory ?? 0) < ${MOST_GARBAGE}) return;
+  if (!globalThis.gc || held() - (globalThis.neededMemory ?? 0) < ${MOST_IN_PAGES}) return;
   await gc(${JSON.stringify(IN_PAGES)});
   globalThis.neededMemory = held();
 })()`;
