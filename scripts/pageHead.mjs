@@ -5,7 +5,7 @@ const POLICY = [
   "worker-src 'self' blob:",
   "style-src 'self' 'unsafe-inline'",
   "font-src 'self' data:",
-  // Snippets show pictures from the web.
+  // Flags come from the web.
   "img-src 'self' data: blob: https:",
   "media-src 'self' data: blob:",
   // Each page names its own servers once it knows them.
