@@ -51,6 +51,9 @@ export const linkPage = (address: string, show: (call: Call) => LinkPage | Promi
       return html(page.form?.trouble ? 400 : 200, page);
     } catch (error) {
       if (!(error instanceof Problem)) throw error;
-      return html(error.status, { title: 'This did not work', text: error.message });
+      return html(error.status, {
+        title: error.status === 404 ? 'This link has ended' : 'This did not work',
+        text: error.message,
+      });
     }
   });

@@ -6,13 +6,19 @@ import { revokeSignIns } from '../accounts/signIns.ts';
 import { answerInvitation } from '../companies/answerInvitation.ts';
 import { findInvitation } from '../companies/invitationRecord.ts';
 import type { Call, Route } from '../http/route.ts';
-import { notFound } from '../problem.ts';
+import { conflict, notFound } from '../problem.ts';
 import { type LinkPage, linkPage } from './linkPage.ts';
 import { findLink, forgetLinks, type LinkPurpose } from './mailLinks.ts';
 
+/** Some mail programs open each link before the user does. */
+const ENDED: Partial<Record<LinkPurpose, string>> = {
+  activate:
+    'If it has been opened before, your address is confirmed: go on in the program. Else it is too old.',
+};
+
 const openLink = ({ service, params }: Call, purpose: LinkPurpose) => {
   const link = findLink(service, purpose, params.token);
-  if (!link) throw notFound('This link has been used already, or it is too old.');
+  if (!link) throw notFound(ENDED[purpose] ?? 'This link has been used already, or it is too old.');
   return link;
 };
 
@@ -88,7 +94,7 @@ export const linkRoutes: Route[] = [
   linkPage('POST /account/invitation/:token', (call) => {
     const { service } = call;
     const { row, accountId, name } = invited(call);
-    if (!accountId) throw notFound(`There is no account for ${row.email} yet.`);
+    if (!accountId) throw conflict(`There is no account for ${row.email} yet.`);
     service.db.transaction(() => {
       answerInvitation(service, { accountId, id: row.id, status: 'ACCEPTED' });
       service.db.change('DELETE FROM mail_links WHERE invitation_id = ?', row.id);
