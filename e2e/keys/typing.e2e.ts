@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from '../harness/display.ts';
 import { MANY_SNIPPETS, textOf, typeTriggers } from '../harness/manyTriggers.ts';
 import { type MatcherProcess, startMatcher } from '../harness/matcher.ts';
@@ -74,6 +75,39 @@ test('who pastes right after a snippet gets what they had copied or selected', a
     'onemine',
   );
   expect(await pasteAfter(terminal, 'key', 'shift+Insert')).toBe('onemine');
+});
+
+test('a snippet arrives in a browser that a busy computer halts again and again, whatever is typed next', async () => {
+  const browser = await openBrowserPage(display);
+  try {
+    await matcher.load([[';aa', 'one']]);
+    await browser.textarea.focus();
+    const pid = Number(await display.tool('xdotool', 'getactivewindow', 'getwindowpid'));
+    const found: string[] = [];
+    for (let round = 0; round < 5; round += 1) {
+      await browser.textarea.focus();
+      await display.tool('sh', '-c', 'printf mine | xclip -selection clipboard >/dev/null 2>&1');
+      const typed = typeText(display, ';aa', 200).then(() =>
+        display.tool('xdotool', 'sleep', '0.05', 'keydown', 'shift', 'sleep', '0.6', 'keyup', 'shift'),
+      );
+      let typing = true;
+      const stop = () => {
+        typing = false;
+      };
+      typed.then(stop, stop);
+      while (typing) {
+        process.kill(pid, 'SIGSTOP');
+        await pause(40);
+        process.kill(pid, 'SIGCONT');
+        await pause(4);
+      }
+      await typed;
+      found.push(await textOf(browser.textarea, 'one'));
+    }
+    expect(found).toEqual(Array(5).fill('one'));
+  } finally {
+    await browser.stop();
+  }
 });
 
 test('a trigger that needs a window leaves the text as it was typed', async () => {

@@ -17,6 +17,8 @@ const LONGEST_MS = 1000;
 const GIVE_UP_MS = 800;
 /** Between the clipboard's answer and the text in the field. */
 const SETTLES_MS = 20;
+/** Browsers ask twice for the text. One that was slow to ask may be as slow to ask again. */
+const SLOWNESS = 2;
 const LOOK_EVERY_MS = 1;
 
 const SYNCHRONOUS = 0;
@@ -173,15 +175,19 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const began = performance.now();
       let now = began;
       let asked = false;
-      let answeredAt = 0;
-      while (now - began < GIVE_UP_MS && !(asked && now - answeredAt >= SETTLES_MS)) {
+      let answeredAt = began;
+      let settlesMs = SETTLES_MS;
+      while (now - began < GIVE_UP_MS && !(asked && now - answeredAt >= settlesMs)) {
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
         const given = news().flatMap((it) =>
           isGiven(it) && clientOf(it.requestor) === focusedClient ? [it.target] : [],
         );
         // Some ask many times for one paste, and take the text that they are told last.
-        if (given.length > 0) answeredAt = now;
+        if (given.length > 0) {
+          settlesMs = Math.max(settlesMs, SLOWNESS * (now - answeredAt));
+          answeredAt = now;
+        }
         asked ||= given.some(isText);
       }
       if (!asked) log.info(`the application asked for nothing within ${GIVE_UP_MS}ms`);
