@@ -141,7 +141,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   return {
     expectText: keyHold.expectText,
     isTaken: async (withinMs = RESTORE_MS) => wayland.isActive() || keyHold.isTaken(withinMs),
-    isClipboardWanted: () => hasArrived && PASTE_MODIFIERS.includes(heldKey()),
+    isClipboardWanted: () => hasArrived && keyHold.isAtRest() && PASTE_MODIFIERS.includes(heldKey()),
     async paste(target, terminal, lastMoment) {
       hasArrived = false;
       await target.triggerCleared;

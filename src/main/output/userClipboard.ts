@@ -18,8 +18,6 @@ const log = logger('resourceExpander');
 
 /** Time for the application to ask for the text that it is to paste. */
 export const RESTORE_MS = 800;
-/** Browsers ask for it twice, with a pause between when the computer is busy. Nobody pastes again that soon. */
-const SECOND_LOOK_MS = 200;
 
 const LOOK_EVERY_MS = 1;
 /** Between Ctrl and the letter of a shortcut a hand takes longer. */
@@ -218,8 +216,7 @@ export const createUserClipboard = (
             if (ownWrite !== null) await giveBack(content, ownWrite, logSuffix);
           };
           pending = run;
-          const began = performance.now();
-          const isDue = () => pending !== run || (performance.now() - began >= SECOND_LOOK_MS && isWanted());
+          const isDue = () => pending !== run || token !== latest || isWanted();
           void waitUntil(isDue, ASK_EVERY_MS, RESTORE_MS).then(() => {
             if (pending === run) void flush();
           });

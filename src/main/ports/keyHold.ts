@@ -24,6 +24,8 @@ export interface KeyHold {
    * whether it is certain that it has the text.
    */
   untilPasted(): Promise<boolean>;
+  /** Whether it asks no more, either: browsers look at the clipboard again before they use the text. */
+  isAtRest(): boolean;
   /** The next text comes onto the clipboard. */
   expectText(): void;
   /** Whether anybody has asked for it, or does so within that time; true where nobody can tell. */
@@ -43,6 +45,7 @@ export const noKeyHold: KeyHold = {
   aim() {},
   begin() {},
   untilPasted: () => Promise.resolve(false),
+  isAtRest: () => true,
   expectText() {},
   isTaken: () => Promise.resolve(true),
   until: () => Promise.resolve(),

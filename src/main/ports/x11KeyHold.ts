@@ -19,6 +19,8 @@ const GIVE_UP_MS = 800;
 const SETTLES_MS = 20;
 /** Browsers ask twice for the text. One that was slow to ask may be as slow to ask again. */
 const SLOWNESS = 2;
+/** Nobody presses the keys for the next paste sooner, and no browser pauses longer. */
+const AT_REST_MS = 200;
 const LOOK_EVERY_MS = 1;
 
 const SYNCHRONOUS = 0;
@@ -91,7 +93,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const waits = syncWaits(strokes, other);
   const [control, data] = [openX11Display(), openX11Display()];
   if (!control || !data) throw new Error('no further connection to the X server');
-  const readNews = x11SelectionNews(control, data);
+  const selections = x11SelectionNews(control, data);
   const { atom } = x11Properties(other);
 
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
@@ -129,7 +131,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     it.kind === 'answered' && !it.refused;
   const takers = new Set<number>();
   const news = () => {
-    const all = readNews();
+    const all = selections.read();
     for (const it of all) if (isGiven(it) && isText(it.target)) takers.add(clientOf(it.requestor));
     return all;
   };
@@ -194,6 +196,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       end();
       return asked;
     },
+    isAtRest: () => performance.now() - selections.answeredAt(focusedClient) >= AT_REST_MS,
     expectText() {
       news();
       takers.clear();
@@ -250,6 +253,7 @@ export const x11KeyHold = (): KeyHold => {
     aim: () => bound?.aim(),
     begin: () => bound?.begin(),
     untilPasted: () => bound?.untilPasted() ?? Promise.resolve(false),
+    isAtRest: () => bound?.isAtRest() ?? true,
     expectText: () => bound?.expectText(),
     isTaken: (withinMs) => bound?.isTaken(withinMs) ?? Promise.resolve(true),
     letGo: () => bound?.letGo(),

@@ -38,8 +38,8 @@ const newsOf = (event: Buffer): SelectionNews | null => {
 };
 
 /**
- * Hears of every paste on the display, and of who loses the clipboard. Both connections must be its own; `read` calls `listener` for what has come
- * since the last time, without a question to the server.
+ * Hears of every paste on the display, and of who loses the clipboard, without a question to the server. Both
+ * connections must be its own.
  */
 export const x11SelectionNews = (control: X11Display, data: X11Display) => {
   const koffi = foreignFunctions();
@@ -65,21 +65,31 @@ export const x11SelectionNews = (control: X11Display, data: X11Display) => {
   sync(control.display, 0);
 
   let heard: SelectionNews[] = [];
+  const answers = new Map<number, number>();
   const onData = (_closure: unknown, intercepted: unknown) => {
     if (koffi.decode(intercepted, INTERCEPTED.category, 'int') === FROM_SERVER) {
       const address = koffi.decode(intercepted, INTERCEPTED.data, 'void *');
       const news = newsOf(Buffer.from(koffi.decode(address, 'uint8_t', EVENT_LENGTH) as Uint8Array));
       if (news) heard.push(news);
+      if (news?.kind === 'answered') answers.set(clientOf(news.requestor), performance.now());
     }
     freeData(intercepted);
   };
   const callback = koffi.register(onData, koffi.pointer(koffi.proto('void', ['void *', 'void *'])));
   if (!enable(data.display, context, callback, null)) throw new Error('the X server records nothing');
 
-  return (): SelectionNews[] => {
-    processReplies(data.display);
-    const news = heard;
-    heard = [];
-    return news;
+  return {
+    /** What has come since the last time. */
+    read(): SelectionNews[] {
+      processReplies(data.display);
+      const news = heard;
+      heard = [];
+      return news;
+    },
+    /** When the client last got something. */
+    answeredAt(client: number): number {
+      processReplies(data.display);
+      return answers.get(client) ?? 0;
+    },
   };
 };
