@@ -9,11 +9,11 @@ import { liveWindow } from '#main/shell/windows/windowSlots.ts';
 
 const LOOK_EVERY_MS = 10_000;
 const REST_SEC = 5;
+/** The pages' compiled code goes only now: the next hotkey takes 10 ms longer without it. */
+const LONG_REST_SEC = 20;
 /** For two looks: later in a rest nothing new has come. */
 const PAGES_SETTLE_SEC = 20;
 const MOST_GARBAGE = 8 * 1024 * 1024;
-/** Compiled code goes with it, and the next hotkey takes 10 ms longer: only after much work. */
-const MOST_IN_PAGES = 24 * 1024 * 1024;
 /** What is free goes back to the system a moment later. */
 const SETTLE_MS = 1000;
 // Else the room for new things stays as large as it once had to be.
@@ -30,20 +30,22 @@ const freedMemory = (): (() => void) => {
   }
 };
 
-// Only on a turn of its own can the engine move together what is left.
-const IN_PAGES = { ...THOROUGHLY, execution: 'async' };
-/** They judge by themselves: a few windows that were used leave more there than an hour leaves here. */
-const TIDY_PAGES = `(async () => {
+/**
+ * They judge by themselves: a few windows that were used leave more there than an hour leaves here. Only on a turn of
+ * its own can the engine move together what is left.
+ */
+const tidyingPages = (flavor: 'regular' | 'last-resort') => `(async () => {
   const held = () => performance.memory.usedJSHeapSize;
-  if (!globalThis.gc || held() - (globalThis.neededMemory ?? 0) < ${MOST_IN_PAGES}) return;
-  await gc(${JSON.stringify(IN_PAGES)});
-  globalThis.neededMemory = held();
+  const needed = (globalThis.neededMemory ??= {});
+  if (!globalThis.gc || held() - (needed['${flavor}'] ?? 0) < ${MOST_GARBAGE}) return;
+  await gc({ type: 'major', flavor: '${flavor}', execution: 'async' });
+  needed.regular = needed['${flavor}'] = held();
 })()`;
 
 /** All pages live in one process, so any of them does it for the others. */
-const tidyPages = () => {
+const tidyPages = (thoroughly: boolean) => {
   liveWindow('MainWindow')
-    ?.webContents.executeJavaScript(TIDY_PAGES)
+    ?.webContents.executeJavaScript(tidyingPages(thoroughly ? 'last-resort' : 'regular'))
     .catch(() => {});
 };
 
@@ -67,7 +69,7 @@ export const tidyMemory = (idleSec: () => number, { held, collect, tidyPages } =
   setInterval(() => {
     const idle = idleSec();
     if (idle < REST_SEC) return;
-    if (idle < REST_SEC + PAGES_SETTLE_SEC) tidyPages();
+    if (idle < LONG_REST_SEC + PAGES_SETTLE_SEC) tidyPages(idle >= LONG_REST_SEC);
     if (held() - needed < MOST_GARBAGE) return;
     collect();
     setTimeout(() => {
