@@ -31,21 +31,27 @@ const freedMemory = (): (() => void) => {
 };
 
 /**
- * They judge by themselves: a few windows that were used leave more there than an hour leaves here. Only on a turn of
- * its own can the engine move together what is left.
+ * They judge by themselves: a few windows that were used leave more there than an hour leaves here. In a short rest
+ * they count what they use, in a long one also the room that stays empty between it. Only on a turn of its own can the
+ * engine move together what is left.
  */
-const tidyingPages = (flavor: 'regular' | 'last-resort') => `(async () => {
-  const held = () => performance.memory.usedJSHeapSize;
+const tidyingPages = (
+  flavor: 'regular' | 'last-resort',
+  size: 'usedJSHeapSize' | 'totalJSHeapSize',
+) => `(async () => {
   const needed = (globalThis.neededMemory ??= {});
-  if (!globalThis.gc || held() - (needed['${flavor}'] ?? 0) < ${MOST_GARBAGE}) return;
+  if (!globalThis.gc || performance.memory.${size} - (needed.${size} ?? 0) < ${MOST_GARBAGE}) return;
   await gc({ type: 'major', flavor: '${flavor}', execution: 'async' });
-  needed.regular = needed['${flavor}'] = held();
+  const { usedJSHeapSize, totalJSHeapSize } = performance.memory;
+  Object.assign(needed, { usedJSHeapSize }, ${flavor === 'last-resort'} && { totalJSHeapSize });
 })()`;
+const IN_SHORT_REST = tidyingPages('regular', 'usedJSHeapSize');
+const IN_LONG_REST = tidyingPages('last-resort', 'totalJSHeapSize');
 
 /** All pages live in one process, so any of them does it for the others. */
 const tidyPages = (thoroughly: boolean) => {
   liveWindow('MainWindow')
-    ?.webContents.executeJavaScript(tidyingPages(thoroughly ? 'last-resort' : 'regular'))
+    ?.webContents.executeJavaScript(thoroughly ? IN_LONG_REST : IN_SHORT_REST)
     .catch(() => {});
 };
 
