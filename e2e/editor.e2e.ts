@@ -91,9 +91,7 @@ const ATTACKS = [
 const dangersIn = (value: string) =>
   page.evaluate((value) => {
     const { body } = new DOMParser().parseFromString(value, 'text/html');
-    // A picture at an address is kept, but nothing here fetches it.
-    const active =
-      'script, img:not([data-address]), svg, math, iframe, object, embed, style, link, meta, form, video, input';
+    const active = 'script, img, svg, math, iframe, object, embed, style, link, meta, form, video, input';
     const attributes = [...body.querySelectorAll('*')].flatMap((element) => [...element.attributes]);
     return [
       ...[...body.querySelectorAll(active)].map((element) => element.outerHTML),
@@ -253,21 +251,6 @@ test('placeholders, keys and formats of a stored snippet are the same when it is
   expect(await html()).toContain('>Today</span>!</h2>');
   await text().getByRole('button', { name: 'Delete: → Tab' }).click();
   expect(await html()).not.toContain('tab-key-block');
-});
-
-test('a logo on the web stays in a signature, and only whoever reads the mail fetches it', async () => {
-  const logo = '<img src="https://evil.example/logo.png" alt="Our logo" width="120">';
-  await openNew();
-  await paste({ 'text/html': `<p>Ada</p>${logo}` });
-  await text().getByText('Our logo').waitFor();
-  await page.keyboard.type('!');
-  await form().getByRole('textbox', { name: 'Name' }).fill('Signature');
-  await form().getByRole('textbox', { name: 'Abbreviation' }).fill('mylogo');
-  await page.keyboard.press('Control+Enter');
-  await form().waitFor({ state: 'hidden' });
-  const [saved] = (await ada.get('/secured/resources?q=mylogo')).data;
-  expect(saved.value).toBe(`<p>Ada</p><p>${logo}!</p>`);
-  expect(called).toEqual([]);
 });
 
 test('placeholders go in where the cursor is, and typing goes on after them', async () => {

@@ -1,10 +1,6 @@
 import { alpha, type Theme } from '@mui/material/styles';
 import type { SystemStyleObject } from '@mui/system';
 
-const FRAMED =
-  "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='15' height='15' fill='%23888'>" +
-  "<path d='M2 1h11a1 1 0 0 1 1 1v11a1 1 0 0 1-1 1H2a1 1 0 0 1-1-1V2a1 1 0 0 1 1-1zm0 11h11L9.500 6 6.500 10 4.500 8z'/></svg>";
-
 const chip = ({ palette }: Theme) => ({
   border: `1px solid ${alpha(palette.primary.main, 0.45)}`,
   backgroundColor: alpha(palette.primary.main, 0.14),
@@ -56,7 +52,6 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     '& svg': { fontSize: '1.1em', verticalAlign: '-0.2em', opacity: 0.7 },
     '&:hover': { backgroundColor: alpha(theme.palette.primary.main, 0.24) },
   },
-  '& .picture-elsewhere::before': { content: `url("${FRAMED}")`, mr: 0.5, verticalAlign: '-0.15em' },
   '& .placeholder-token__example': { color: 'text.secondary' },
   '& .placeholder-block': {
     ...chip(theme),

@@ -20,8 +20,6 @@ interface Options {
   checkMaxLength: boolean;
   /** Shown in an empty document. */
   emptyText(): string;
-  /** False for text that nobody has read yet: where it is pasted, a picture would report to its server. */
-  picturesElsewhere?: boolean;
 }
 
 /** The arrow keys come past a date; there Enter does what a click does. */
@@ -40,7 +38,7 @@ const openSelectedChip = ({ editor }: { editor: Editor }): boolean => {
 /** Without widths of our own, so that the table fits where it is pasted. */
 const PlainTable = Table.extend({ renderHTML: () => ['table', ['tbody', 0]] });
 
-export const snippetExtensions = ({ checkMaxLength, emptyText, picturesElsewhere = true }: Options) => [
+export const snippetExtensions = ({ checkMaxLength, emptyText }: Options) => [
   StarterKit.configure({
     codeBlock: false,
     bold: false,
@@ -63,7 +61,7 @@ export const snippetExtensions = ({ checkMaxLength, emptyText, picturesElsewhere
   TableRow,
   TableHeader,
   TableCell,
-  Picture.configure({ elsewhere: picturesElsewhere }),
+  Picture,
   Placeholder.configure({ placeholder: emptyText }),
   ...plainTokens,
   ...dateChips.map((chip) =>

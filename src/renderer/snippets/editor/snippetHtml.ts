@@ -1,5 +1,4 @@
 import { protectTrailingSpaces, sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
-import { withAddresses } from './pictures.ts';
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 
@@ -47,7 +46,7 @@ const withTightEntries = (html: string): string =>
  */
 export const storedHtml = (html: string): string =>
   // Tags are passed over whole: a picture in one is long.
-  withTightEntries(withAddresses(html)).replace(/(<[^>]*>|^)([^<>]*)/g, (_all, tag: string, text: string) => {
+  withTightEntries(html).replace(/(<[^>]*>|^)([^<>]*)/g, (_all, tag: string, text: string) => {
     const spaces = text.replaceAll('\t', '    ').replace(/ (?= )/g, '&nbsp;');
     return tag + (/^<(?:p|li|h[1-6]|br)\b/.test(tag) ? spaces.replace(/^ /, '&nbsp;') : spaces);
   });
