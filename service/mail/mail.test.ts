@@ -58,7 +58,8 @@ describe('confirming an address', () => {
     await expect.poll(() => stream.events.map(({ name }) => name)).toContain('email_confirmed');
     stream.close();
     expect(await account()).toMatchObject({ isActive: true, credits: { aiCredits: 100 } });
-    expect(await open(link)).toMatchObject({ status: 404 });
+    const again = { status: 404, page: expect.stringContaining('your address is confirmed') };
+    expect(await open(link)).toMatchObject(again);
     expect((await account()).credits.aiCredits).toBe(100);
   });
 

@@ -216,7 +216,7 @@ export const createUserClipboard = (
             if (ownWrite !== null) await giveBack(content, ownWrite, logSuffix);
           };
           pending = run;
-          const isDue = () => pending !== run || token !== latest || isWanted();
+          const isDue = () => pending !== run || isWanted();
           void waitUntil(isDue, ASK_EVERY_MS, RESTORE_MS).then(() => {
             if (pending === run) void flush();
           });

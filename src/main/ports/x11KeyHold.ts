@@ -19,7 +19,7 @@ const GIVE_UP_MS = 800;
 const SETTLES_MS = 20;
 /** Browsers ask twice for the text. One that was slow to ask may be as slow to ask again. */
 const SLOWNESS = 2;
-/** Nobody presses the keys for the next paste sooner, and no browser pauses longer. */
+/** Nobody presses the keys for the next paste sooner; a browser that pauses longer may lose the text. */
 const AT_REST_MS = 200;
 const LOOK_EVERY_MS = 1;
 

@@ -42,8 +42,7 @@ const tidyingPages = (
   const needed = (globalThis.neededMemory ??= {});
   if (!globalThis.gc || performance.memory.${size} - (needed.${size} ?? 0) < ${MOST_GARBAGE}) return;
   await gc({ type: 'major', flavor: '${flavor}', execution: 'async' });
-  const { usedJSHeapSize, totalJSHeapSize } = performance.memory;
-  Object.assign(needed, { usedJSHeapSize }, ${flavor === 'last-resort'} && { totalJSHeapSize });
+  for (const size of ['usedJSHeapSize', '${size}']) needed[size] = performance.memory[size];
 })()`;
 const IN_SHORT_REST = tidyingPages('regular', 'usedJSHeapSize');
 const IN_LONG_REST = tidyingPages('last-resort', 'totalJSHeapSize');
