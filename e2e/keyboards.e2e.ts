@@ -70,15 +70,15 @@ test('keys become text by the layout of the user', async () => {
   heard = [];
   const [CAPS_LOCK, ESCAPE] = [58, 1];
   devices.press('event0', CAPS_LOCK, -CAPS_LOCK);
+  await hears(String(CAPS_LOCK));
   helper.send('set-layout', 'us', '-', 'caps:escape');
   await hears(String(CAPS_LOCK), 'layout qwerty');
   devices.press('event0', CAPS_LOCK, -CAPS_LOCK);
   await hears(String(CAPS_LOCK), 'layout qwerty', String(ESCAPE));
-  heard = [];
-  helper.send('set-layout', 'us');
 });
 
 test('the keypad types its digits while Num Lock is on, also when the desktop has set it or the layout changes', async () => {
+  helper.send('set-layout', 'us');
   await hears('layout qwerty');
   const [KEYPAD_7, NUM_LOCK] = [71, 69];
   heard = [];
@@ -93,11 +93,10 @@ test('the keypad types its digits while Num Lock is on, also when the desktop ha
   devices.light('event0', 0, false);
   devices.press('event0', KEYPAD_7, -KEYPAD_7);
   await hears('71', '7', 'layout qwertz', '7', '69', '71');
-  heard = [];
-  helper.send('set-layout', 'us');
 });
 
 test('chords reach the program from every keyboard, also from one that was plugged in later', async () => {
+  helper.send('set-layout', 'us');
   await hears('layout qwerty');
   devices.plug('event7', 'keyboard');
   await hears('layout qwerty', 'evdev-hotplug');
