@@ -2,7 +2,7 @@
 import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
@@ -78,8 +78,9 @@ test('a helper that hangs disturbs nobody, and ends with the next start of a pro
 });
 
 test('no helper outlives a program that quits or is killed', async () => {
-  const [helper] = helpers() as [number];
-  process.kill(programOf(helper), 'SIGKILL');
+  // While it starts, the system shows none for a moment.
+  const owner = await vi.waitFor(() => programOf(helpers()[0]!), 10_000);
+  process.kill(owner, 'SIGKILL');
   await expect.poll(helpers).toEqual([]);
   program = await startProgram({ display, userDataDir: folder });
   await expect.poll(helpers).toHaveLength(1);

@@ -17,6 +17,7 @@ import {
   signInElsewhere,
   switchExpansionOn,
   waitForExpansion,
+  windowsStatus,
   writeSnippet,
 } from './harness/newcomer.ts';
 import { outsideEnv } from './harness/outsideEnv.ts';
@@ -317,8 +318,10 @@ test('all of it still holds after a restart', async () => {
   await program.stop();
   await start();
   await page.getByRole('link', { name: 'Settings' }).waitFor();
-  // The windows beside the dashboard load last.
   await waitForExpansion(page);
+  // The overlays load last.
+  const areAllThere = async () => (await windowsStatus(page)).backgroundReady;
+  await expect.poll(areAllThere, { timeout: 20_000 }).toBe(true);
   const [theme] = CONTROLS;
   await expect.poll(theme!.what, { timeout: 5000 }).toEqual(theme!.after);
   for (const { name, what, after } of CONTROLS) expect(await what(), name).toEqual(after);

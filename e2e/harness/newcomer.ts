@@ -43,11 +43,14 @@ export const signInElsewhere = (program: Pick<Program, 'userDataDir'>, email: st
 
 const expansionSwitch = (page: Page) => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });
 
+/** How far the windows beside the dashboard are. */
+export const windowsStatus = (page: Page) =>
+  page.evaluate(() => tandrivel.api.invoke('getSecondaryWindowsStatus'));
+
 /** Also after a restart. The hotkeys are bound once the windows are there that they open. */
 export const waitForExpansion = async (page: Page): Promise<void> => {
-  const hasWindows = () =>
-    page.evaluate(async () => (await tandrivel.api.invoke('getSecondaryWindowsStatus')).initialized);
-  const isOn = async () => (await expansionSwitch(page).isChecked()) && (await hasWindows());
+  const isOn = async () =>
+    (await expansionSwitch(page).isChecked()) && (await windowsStatus(page)).initialized;
   if (!(await waitUntil(isOn, 20, BUSY_MS))) throw new Error('Expansion stays off');
 };
 
