@@ -38,13 +38,13 @@ const completion = z.object({
 
 /** Only these two fields: hosted models refuse a request with any that they don't know. */
 export const askModel = async ({ settings, tier, messages, hungUp }: Question): Promise<ModelAnswer> => {
-  const body = JSON.stringify({ model: settings[tier], messages });
+  const content = JSON.stringify({ model: settings[tier], messages });
   const reply = completion.safeParse(
     await callOutside({
       name: 'AI service',
       url: `${settings.address}/chat/completions`,
       key: settings.key,
-      body: () => body,
+      body: { type: 'application/json', content },
       timeoutMs: TIMEOUT_MS,
       hungUp,
     }),

@@ -2,6 +2,7 @@ import { decodeJwt, errors } from 'jose';
 import { z } from 'zod';
 import { outsideFailed } from '../outside/callOutside.ts';
 import type { OutsideSettings } from '../outside/outsideSettings.ts';
+import { isAccepted, post } from '../outside/post.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 
@@ -33,26 +34,32 @@ const claims = z.object({
 const refused = () =>
   new Problem(401, 'GOOGLE_REFUSED', 'Google did not confirm this sign-in. Please try again.');
 
-const requestTokens = async (google: OutsideSettings['google'], grant: Grant) => {
-  let response: Response;
+const readJson = (text: string): unknown => {
   try {
-    response = await fetch(google.tokens, {
-      method: 'POST',
-      body: new URLSearchParams({
-        client_id: google.clientId,
-        client_secret: google.clientSecret,
-        ...('code' in grant
-          ? { grant_type: 'authorization_code', code: grant.code, redirect_uri: google.redirect }
-          : { grant_type: 'refresh_token', refresh_token: grant.refreshToken }),
-      }),
-      signal: AbortSignal.timeout(TIMEOUT_MS),
-    });
+    return JSON.parse(text);
   } catch {
-    throw outsideFailed('Google can not be reached.');
+    return undefined;
   }
-  if (response.status >= 500) throw outsideFailed('Google can not answer at the moment.');
-  if (!response.ok) throw refused();
-  const parsed = answer.safeParse(await response.json().catch(() => undefined));
+};
+
+const requestTokens = async (google: OutsideSettings['google'], grant: Grant) => {
+  const form = new URLSearchParams({
+    client_id: google.clientId,
+    client_secret: google.clientSecret,
+    ...('code' in grant
+      ? { grant_type: 'authorization_code', code: grant.code, redirect_uri: google.redirect }
+      : { grant_type: 'refresh_token', refresh_token: grant.refreshToken }),
+  });
+  const { status, text } = await post(google.tokens, {
+    type: 'application/x-www-form-urlencoded',
+    content: form.toString(),
+    signal: AbortSignal.timeout(TIMEOUT_MS),
+  }).catch(() => {
+    throw outsideFailed('Google can not be reached.');
+  });
+  if (status >= 500) throw outsideFailed('Google can not answer at the moment.');
+  if (!isAccepted(status)) throw refused();
+  const parsed = answer.safeParse(readJson(text));
   if (!parsed.success) throw outsideFailed('Google answered something that is no answer.');
   return parsed.data;
 };

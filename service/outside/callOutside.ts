@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { Problem } from '../problem.ts';
+import { isAccepted, type Posted, post } from './post.ts';
 
 /** What an endpoint outside can't deliver. Never 401, 500 or 503: the windows would sign out or report maintenance. */
 export const outsideFailed = (message: string, status: 502 | 504 = 502) =>
@@ -12,8 +13,7 @@ interface OutsideCall {
   name: string;
   url: string;
   key?: string | undefined;
-  /** Made anew for each try. */
-  body: () => string | FormData;
+  body: Posted;
   timeoutMs: number;
   hungUp: AbortSignal;
 }
@@ -34,19 +34,9 @@ export const callOutside = async ({
   const signal = AbortSignal.any([timeout, hungUp]);
   try {
     for (;;) {
-      const content = body();
-      const response = await fetch(url, {
-        method: 'POST',
-        headers: {
-          ...(key ? { authorization: `Bearer ${key}` } : {}),
-          ...(typeof content === 'string' ? { 'content-type': 'application/json' } : {}),
-        },
-        body: content,
-        signal,
-      });
-      const text = await response.text();
-      if (response.ok) return JSON.parse(text);
-      if (response.status !== 503) throw refusal(name, response.status);
+      const { status, text } = await post(url, { ...body, key, signal });
+      if (isAccepted(status)) return JSON.parse(text);
+      if (status !== 503) throw refusal(name, status);
       await pause(STARTING_PAUSE_MS, undefined, { signal });
     }
   } catch (error) {
