@@ -14,6 +14,8 @@ const LONG_REST_SEC = 20;
 /** For two looks: later in a rest nothing new has come. */
 const PAGES_SETTLE_SEC = 20;
 const MOST_GARBAGE = 8 * 1024 * 1024;
+/** The pages' own, in a long rest: one window that was used leaves as much. */
+const MOST_IN_LONG_REST = 2 * 1024 * 1024;
 /** What is free goes back to the system a moment later. */
 const SETTLE_MS = 1000;
 // Else the room for new things stays as large as it once had to be.
@@ -31,21 +33,17 @@ const freedMemory = (): (() => void) => {
 };
 
 /**
- * They judge by themselves: a few windows that were used leave more there than an hour leaves here. In a short rest
- * they count what they use, in a long one also the room that stays empty between it. Only on a turn of its own can the
- * engine move together what is left.
+ * They judge by themselves: a few windows that were used leave more there than an hour leaves here. Only on a turn of
+ * its own can the engine move together what is left.
  */
-const tidyingPages = (
-  flavor: 'regular' | 'last-resort',
-  size: 'usedJSHeapSize' | 'totalJSHeapSize',
-) => `(async () => {
+const tidyingPages = (flavor: 'regular' | 'last-resort', most: number) => `(async () => {
   const needed = (globalThis.neededMemory ??= {});
-  if (!globalThis.gc || performance.memory.${size} - (needed.${size} ?? 0) < ${MOST_GARBAGE}) return;
+  if (!globalThis.gc || performance.memory.usedJSHeapSize - (needed['${flavor}'] ?? 0) < ${most}) return;
   await gc({ type: 'major', flavor: '${flavor}', execution: 'async' });
-  for (const size of ['usedJSHeapSize', '${size}']) needed[size] = performance.memory[size];
+  for (const kind of ['regular', '${flavor}']) needed[kind] = performance.memory.usedJSHeapSize;
 })()`;
-const IN_SHORT_REST = tidyingPages('regular', 'usedJSHeapSize');
-const IN_LONG_REST = tidyingPages('last-resort', 'totalJSHeapSize');
+const IN_SHORT_REST = tidyingPages('regular', MOST_GARBAGE);
+const IN_LONG_REST = tidyingPages('last-resort', MOST_IN_LONG_REST);
 
 /** All pages live in one process, so any of them does it for the others. */
 const tidyPages = (thoroughly: boolean) => {
