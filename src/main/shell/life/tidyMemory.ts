@@ -7,15 +7,16 @@ import { runInNewContext } from 'node:vm';
 import { foreignFunctions } from '#main/ports/foreignFunctions.ts';
 import { liveWindow } from '#main/shell/windows/windowSlots.ts';
 
-const LOOK_EVERY_MS = 10_000;
+const LOOK_EVERY_MS = 5_000;
 const REST_SEC = 5;
+/** Pages clear up in 50 ms. Who waits for longer finds the little that stays strewn over all the room there was. */
+const PAGES_REST_SEC = 2;
 /** The pages' compiled code goes only now: the next hotkey takes 10 ms longer without it. */
 const LONG_REST_SEC = 20;
-/** For two looks: later in a rest nothing new has come. */
+/** Later in a rest nothing new has come. */
 const PAGES_SETTLE_SEC = 20;
 const MOST_GARBAGE = 8 * 1024 * 1024;
-/** The pages' own, in a long rest: one window that was used leaves as much. */
-const MOST_IN_LONG_REST = 2 * 1024 * 1024;
+const MOST_IN_PAGES = 1024 * 1024;
 /** What is free goes back to the system a moment later. */
 const SETTLE_MS = 1000;
 // Else the room for new things stays as large as it once had to be.
@@ -33,17 +34,18 @@ const freedMemory = (): (() => void) => {
 };
 
 /**
- * They judge by themselves: a few windows that were used leave more there than an hour leaves here. Only on a turn of
- * its own can the engine move together what is left.
+ * They judge by themselves, and by little: documents that were used leave far more outside of the scripts' own heap.
+ * After any other clearing a thorough one is due. Only on a turn of its own can the engine move together what is left.
  */
-const tidyingPages = (flavor: 'regular' | 'last-resort', most: number) => `(async () => {
-  const needed = (globalThis.neededMemory ??= {});
-  if (!globalThis.gc || performance.memory.usedJSHeapSize - (needed['${flavor}'] ?? 0) < ${most}) return;
+const tidyingPages = (flavor: 'regular' | 'last-resort') => `(async () => {
+  const needed = globalThis.neededMemory?.['${flavor}'] ?? 0;
+  if (!globalThis.gc || performance.memory.usedJSHeapSize - needed < ${MOST_IN_PAGES}) return;
   await gc({ type: 'major', flavor: '${flavor}', execution: 'async' });
-  for (const kind of ['regular', '${flavor}']) needed[kind] = performance.memory.usedJSHeapSize;
+  const regular = performance.memory.usedJSHeapSize;
+  globalThis.neededMemory = { regular, 'last-resort': ${flavor === 'regular' ? 0 : 'regular'} };
 })()`;
-const IN_SHORT_REST = tidyingPages('regular', MOST_GARBAGE);
-const IN_LONG_REST = tidyingPages('last-resort', MOST_IN_LONG_REST);
+const IN_SHORT_REST = tidyingPages('regular');
+const IN_LONG_REST = tidyingPages('last-resort');
 
 /** All pages live in one process, so any of them does it for the others. */
 const tidyPages = (thoroughly: boolean) => {
@@ -71,9 +73,8 @@ export const tidyMemory = (idleSec: () => number, { held, collect, tidyPages } =
   let needed = 0;
   setInterval(() => {
     const idle = idleSec();
-    if (idle < REST_SEC) return;
-    if (idle < LONG_REST_SEC + PAGES_SETTLE_SEC) tidyPages(idle >= LONG_REST_SEC);
-    if (held() - needed < MOST_GARBAGE) return;
+    if (idle >= PAGES_REST_SEC && idle < LONG_REST_SEC + PAGES_SETTLE_SEC) tidyPages(idle >= LONG_REST_SEC);
+    if (idle < REST_SEC || held() - needed < MOST_GARBAGE) return;
     collect();
     setTimeout(() => {
       needed = held();
