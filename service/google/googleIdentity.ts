@@ -2,7 +2,7 @@ import { decodeJwt, errors } from 'jose';
 import { z } from 'zod';
 import { outsideFailed } from '../outside/callOutside.ts';
 import type { OutsideSettings } from '../outside/outsideSettings.ts';
-import { isAccepted, post } from '../outside/post.ts';
+import { post } from '../outside/post.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 
@@ -50,7 +50,7 @@ const requestTokens = async (google: OutsideSettings['google'], grant: Grant) =>
       ? { grant_type: 'authorization_code', code: grant.code, redirect_uri: google.redirect }
       : { grant_type: 'refresh_token', refresh_token: grant.refreshToken }),
   });
-  const { status, text } = await post(google.tokens, {
+  const { ok, status, text } = await post(google.tokens, {
     type: 'application/x-www-form-urlencoded',
     content: form.toString(),
     signal: AbortSignal.timeout(TIMEOUT_MS),
@@ -58,7 +58,7 @@ const requestTokens = async (google: OutsideSettings['google'], grant: Grant) =>
     throw outsideFailed('Google can not be reached.');
   });
   if (status >= 500) throw outsideFailed('Google can not answer at the moment.');
-  if (!isAccepted(status)) throw refused();
+  if (!ok) throw refused();
   const parsed = answer.safeParse(readJson(text));
   if (!parsed.success) throw outsideFailed('Google answered something that is no answer.');
   return parsed.data;

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { Problem } from '../problem.ts';
-import { isAccepted, type Posted, post } from './post.ts';
+import { type Posted, post } from './post.ts';
 
 /** What an endpoint outside can't deliver. Never 401, 500 or 503: the windows would sign out or report maintenance. */
 export const outsideFailed = (message: string, status: 502 | 504 = 502) =>
@@ -34,8 +34,8 @@ export const callOutside = async ({
   const signal = AbortSignal.any([timeout, hungUp]);
   try {
     for (;;) {
-      const { status, text } = await post(url, { ...body, key, signal });
-      if (isAccepted(status)) return JSON.parse(text);
+      const { ok, status, text } = await post(url, { ...body, key, signal });
+      if (ok) return JSON.parse(text);
       if (status !== 503) throw refusal(name, status);
       await pause(STARTING_PAUSE_MS, undefined, { signal });
     }

@@ -13,8 +13,14 @@ interface Sending extends Posted {
   signal: AbortSignal;
 }
 
+interface Reply {
+  ok: boolean;
+  status: number;
+  text: string;
+}
+
 export const post = (url: string, { type, content, key, signal }: Sending) =>
-  new Promise<{ status: number; text: string }>((resolve, reject) => {
+  new Promise<Reply>((resolve, reject) => {
     const headers = {
       'content-type': type,
       'content-length': Buffer.byteLength(content),
@@ -24,10 +30,10 @@ export const post = (url: string, { type, content, key, signal }: Sending) =>
     };
     const send = new URL(url).protocol === 'https:' ? requestEncrypted : request;
     send(url, { method: 'POST', headers, signal }, (response) => {
-      text(response).then((said) => resolve({ status: response.statusCode!, text: said }), reject);
+      const status = response.statusCode!;
+      const ok = status >= 200 && status < 300;
+      text(response).then((said) => resolve({ ok, status, text: said }), reject);
     })
-      .once('error', reject)
+      .on('error', reject)
       .end(content);
   });
-
-export const isAccepted = (status: number): boolean => status >= 200 && status < 300;
