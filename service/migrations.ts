@@ -348,4 +348,59 @@ export const migrations: readonly string[] = [
     UNIQUE (user_id, friend_email)
   );
   `,
+  `
+  -- What administrators write once and send to many. The body is HTML.
+  CREATE TABLE mail_templates (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    name TEXT NOT NULL,
+    value TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+
+  -- Each mail that the service has sent, or could not send.
+  CREATE TABLE mail_log (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    recipient TEXT NOT NULL,
+    type TEXT NOT NULL,
+    subject TEXT NOT NULL,
+    status TEXT NOT NULL DEFAULT 'sent',
+    ses_message_id TEXT,
+    error TEXT,
+    -- HTML without the secrets of its links, or nothing.
+    body TEXT,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL
+  );
+  CREATE INDEX mail_log_by_time ON mail_log (created_at);
+
+  -- Clicks on the download buttons of a web site, and what people say when they remove the program.
+  -- Both come from outside this program.
+  CREATE TABLE downloads (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    platform TEXT,
+    os_version TEXT,
+    source TEXT,
+    version TEXT,
+    locale TEXT,
+    created_at TEXT NOT NULL
+  );
+  CREATE INDEX downloads_by_time ON downloads (created_at);
+
+  CREATE TABLE uninstall_feedback (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    feedback_source TEXT,
+    rating INTEGER,
+    -- Codes separated by commas.
+    reason_codes TEXT,
+    feedback_text TEXT,
+    email TEXT,
+    os_platform TEXT,
+    app_version TEXT,
+    locale TEXT,
+    user_id_hash TEXT,
+    ip_hash TEXT,
+    created_at TEXT NOT NULL
+  );
+  `,
 ];
