@@ -8,26 +8,23 @@ import {
   getResourceFoldersCount,
   getTableResourceFolders,
 } from '#renderer/snippets/resourceFolderActions.ts';
-import { rowsOfReply } from '#renderer/ui/table/rowsOfReply.ts';
-import { useTableQuery } from '#renderer/ui/table/tableQuery.ts';
-
-const BY_NAME = { orderBy: 'name', orderDirection: 'desc' } as const;
+import type { ResourceFolder } from '#renderer/snippets/snippetRecords.ts';
+import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 
 export const useFolderTable = (inTrash: boolean) => {
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
   const state = useDashboard(({ resourceFoldersReducer }) => resourceFoldersReducer);
-  const [query, setQuery] = useTableQuery(BY_NAME);
-
-  const reloadRows = useCallback(
-    () =>
+  const { table, reload: reloadRows } = useServerTable<ResourceFolder>({
+    first: { orderBy: 'name', orderDirection: 'desc' },
+    of: userId,
+    load: (query) =>
       dispatch(
         inTrash
           ? getDeletedGeneralResourceFolders({ ...query, userId, destroy_time: true })
           : getTableResourceFolders({ ...query, userId }),
       ),
-    [dispatch, inTrash, query, userId],
-  );
+  });
   const reloadCount = useCallback(
     () =>
       dispatch(
@@ -37,16 +34,10 @@ export const useFolderTable = (inTrash: boolean) => {
       ),
     [dispatch, inTrash, userId],
   );
-  useEffect(() => void reloadRows(), [reloadRows]);
   useEffect(() => void reloadCount(), [reloadCount]);
 
   return {
-    table: {
-      ...rowsOfReply(inTrash ? state.deletedGeneralResourceFolders : state.tableResourceFolders),
-      loading: inTrash ? state.deletedGeneralResourceFoldersLoader : state.tableResourceFoldersLoader,
-      query,
-      onQuery: setQuery,
-    },
+    table,
     count: inTrash ? state.deletedResourceFoldersCount : state.resourceFoldersCount,
     countLoading: inTrash ? state.deletedResourceFoldersCountLoader : state.resourceFoldersCountLoader,
     reload: () => {
