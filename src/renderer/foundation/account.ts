@@ -71,3 +71,6 @@ export const rolesOf = (account: UserAccount | undefined): string[] => {
 
 export const hasRole = (account: UserAccount | undefined, role: Role): boolean =>
   rolesOf(account).includes(role);
+
+export const companyIdOf = (account: UserAccount | undefined): Id | undefined =>
+  account?.companyId ?? account?.company_id ?? account?.company?.id ?? undefined;

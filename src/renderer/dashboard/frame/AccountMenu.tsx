@@ -8,7 +8,6 @@ import MenuItem from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { hasRole } from '../../foundation/account.ts';
 import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
@@ -16,12 +15,21 @@ import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import { tertiaryColor, whiteAvatarColor } from '../../ui/theme.ts';
 import { visuallyHidden } from '../../ui/visuallyHidden.ts';
 import { useServerOffers } from '../sign-in/useServerOffers.ts';
+import { routesFor } from './dashboardRoutes.ts';
 import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
 
 const AICommandsListModalWrapper = lazyComponent(
   async () =>
     (await import('#renderer/dashboard/ai-commands/CommandListDialog.tsx')).AICommandsListModalWrapper,
 );
+
+const LINKS = [
+  ['/profile', 'settings'],
+  ['/referrals', 'refer'],
+  ['/customer-support', 'help'],
+  ['/faq', 'faq'],
+  ['/changelogs', 'changelogs'],
+] as const;
 
 /** Of the first and the last name; by code points, so that none is cut in two. */
 export const initialsOf = (name: string): string => {
@@ -39,7 +47,9 @@ export const AccountMenu = () => {
   const user = useShared((state) => state.usersReducer.user);
   const { fullName, email = '' } = user ?? {};
   // An invitation is a mail.
-  const canRefer = useServerOffers().mail && hasRole(user, 'ROLE_USER');
+  const canRefer = useServerOffers().mail;
+  const links = LINKS.filter(([path]) => canRefer || path !== '/referrals');
+  const routes = routesFor(user);
   const isLight = useShared((state) => state.settings.activeTheme) === 'light';
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const name = fullName || email;
@@ -47,6 +57,7 @@ export const AccountMenu = () => {
     <>
       <IconButton
         aria-haspopup="menu"
+        data-tour="profile-dropdown-toggle"
         aria-expanded={Boolean(anchor)}
         sx={{ p: 0.5 }}
         onClick={({ currentTarget }) => setAnchor(currentTarget)}
@@ -98,19 +109,26 @@ export const AccountMenu = () => {
           </ListItemIcon>
           {t('aiCommandsScreen.yourAICommands')}
         </MenuItem>
-        {canRefer && (
-          <MenuItem
-            onClick={() => {
-              setAnchor(null);
-              void navigate('/referrals');
-            }}
-          >
-            <ListItemIcon>
-              <NavbarDynamicIconWrapper routeName="Refer a Friend" />
-            </ListItemIcon>
-            {t('nav.referFriend')}
-          </MenuItem>
-        )}
+        {links.map(([path, mark]) => {
+          const route = routes.find((open) => open.path === path);
+          return (
+            route && (
+              <MenuItem
+                key={path}
+                data-tour={`profile-dropdown-link-${mark}`}
+                onClick={() => {
+                  setAnchor(null);
+                  void navigate(path);
+                }}
+              >
+                <ListItemIcon>
+                  <NavbarDynamicIconWrapper routeName={route.name} />
+                </ListItemIcon>
+                {t(route.nameKey)}
+              </MenuItem>
+            )
+          );
+        })}
         <MenuItem onClick={() => navigate('/logout')}>
           <ListItemIcon>
             <NavbarDynamicIconWrapper routeName="Log Out" />

@@ -1,16 +1,18 @@
 import Box from '@mui/material/Box';
 import { lazy, Suspense, useEffect } from 'react';
-import { Navigate, Route, Routes } from 'react-router';
+import { Navigate, Route, Routes, useNavigate } from 'react-router';
 import { useSpeechCreditAutoSwitch } from '#renderer/credits/speechCreditSwitch.ts';
 import { healStarterPrefixesIfNeeded } from '#renderer/dashboard/library/healStarterPrefixes.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import { useTranslate } from '../../foundation/translation.tsx';
 import Loader from '../../ui/Loader.tsx';
+import { ParentScreen } from '../../ui/PageHeader.tsx';
 import { AskForConsent } from '../consent/AskForConsent.tsx';
 import { MaintenanceBanner } from '../maintenance/MaintenanceBanner.tsx';
 import { SuggestionMessages } from '../triggers/SuggestionMessages.tsx';
 import { UpdateBanner } from '../update/UpdateNotices.tsx';
 import { useDownloadedUpdate } from '../update/useDownloadedUpdate.ts';
-import { homeOf, routesFor } from './dashboardRoutes.ts';
+import { dashboardRoutes, homeOf, type RouteEntry, routesFor } from './dashboardRoutes.ts';
 import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
 import { Header } from './Header.tsx';
 import { Navigation } from './Navigation.tsx';
@@ -18,6 +20,18 @@ import { PrivateRoute } from './PrivateRoute.tsx';
 import { TokenExpiryBar } from './TokenExpiryBar.tsx';
 
 const ExpansionNotices = lazy(() => import('../notices/ExpansionNotices.tsx'));
+
+const Screen = ({ route: { component: Shown, parent } }: { route: RouteEntry }) => {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const above = dashboardRoutes.find(({ path }) => path === parent);
+  const back = above && { label: t(above.nameKey), onClick: () => void navigate(above.path) };
+  return (
+    <ParentScreen value={back}>
+      <Shown />
+    </ParentScreen>
+  );
+};
 
 const SignedInFrame = () => {
   const dispatch = useAppDispatch();
@@ -28,7 +42,7 @@ const SignedInFrame = () => {
   const update = useDownloadedUpdate();
   return (
     <Box sx={{ display: 'flex', height: '100vh' }}>
-      <Navigation routes={routes.filter(({ hide }) => !hide)} />
+      <Navigation routes={routes} />
       <Box sx={{ display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0 }}>
         <Header update={update} />
         <MaintenanceBanner />
@@ -40,8 +54,8 @@ const SignedInFrame = () => {
         >
           <Suspense fallback={<Loader />}>
             <Routes>
-              {routes.map(({ path, component: Screen }) => (
-                <Route key={path} path={`${path}/*`} element={<Screen />} />
+              {routes.map((route) => (
+                <Route key={route.path} path={`${route.path}/*`} element={<Screen route={route} />} />
               ))}
               <Route path="*" element={home ? <Navigate to={home} replace /> : <Loader />} />
             </Routes>

@@ -2,6 +2,7 @@ import Box from '@mui/material/Box';
 import { useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { LiveUpdates } from '../events/LiveUpdates.tsx';
+import { InvitationsHubWrapper } from '../invitations/InvitationsHubWrapper.tsx';
 import { ExpansionSwitch } from '../switch/ExpansionSwitch.tsx';
 import { PostponedUpdate } from '../update/UpdateNotices.tsx';
 import type { DownloadedUpdate } from '../update/useDownloadedUpdate.ts';
@@ -30,9 +31,10 @@ export const Header = ({ update }: { update: DownloadedUpdate }) => {
         <QuickAccessButton />
       </Box>
       <PostponedUpdate update={update} />
+      <InvitationsHubWrapper />
       <HeaderTools />
       <LiveUpdates />
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
+      <Box data-tour="resource-watch-toggle" sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
         <Box component="span" aria-hidden sx={{ color: on ? 'text.primary' : 'text.secondary' }}>
           {t('nav.toggleWatchResources', { onOff: t(on ? 'common.on' : 'common.off') })}
         </Box>

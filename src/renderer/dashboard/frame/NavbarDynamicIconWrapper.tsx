@@ -9,6 +9,7 @@ import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
 import HelpOutlineOutlined from '@mui/icons-material/HelpOutlineOutlined';
 import KeyboardOutlined from '@mui/icons-material/KeyboardOutlined';
 import MicOutlined from '@mui/icons-material/MicOutlined';
+import NewReleasesOutlined from '@mui/icons-material/NewReleasesOutlined';
 import PowerSettingsNewOutlined from '@mui/icons-material/PowerSettingsNewOutlined';
 import QuizOutlined from '@mui/icons-material/QuizOutlined';
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
@@ -36,6 +37,7 @@ const ICONS = new Map([
   ['My Teams', GroupsOutlined],
   ['Company', BusinessOutlined],
   ['FAQ', QuizOutlined],
+  ['Changelogs', NewReleasesOutlined],
   ['Usage', BarChartOutlined],
   ['AI Usage', BarChartOutlined],
   ['Log Out', PowerSettingsNewOutlined],

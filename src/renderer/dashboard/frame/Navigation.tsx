@@ -5,23 +5,22 @@ import logo from '../../../../assets/icons/icon.svg';
 import { useTranslate } from '../../foundation/translation.tsx';
 import Footer from '../../ui/Footer.tsx';
 import { visuallyHidden } from '../../ui/visuallyHidden.ts';
-import type { RouteEntry } from './dashboardRoutes.ts';
+import { type RouteEntry, routeAt, tourMarkOf } from './dashboardRoutes.ts';
 import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
 
-/** In narrower windows only the icons stay; the names are still there for screen readers and as titles. */
-const FULL = '@media (min-width: 1080px)';
-
-const label = {
-  ...visuallyHidden,
-  textOverflow: 'ellipsis',
-  [FULL]: { position: 'static', width: 'auto', height: 'auto', clipPath: 'none' },
-};
-
+/** All that the user may open; listed are those that don't hide. */
 export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
   const t = useTranslate();
   const navigate = useNavigate();
-  const { pathname } = useLocation();
-  const isHere = (path: string) => pathname === path || pathname.startsWith(`${path}/`);
+  const here = routeAt(routes, useLocation().pathname);
+  // In narrower windows only the icons stay; the names are still there for screen readers and as titles.
+  const full = `@media (min-width: ${here?.foldsNavigation ? 1800 : 1080}px)`;
+  const label = {
+    ...visuallyHidden,
+    textOverflow: 'ellipsis',
+    [full]: { position: 'static', width: 'auto', height: 'auto', clipPath: 'none' },
+  };
+  const listed = routes.filter(({ hide }) => !hide);
   return (
     <Box
       component="nav"
@@ -35,7 +34,7 @@ export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
         borderRight: 1,
         borderColor: 'divider',
         overflow: 'hidden auto',
-        [FULL]: { width: 232 },
+        [full]: { width: 232 },
       }}
     >
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, height: 64, px: 1, flex: 'none' }}>
@@ -48,14 +47,15 @@ export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
         component="ul"
         sx={{ display: 'flex', flexDirection: 'column', gap: 0.5, m: 0, p: 0, listStyle: 'none' }}
       >
-        {routes.map(({ path, name, nameKey }) => (
-          <li key={path}>
+        {listed.map((route) => (
+          <li key={route.path}>
             {/* Without an address of its own, which the browser would show, and open in another window. */}
             <ListItemButton
               role="link"
-              aria-current={isHere(path) ? 'page' : undefined}
-              title={t(nameKey)}
-              onClick={() => navigate(path)}
+              aria-current={route.path === (here?.parent ?? here?.path) ? 'page' : undefined}
+              data-tour={tourMarkOf(route)}
+              title={t(route.nameKey)}
+              onClick={() => navigate(route.path)}
               sx={{
                 gap: 1.5,
                 height: 40,
@@ -67,15 +67,15 @@ export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
                 '&[aria-current] svg': { color: 'primary.main' },
               }}
             >
-              <NavbarDynamicIconWrapper routeName={name} />
+              <NavbarDynamicIconWrapper routeName={route.name} />
               <Box component="span" sx={label}>
-                {t(nameKey)}
+                {t(route.nameKey)}
               </Box>
             </ListItemButton>
           </li>
         ))}
       </Box>
-      <Box sx={{ display: 'none', mt: 'auto', px: 1.75, pb: 2, [FULL]: { display: 'block' } }}>
+      <Box sx={{ display: 'none', mt: 'auto', px: 1.75, pb: 2, [full]: { display: 'block' } }}>
         <Footer />
       </Box>
     </Box>

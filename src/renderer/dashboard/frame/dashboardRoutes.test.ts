@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import type { Role } from '../../foundation/account.ts';
 import { initialsOf } from './AccountMenu.tsx';
-import { homeOf, type RouteEntry, routesFor } from './dashboardRoutes.ts';
+import { homeOf, type RouteEntry, routeAt, routesFor } from './dashboardRoutes.ts';
 
 const route = (path: string, allowedRoles: Role[], hide?: true): RouteEntry => ({
   path,
@@ -27,6 +27,24 @@ test.each([
   const open = routesFor({ roles }, routes);
   expect(open.map(({ path }) => path)).toEqual(paths);
   expect(homeOf(open)).toBe(home);
+});
+
+test('a screen that one has nothing on is neither listed nor opened', () => {
+  const company = (user: object) =>
+    routesFor({ roles: ['ROLE_USER'], ...user }).some(({ path }) => path === '/company');
+  expect([company({}), company({ companyId: null }), company({ companyId: 3 })]).toEqual([
+    false,
+    false,
+    true,
+  ]);
+});
+
+test('the paths below a screen are its own, those of like names are not', () => {
+  expect(['/company/teams/3', '/company', '/companyx'].map((at) => routeAt(routes, at)?.path)).toEqual([
+    '/company',
+    '/company',
+    undefined,
+  ]);
 });
 
 test.each([

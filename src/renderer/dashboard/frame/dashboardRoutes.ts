@@ -1,6 +1,6 @@
 /** The screens of the signed-in frame, in the order of the navigation. */
 import type { ComponentType } from 'react';
-import { hasRole, type Role, type UserAccount } from '../../foundation/account.ts';
+import { companyIdOf, hasRole, type Role, type UserAccount } from '../../foundation/account.ts';
 import { lazyComponent } from '../../ui/lazyComponent.tsx';
 
 export interface RouteEntry {
@@ -8,12 +8,21 @@ export interface RouteEntry {
   /** Chooses the icon. */
   name: string;
   nameKey: string;
-  /** Loaded when it is first shown. */
+  /** Loaded when it is first shown. It gets every path below its own too, and routes them itself. */
   component: ComponentType;
   allowedRoles: Role[];
   /** Not listed in the navigation, yet reachable. */
   hide?: boolean;
+  /** The path of the screen that it belongs to: marked in the navigation, and the way back. */
+  parent?: string;
+  /** Needs the room: the navigation shows its names only in very wide windows. */
+  foldsNavigation?: boolean;
+  /** Whom it has something to show, beyond the role. */
+  visible?(user: UserAccount): boolean;
 }
+
+const USERS: Role[] = ['ROLE_USER', 'ROLE_ADMIN'];
+const EVERYBODY: Role[] = [...USERS, 'ROLE_COMPANY_ADMIN'];
 
 export const dashboardRoutes: RouteEntry[] = [
   {
@@ -23,7 +32,7 @@ export const dashboardRoutes: RouteEntry[] = [
     component: lazyComponent(
       async () => (await import('#renderer/dashboard/triggers/TriggersScreen.tsx')).default,
     ),
-    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+    allowedRoles: USERS,
   },
   {
     path: '/manage-resources',
@@ -32,7 +41,26 @@ export const dashboardRoutes: RouteEntry[] = [
     component: lazyComponent(
       async () => (await import('#renderer/dashboard/library/ManageResourcesPage.tsx')).default,
     ),
-    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+    allowedRoles: USERS,
+  },
+  {
+    path: '/company',
+    name: 'Company',
+    nameKey: 'nav.company',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/company/CompanyWrapper.tsx')).default,
+    ),
+    allowedRoles: EVERYBODY,
+    visible: (user) => companyIdOf(user) !== undefined,
+  },
+  {
+    path: '/teams',
+    name: 'My Teams',
+    nameKey: 'nav.myTeams',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/teams/TeamsWrapper.tsx')).default,
+    ),
+    allowedRoles: EVERYBODY,
   },
   {
     path: '/resource-center',
@@ -41,7 +69,7 @@ export const dashboardRoutes: RouteEntry[] = [
     component: lazyComponent(
       async () => (await import('#renderer/dashboard/examples/ResourceCenterWrapper.tsx')).default,
     ),
-    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+    allowedRoles: USERS,
   },
   {
     path: '/ai-commands',
@@ -50,14 +78,17 @@ export const dashboardRoutes: RouteEntry[] = [
     component: lazyComponent(
       async () => (await import('#renderer/dashboard/ai-commands/AICommandsPage.tsx')).default,
     ),
-    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+    allowedRoles: USERS,
   },
   {
-    path: '/usage',
-    name: 'AI Usage',
-    nameKey: 'nav.usage',
-    component: lazyComponent(async () => (await import('#renderer/dashboard/usage/UsagePage.tsx')).default),
-    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+    path: '/admin-dashboard',
+    name: 'Admin Dashboard',
+    nameKey: 'nav.adminDashboard',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/admin/frame/AdminDashboardWrapper.tsx')).default,
+    ),
+    allowedRoles: ['ROLE_ADMIN'],
+    foldsNavigation: true,
   },
   {
     path: '/profile',
@@ -66,7 +97,14 @@ export const dashboardRoutes: RouteEntry[] = [
     component: lazyComponent(
       async () => (await import('#renderer/dashboard/settings/SettingsScreen.tsx')).default,
     ),
-    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+    allowedRoles: USERS,
+  },
+  {
+    path: '/usage',
+    name: 'AI Usage',
+    nameKey: 'nav.usage',
+    component: lazyComponent(async () => (await import('#renderer/dashboard/usage/UsagePage.tsx')).default),
+    allowedRoles: USERS,
   },
   {
     path: '/change-password',
@@ -75,7 +113,18 @@ export const dashboardRoutes: RouteEntry[] = [
     component: lazyComponent(
       async () => (await import('#renderer/dashboard/settings/ChangePasswordWrapper.tsx')).default,
     ),
-    allowedRoles: ['ROLE_USER', 'ROLE_ADMIN'],
+    allowedRoles: USERS,
+    hide: true,
+    parent: '/profile',
+  },
+  {
+    path: '/customer-support',
+    name: 'Help',
+    nameKey: 'nav.help',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/support/CustomerSupportWrapper.tsx')).default,
+    ),
+    allowedRoles: USERS,
     hide: true,
   },
   {
@@ -88,13 +137,42 @@ export const dashboardRoutes: RouteEntry[] = [
     allowedRoles: ['ROLE_USER'],
     hide: true,
   },
+  {
+    path: '/faq',
+    name: 'FAQ',
+    nameKey: 'nav.faq',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/support/FaqWrapper.tsx')).default,
+    ),
+    allowedRoles: USERS,
+    hide: true,
+  },
+  {
+    path: '/changelogs',
+    name: 'Changelogs',
+    nameKey: 'nav.changelogs',
+    component: lazyComponent(
+      async () => (await import('#renderer/dashboard/whats-new/ChangelogsWrapper.tsx')).default,
+    ),
+    allowedRoles: USERS,
+    hide: true,
+  },
 ];
 
 const HOME = '/manage-resources';
 
 export const routesFor = (user: UserAccount | undefined, routes = dashboardRoutes): RouteEntry[] =>
-  routes.filter(({ allowedRoles }) => allowedRoles.some((role) => hasRole(user, role)));
+  routes.filter(
+    ({ allowedRoles, visible }) =>
+      allowedRoles.some((role) => hasRole(user, role)) && (!visible || (user !== undefined && visible(user))),
+  );
 
 /** Where "/" leads, and every path that shows the user nothing. */
 export const homeOf = (routes: RouteEntry[]): string | undefined =>
   (routes.find(({ path }) => path === HOME) ?? routes.find(({ hide }) => !hide))?.path;
+
+export const routeAt = (routes: RouteEntry[], pathname: string): RouteEntry | undefined =>
+  routes.find(({ path }) => pathname === path || pathname.startsWith(`${path}/`));
+
+/** How the app tour finds an entry of the navigation. */
+export const tourMarkOf = ({ name }: RouteEntry): string => name.replaceAll(' ', '-');

@@ -1,0 +1,2 @@
+/** The invitations to companies and teams that wait for an answer. */
+export const InvitationsHubWrapper = () => null;
