@@ -403,4 +403,9 @@ export const migrations: readonly string[] = [
     created_at TEXT NOT NULL
   );
   `,
+  `
+  -- With everybody's own snippets under NULL the index led each list past all of them.
+  DROP INDEX snippets_of_team;
+  CREATE INDEX snippets_of_team ON snippets (team_id, stamp) WHERE team_id IS NOT NULL;
+  `,
 ];
