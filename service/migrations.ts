@@ -408,4 +408,8 @@ export const migrations: readonly string[] = [
   DROP INDEX snippets_of_team;
   CREATE INDEX snippets_of_team ON snippets (team_id, stamp) WHERE team_id IS NOT NULL;
   `,
+  `
+  -- Mails to many have one text: it stands in the first of them.
+  ALTER TABLE mail_log ADD COLUMN body_in INTEGER REFERENCES mail_log ON DELETE SET NULL;
+  `,
 ];

@@ -18,6 +18,8 @@ import { googleRoutes } from './google/googleRoutes.ts';
 import type { Route } from './http/route.ts';
 import { importRoutes } from './imports/importRoutes.ts';
 import { linkRoutes } from './mail/linkRoutes.ts';
+import { mailLogRoutes } from './mail/mailLog.ts';
+import { templateRoutes } from './mail/templateRoutes.ts';
 import { appVersionRoutes } from './notices/appVersionRoutes.ts';
 import { changelogRoutes } from './notices/changelogRoutes.ts';
 import { errorMessageRoutes } from './notices/errorMessageRoutes.ts';
@@ -36,6 +38,8 @@ export const routes: readonly Route[] = [
   ...signInRoutes,
   ...googleRoutes,
   ...linkRoutes,
+  ...templateRoutes,
+  ...mailLogRoutes,
   ...accountRoutes,
   ...hotkeyRoutes,
   ...statisticsRoutes,

@@ -14,6 +14,7 @@ export const mailInvitation = async (call: SignedInCall, id: number): Promise<vo
   try {
     await sendMail(service, {
       to: email,
+      type: 'invitation',
       subject: `Invitation to “${name}”`,
       text: [
         `You are invited to share snippets with ${company_name ? 'the company' : 'the team'} “${name}”.`,

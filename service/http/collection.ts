@@ -27,6 +27,10 @@ interface Collection<Stored, Body extends z.ZodType> {
   /** What a caller reads when there is no such row. */
   missing: string;
   limit?: number;
+  /** How callers count the pages of the list. */
+  firstPage?: 0 | 1;
+  /** The method that changes a row. */
+  change?: 'PUT' | 'PATCH';
 }
 
 interface Handlers {
@@ -48,6 +52,8 @@ export const collection = <Stored extends { id: number }, Body extends z.ZodType
   filter = () => [],
   missing,
   limit = Number.POSITIVE_INFINITY,
+  firstPage = 0,
+  change = 'PUT',
 }: Collection<Stored, Body>): Handlers => {
   const own = ({ caller }: SignedInCall): Condition[] => (owned ? [['user_id = ?', caller.accountId]] : []);
 
@@ -62,6 +68,7 @@ export const collection = <Stored extends { id: number }, Body extends z.ZodType
       updated_at: 'updated_at',
       ...Object.fromEntries(search.map((column) => [column, `fold(${column})`])),
     },
+    firstPage,
   });
 
   const findId = (call: SignedInCall, id: number): Stored => {
@@ -99,7 +106,7 @@ export const collection = <Stored extends { id: number }, Body extends z.ZodType
         });
         return created(record(findId(call, id)));
       }),
-      write(`PUT ${path}/:id`, (call) => {
+      write(`${change} ${path}/:id`, (call) => {
         const { id } = find(call);
         call.service.db.update(table, id, { ...columns(readBody(body, call.body)), updated_at: now(call) });
         return record(findId(call, id));

@@ -34,7 +34,7 @@ const sendLink = async (
   const { label, ...letter } = letters[purpose];
   const { address, withdraw } = createLink(call, purpose, { accountId: id });
   try {
-    await sendMail(call.service, { to: email, ...letter, link: { label, address } });
+    await sendMail(call.service, { to: email, type: purpose, ...letter, link: { label, address } });
   } catch (error) {
     withdraw();
     throw error;

@@ -2,6 +2,8 @@ import { escapeHtml } from '#shared/text.ts';
 
 export interface Letter {
   to: string;
+  /** What kind of mail the log calls it. */
+  type: string;
   subject: string;
   /** Paragraphs of plain text. */
   text: readonly string[];

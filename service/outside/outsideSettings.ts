@@ -26,6 +26,8 @@ export const entries = {
     from: text,
     /** New accounts can't sign in before they have opened the link in their mail. */
     mustActivate: flag.default(false),
+    /** What an administrator types in to send one mail to many. Without it nobody does. */
+    sendKey: text.optional(),
   }),
   google: z.object({
     clientId: text,

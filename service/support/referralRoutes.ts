@@ -74,6 +74,7 @@ export const referralRoutes: Route[] = [
     try {
       await sendMail(service, {
         to: friendEmail,
+        type: 'referral',
         subject: `${name} invites you to Tandrivel Raradi`,
         text: [
           `${name} writes recurring texts with Tandrivel Raradi: a few letters, and the whole text is there.`,

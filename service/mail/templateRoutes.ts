@@ -1,0 +1,99 @@
+/** Texts that administrators write once and send to all users, or to some. */
+import { createHash, timingSafeEqual } from 'node:crypto';
+import { setTimeout as pause } from 'node:timers/promises';
+import { z } from 'zod';
+import { collection } from '../http/collection.ts';
+import { oneOf } from '../http/listRows.ts';
+import { pathId } from '../http/queryValues.ts';
+import { readBody, textBetween } from '../http/readBody.ts';
+import { recordTimes } from '../http/recordTimes.ts';
+import { admin, type Route, type SignedInCall } from '../http/route.ts';
+import { forbidden, invalid, notConfigured, notFound } from '../problem.ts';
+import type { Service } from '../service.ts';
+import { sendToMany } from './sendMail.ts';
+
+interface TemplateRow {
+  id: number;
+  name: string;
+  value: string;
+  created_at: string;
+  updated_at: string;
+}
+
+/** The windows give up after 30 s. What has not left by then goes on leaving, and the log tells of it. */
+const ANSWER_AFTER_MS = 20_000;
+
+const hash = (text: string) => createHash('sha256').update(text).digest();
+
+const requireKey = ({ outside }: Service, key: string) => {
+  const { sendKey } = outside.need('mail');
+  if (!sendKey)
+    throw notConfigured('Mails to many need a key of their own: add "sendKey" to "mail" in outside.json.');
+  if (!timingSafeEqual(hash(key), hash(sendKey))) throw forbidden('The secret key is wrong.');
+};
+
+const request = z.object({
+  sendToAllUsers: z.boolean(),
+  selectedUsersEmails: z.array(z.string().max(320)).max(100_000).default([]),
+  secretKey: z.string().max(1000).default(''),
+});
+
+/** Only who still has an account, and has not unsubscribed. */
+const recipientsOf = ({ db }: Service, { sendToAllUsers, selectedUsersEmails }: z.output<typeof request>) => {
+  const [chosen, ...values] = sendToAllUsers ? ['true'] : oneOf('email', selectedUsersEmails);
+  return db
+    .all<{ email: string }>(
+      `SELECT email FROM accounts WHERE is_active AND suspended_at IS NULL AND banned_at IS NULL
+       AND json_extract(settings, '$.emailSubscribe') AND ${chosen} ORDER BY id`,
+      ...values,
+    )
+    .map(({ email }) => email);
+};
+
+const send = async ({ service, params, body }: SignedInCall) => {
+  const wanted = readBody(request, body);
+  const template = service.db.one<TemplateRow>(
+    'SELECT * FROM mail_templates WHERE id = ?',
+    pathId(params.id),
+  );
+  if (!template) throw notFound('This e-mail no longer exists.');
+  requireKey(service, wanted.secretKey);
+  if (!wanted.sendToAllUsers && !wanted.selectedUsersEmails.length)
+    throw invalid('Choose who should get this e-mail.');
+  const recipients = recipientsOf(service, wanted);
+  if (!recipients.length) throw invalid('None of these users accepts e-mails.');
+  const { convert } = await import('html-to-text');
+  const sending = sendToMany(service, recipients, {
+    type: 'template',
+    subject: template.name,
+    text: convert(template.value),
+    html: template.value,
+  });
+  // Whoever waits no longer has been answered.
+  sending.catch(() => {});
+  const timer = new AbortController();
+  const late = pause(ANSWER_AFTER_MS, recipients.length, { signal: timer.signal, ref: false });
+  late.catch(() => {});
+  try {
+    return { sent: await Promise.race([sending, late]) };
+  } finally {
+    timer.abort();
+  }
+};
+
+export const templateRoutes: Route[] = [
+  ...collection({
+    path: '/secured/emails',
+    table: 'mail_templates',
+    read: admin,
+    write: admin,
+    body: z.object({ name: textBetween('The name', 1, 1000), value: z.string().max(5_000_000) }),
+    columns: (template) => template,
+    record: (row: TemplateRow) => ({ id: row.id, name: row.name, value: row.value, ...recordTimes(row) }),
+    search: ['name'],
+    missing: 'This e-mail no longer exists.',
+    firstPage: 1,
+    change: 'PATCH',
+  }).routes,
+  admin('POST /secured/emails/:id', send),
+];

@@ -1,0 +1,118 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Client } from '../testing/client.ts';
+import { startMailServer } from '../testing/mailServer.ts';
+import { PASSWORD, startTestService, type TestService } from '../testing/startTestService.ts';
+
+let box: Awaited<ReturnType<typeof startMailServer>>;
+let service: TestService;
+let root: Client;
+const everybody: Record<string, Client> = {};
+
+beforeAll(async () => {
+  box = await startMailServer();
+  service = await startTestService({
+    outside: { mail: { ...box.settings, sendKey: 'open sesame' } },
+    accounts: [{ email: 'root@example.org', password: PASSWORD, fullName: 'Root', roles: ['ROLE_ADMIN'] }],
+  });
+  root = await service.signIn('root@example.org');
+  for (const name of ['ann', 'bob', 'carl', 'dora']) {
+    const client = await service.signUp(name);
+    everybody[name] = client;
+    await fetch((await box.next(client.email)).link);
+    if (name !== 'carl') await client.patch(`/secured/users/${client.id}`, { emailSubscribe: true });
+  }
+  await root.delete(`/secured/admin/users/${everybody.dora!.id}`);
+});
+afterAll(async () => {
+  await service.stop();
+  await box.stop();
+});
+
+const write = async (name: string, value = '<p>All <b>new</b></p>') =>
+  (await root.post('/secured/emails', { name, value, secretKey: '' })).data.id as number;
+const send = (id: number, changes: object = {}) =>
+  root.post(`/secured/emails/${id}`, {
+    sendToAllUsers: true,
+    selectedUsersEmails: [],
+    secretKey: 'open sesame',
+    value: 'not this',
+    ...changes,
+  });
+const log = async (query = '') =>
+  (await root.get(`/secured/admin/email-logs?page=0&pageSize=10${query}`)).data;
+
+test('a text reaches all who accept mails, and nobody else', async () => {
+  const id = await write('News');
+  expect((await send(id)).data).toEqual({ sent: 2 });
+  for (const name of ['ann', 'bob']) {
+    const mail = await box.next(`${name}@example.org`);
+    expect(mail.subject).toBe('News');
+    expect(mail.text).toContain('All <b>new</b>');
+  }
+  expect(box.mails).toEqual([]);
+
+  const entries = await log('&q=BOB&orderBy=created_at');
+  expect(entries[0]).toMatchObject({
+    recipient: 'bob@example.org',
+    type: 'template',
+    subject: 'News',
+    status: 'sent',
+  });
+  expect(entries[0].ses_message_id).toMatch(/@/);
+  for (const { id } of (await log()).slice(0, 2))
+    expect((await root.get(`/secured/admin/email-logs/${id}`)).body.body).toBe('<p>All <b>new</b></p>');
+});
+
+test('chosen users get it unless they have unsubscribed', async () => {
+  const id = await write('For some');
+  const chosen = (...selectedUsersEmails: string[]) =>
+    send(id, { sendToAllUsers: false, selectedUsersEmails });
+  expect((await chosen('ann@example.org', 'carl@example.org', 'stranger@example.org')).data).toEqual({
+    sent: 1,
+  });
+  await box.next('ann@example.org');
+  expect((await chosen('carl@example.org')).status).toBe(400);
+  expect((await chosen()).status).toBe(400);
+  expect((await send(id, { secretKey: 'open' })).status).toBe(403);
+  expect(box.mails).toEqual([]);
+});
+
+test('what the mail server refuses stands in the log as failed', async () => {
+  box.state.refuse = true;
+  const reply = await send(await write('Refused'));
+  box.state.refuse = false;
+  expect(reply.status).toBe(502);
+  expect((await log())[0]).toMatchObject({
+    subject: 'Refused',
+    status: 'failed',
+    error: expect.stringContaining('550'),
+  });
+});
+
+test('the log never holds a link that opens an account', async () => {
+  await root.post('/users/forgot-password', { email: 'ann@example.org' });
+  const { link } = await box.next('ann@example.org');
+  const [entry] = await log('&q=ann');
+  expect(entry.type).toBe('reset-password');
+  const { body } = (await root.get(`/secured/admin/email-logs/${entry.id}`)).body;
+  expect(body).toContain('Choose a new password');
+  expect(JSON.stringify(service.service.db.all('SELECT * FROM mail_log'))).not.toContain(
+    link.split('/').at(-1),
+  );
+});
+
+test('templates are kept, found and changed by administrators alone', async () => {
+  const id = await write('Spring');
+  expect((await root.patch(`/secured/emails/${id}`, { name: 'Summer', value: '<p>x</p>' })).data.name).toBe(
+    'Summer',
+  );
+  expect((await root.get('/secured/emails?page=1&pageSize=9&q=summ')).data).toMatchObject([{ id }]);
+  const { ann } = everybody;
+  for (const path of ['/secured/emails', `/secured/emails/${id}`, '/secured/admin/email-logs'])
+    expect((await ann!.get(path)).status).toBe(403);
+  expect(
+    (await ann!.post(`/secured/emails/${id}`, { sendToAllUsers: true, secretKey: 'open sesame' })).status,
+  ).toBe(403);
+  await root.delete(`/secured/emails/${id}`);
+  expect((await send(id)).status).toBe(404);
+});
