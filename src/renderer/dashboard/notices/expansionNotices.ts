@@ -10,10 +10,15 @@ import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { tDirect } from '../../foundation/translation.tsx';
+import {
+  confirmActivation,
+  markRealExpansionSeen,
+  pasteConfirmsActivation,
+  realExpansionSeen,
+} from '../onboarding/activationFlags.ts';
 import { holdAudioAwake, releaseAudioAwake } from './audioKeepAwake.ts';
 import { createExpansionSound } from './expansionSound.ts';
 import { showPageNotification } from './pageNotification.ts';
-import { markRealExpansionSeen, realExpansionSeen } from './realExpansionSeen.ts';
 
 /** Somebody who presses the hotkey again and again has read it. */
 const ABORT_PAUSE_MS = 15_000;
@@ -76,8 +81,11 @@ export const createExpansionNotices = (store: WindowStore) => {
     show(text, 'success');
   };
 
-  const noticeExpansion = ({ chars, mode, demo, demoPart }: NoticePayload<'ExpansionSuccessNotice'>) => {
-    if (!demo) markRealExpansionSeen();
+  const noticeExpansion = (payload: NoticePayload<'ExpansionSuccessNotice'>) => {
+    const { chars, mode, demo, demoPart } = payload;
+    markRealExpansionSeen(payload);
+    const tutorialDone = store.getState().usersReducer.user?.resourcesTutorial;
+    if (pasteConfirmsActivation({ tutorialDone, payload })) confirmActivation(track, { mode, via: 'paste' });
     // The other ways tell of their paste by themselves.
     if (!demo && mode === 'inline') void showPageNotification(tDirect('common.snippetExecutedSuccess'));
     void resourceSyncService.recordExpansionSuccess(chars, { demo, demoPart });

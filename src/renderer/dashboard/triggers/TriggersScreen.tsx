@@ -8,7 +8,7 @@ import { useState } from 'react';
 import { DiagnosticsDialog } from '#renderer/dashboard/diagnostics/DiagnosticsDialog.tsx';
 import { statisticsOf } from '#renderer/dashboard/health/statisticsReducer.ts';
 import { useExpansionReadiness } from '#renderer/dashboard/health/useExpansionReadiness.ts';
-import { realExpansionSeen } from '#renderer/dashboard/notices/realExpansionSeen.ts';
+import { realExpansionSeen } from '#renderer/dashboard/onboarding/activationFlags.ts';
 import { useInputAccess } from '#renderer/dashboard/permissions/useInputAccess.ts';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { readTriggerSettings } from '#renderer/dashboard/switch/triggerSettings.ts';
