@@ -20,12 +20,22 @@ const ownSnippet = ({ db }: Service, accountId: number, id: number) =>
     accountId,
   );
 
+/** Whoever has written a snippet already needs no guide to the first one. */
+const hasOwnSnippets = ({ db }: Service, accountId: number) =>
+  db.one(
+    'SELECT 1 FROM snippets WHERE user_id = ? AND destroy_time IS NULL AND NOT is_starter LIMIT 1',
+    accountId,
+  ) !== undefined;
+
+const isEligible = (service: Service, accountId: number, guide: GuideRow | undefined): boolean =>
+  guide ? guide.step !== 'done' && !guide.dismissed : !hasOwnSnippets(service, accountId);
+
 const guideRecord = (service: Service, accountId: number) => {
   const guide = guideOf(service, accountId);
   const id = guide?.snippet_id;
   const snippet = id ? ownSnippet(service, accountId, id) : undefined;
   return {
-    eligible: true,
+    eligible: isEligible(service, accountId, guide),
     resource: snippet ? { id: String(id), ...snippet } : null,
     resourceMissing: Boolean(id) && !snippet,
     progress: guide

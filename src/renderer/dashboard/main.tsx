@@ -6,10 +6,12 @@ import { listen, tell } from '../foundation/bridge.ts';
 import { adoptRefreshedTokens, forceSignOut } from '../foundation/rules/dashboardSession.ts';
 import { installDashboardInterceptors } from '../foundation/rules/installDashboardInterceptors.ts';
 import { startWindow } from '../ui/startWindow.tsx';
+import { migrateRealExpansionSeen } from './onboarding/activationFlags.ts';
 import { configureStore } from './stores.ts';
 
 const store = configureStore();
 setAppStore(store);
+migrateRealExpansionSeen();
 listen('tokenHandOver', adoptRefreshedTokens);
 listen('relayForceSignOut', () => void forceSignOut());
 requestAnimationFrame(() => requestAnimationFrame(() => tell('noteFirstFrame')));
