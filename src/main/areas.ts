@@ -50,7 +50,7 @@ export const joinAreas = (program: Program) => {
         libraryCleared() {
           rearm.forget();
           // It rebuilds its triggers, which are none now.
-          expansion.matcher.disarmDemo();
+          expansion.matcher.demo.disarm();
         },
         startPhraseMiner: suggest.startPhraseMiner,
       }),

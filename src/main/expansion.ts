@@ -1,4 +1,5 @@
 /** Typed triggers, from the keyboard hook to the pasted snippet: the parts and the system below them, joined. */
+import { guideExpansionReporter } from './guideExpansion.ts';
 import { resolveDeadKeyOutcome } from './layout/resolveDeadKeyOutcome.ts';
 import { staleModifiers } from './layout/staleModifiers.ts';
 import { systemKeyboardLayout } from './layout/systemKeyboardLayout.ts';
@@ -71,6 +72,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     staleModifiers,
     foreground: windows,
     output,
+    reportGuideExpansion: guideExpansionReporter(needs.ourWindowHasRealFocus),
     ...(platform === 'darwin' && { readMacTrust, macSecureInput: macSecureInput() }),
     keepsGrabbedKeyboard: platform === 'linux' && 'electron' in process.versions,
   });

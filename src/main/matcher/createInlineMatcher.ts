@@ -3,10 +3,11 @@ import type { HookKeyDown } from '#main/ports/keyboardHook.ts';
 import { ActivationEngine } from '#main/triggers/activationEngine.ts';
 import { createTriggerIndex, snippetRow } from '#main/triggers/triggerIndex.ts';
 import { matchEntry, triggerLiteral } from '#main/triggers/triggerPattern.ts';
-import type { DemoArmAnswer, DemoArmRequest, Id, InlineMatcherDiagnostics } from '#shared/records.ts';
+import type { Id, InlineMatcherDiagnostics } from '#shared/records.ts';
 import { countGraphemes } from '#shared/text.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { createDecodeKey } from './decodeKey.ts';
+import { createDemoControls, type DemoControls } from './demoControls.ts';
 import { createDemoSlot } from './demoSlot.ts';
 import { readDiagnostics, uptimeSec } from './diagnostics.ts';
 import { createExpansionReadiness, type ExpansionReadiness } from './expansionReadiness.ts';
@@ -83,17 +84,7 @@ export interface InlineMatcher
   ensureNativeHookTrusted(): void;
   getMacHookStatus(): HookStatus;
 
-  armDemo(request: Partial<DemoArmRequest>): DemoArmAnswer;
-  disarmDemo(): DemoArmAnswer;
-  setDemoBareTwin(on: boolean): { armed: boolean; literals: string[] };
-  setDemoBareWatch(on: boolean): { armed: boolean; watching: boolean };
-  setDemoAttempt(attempt: number | null): { attempt: number | null };
-  getDemoAttempt(): number | null;
-  isDemoArmed(): boolean;
-  demoLiteral(): string | null;
-  demoLiterals(): string[];
-  /** Whether the demo that went through a window reached the application. */
-  reportDemoWindowPaste(pasted: boolean): void;
+  demo: DemoControls;
 }
 
 export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
@@ -266,11 +257,6 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   };
 
   const isActive = () => state.started && state.config.enabled;
-  const armAnswer = () => ({
-    armed: demo.literal() !== null,
-    literal: demo.literal(),
-    indexSize: index.size,
-  });
 
   const acceptSuggestion = (id: Id, typedWord: string, insertedChar: string) => {
     if (!isActive() || state.pasteInFlight || !typedWord) return;
@@ -355,33 +341,6 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
       callbacks.x11CaptureDead = callback;
     },
 
-    armDemo(request) {
-      demo.arm(request);
-      rebuildIndex();
-      return armAnswer();
-    },
-    disarmDemo() {
-      demo.disarm();
-      rebuildIndex();
-      return armAnswer();
-    },
-    setDemoBareTwin(on) {
-      demo.setBareTwin(on);
-      rebuildIndex();
-      return { armed: demo.literal() !== null, literals: demo.literals() };
-    },
-    setDemoBareWatch(on) {
-      demo.setBareWatch(on);
-      return { armed: demo.literal() !== null, watching: demo.isWatching() };
-    },
-    setDemoAttempt(attempt) {
-      demo.setAttempt(attempt);
-      return { attempt: demo.attempt() };
-    },
-    getDemoAttempt: demo.attempt,
-    isDemoArmed: () => demo.literal() !== null,
-    demoLiteral: demo.literal,
-    demoLiterals: demo.literals,
-    reportDemoWindowPaste: notices.windowPasted,
+    demo: createDemoControls({ demo, index, rebuildIndex, windowPasted: notices.windowPasted }),
   };
 };

@@ -226,12 +226,12 @@ describe('an accepted suggestion', () => {
 describe('the tutorial’s demo', () => {
   test('fires as its own snippet, and is reported once it has landed', async () => {
     const rig = matcherRig({ snippets: [';hello'] });
-    expect(rig.matcher.armDemo({ key: 'hello', prefix: ';', value: 'Hello!', bareTwin: true })).toEqual({
+    expect(rig.matcher.demo.arm({ key: 'hello', prefix: ';', value: 'Hello!', bareTwin: true })).toEqual({
       armed: true,
       literal: ';hello',
       indexSize: 2,
     });
-    rig.matcher.setDemoAttempt(3);
+    rig.matcher.demo.setAttempt(3);
     rig.type(';hello');
     await vi.advanceTimersByTimeAsync(1);
     const firing = { bare: false, literal: ';hello', attempt: 3 };
@@ -251,32 +251,32 @@ describe('the tutorial’s demo', () => {
 
   test('that opens a window is reported when that pastes, whatever fires in between', async () => {
     const rig = matcherRig({ snippets: [';sig'], deps: { openReplacement() {} } });
-    rig.matcher.armDemo({ key: 'hello', prefix: ';', value: 'Hello [#name#]!' });
+    rig.matcher.demo.arm({ key: 'hello', prefix: ';', value: 'Hello [#name#]!' });
     rig.type(';hello');
     await rig.settle();
     rig.type(' ;sig');
     await rig.settle();
     expect(rig.named('DemoFiredEvent')).toEqual([]);
-    rig.matcher.reportDemoWindowPaste(true);
-    rig.matcher.reportDemoWindowPaste(true);
+    rig.matcher.demo.windowPasted(true);
+    rig.matcher.demo.windowPasted(true);
     expect(rig.named('DemoFiredEvent')).toEqual([expect.objectContaining({ pasted: true })]);
     rig.close();
   });
 
   test('ends after a day', async () => {
     const rig = matcherRig();
-    rig.matcher.armDemo({ key: 'hello', prefix: null, value: 'Hello!' });
+    rig.matcher.demo.arm({ key: 'hello', prefix: null, value: 'Hello!' });
     await vi.advanceTimersByTimeAsync(24 * 3600_000);
     rig.setSnippets(';sig');
-    expect(rig.matcher.isDemoArmed()).toBe(false);
+    expect(rig.matcher.demo.isArmed()).toBe(false);
     expect(rig.matcher.getDiagnostics()).toMatchObject({ hasDemoKey: false, indexSize: 1 });
     rig.close();
   });
 
   test('tells when its word is typed without the prefix', async () => {
     const rig = matcherRig();
-    rig.matcher.armDemo({ key: 'hello', prefix: ';', value: 'Hello!' });
-    rig.matcher.setDemoBareWatch(true);
+    rig.matcher.demo.arm({ key: 'hello', prefix: ';', value: 'Hello!' });
+    rig.matcher.demo.setBareWatch(true);
     rig.type('x Hello hello');
     await rig.settle(1500);
     rig.type('.hello ');
@@ -288,7 +288,7 @@ describe('the tutorial’s demo', () => {
 
   test('with ZQ_TEST_NO_PASTE it reports success and touches nothing', async () => {
     const rig = matcherRig({ deps: { env: { ZQ_TEST_NO_PASTE: '1' } } });
-    rig.matcher.armDemo({ key: 'hello', prefix: ';', value: 'Hello!' });
+    rig.matcher.demo.arm({ key: 'hello', prefix: ';', value: 'Hello!' });
     await typed(rig, ';hello');
     expect(rig.field.text).toBe(';hello');
     expect(rig.named('DemoFiredEvent')).toEqual([expect.objectContaining({ pasted: true })]);

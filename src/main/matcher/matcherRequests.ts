@@ -106,17 +106,17 @@ export const matcherRequests = (
     ),
 
     armTutorialDemo: guarded('armTutorialDemo', { ...NO_DEMO, literal: '' }, (request) =>
-      matcher.armDemo(request ?? {}),
+      matcher.demo.arm(request ?? {}),
     ),
-    disarmTutorialDemo: guarded('disarmTutorialDemo', NO_DEMO, () => matcher.disarmDemo()),
+    disarmTutorialDemo: guarded('disarmTutorialDemo', NO_DEMO, () => matcher.demo.disarm()),
     toggleDemoBareTwin: guarded('toggleDemoBareTwin', { armed: false, literals: [] }, (toggle) =>
-      matcher.setDemoBareTwin(toggle?.on === true),
+      matcher.demo.setBareTwin(toggle?.on === true),
     ),
     toggleDemoBareWatch: guarded('toggleDemoBareWatch', { armed: false, watching: false }, (toggle) =>
-      matcher.setDemoBareWatch(toggle?.on === true),
+      matcher.demo.setBareWatch(toggle?.on === true),
     ),
     recordDemoAttempt: guarded('recordDemoAttempt', { attempt: null }, ({ attempt }) =>
-      matcher.setDemoAttempt(attempt),
+      matcher.demo.setAttempt(attempt),
     ),
 
     readExpansionReadiness: () => matcher.readiness.getSnapshot(),

@@ -86,7 +86,7 @@ export const joinPaste = (
     },
   };
   const sends = resolvedPasteSends({
-    ...{ program, output, matcher, door, words },
+    ...{ program, output, door, words, demo: matcher.demo },
     showNotification: showSystemNotification,
   });
   const { switched, stop, openQuickAccess } = hotkeys;

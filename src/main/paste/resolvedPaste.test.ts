@@ -31,7 +31,7 @@ const paste = async (
       reportError() {},
     } as never,
     output: { readUserClipboardText: async () => 'now', flushPendingClipboardRestore: async () => {} },
-    matcher: { getDemoAttempt: () => 2, reportDemoWindowPaste: (pasted) => demo.push(pasted) },
+    demo: { attempt: () => 2, windowPasted: (pasted) => demo.push(pasted) },
     door: {
       capturePasteTarget() {},
       async paste(request) {

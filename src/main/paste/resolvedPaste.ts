@@ -1,4 +1,5 @@
 /** Pastes the snippets that the windows' pages have found or let the user choose. */
+import { guideExpansionReporter } from '#main/guideExpansion.ts';
 import type { SendHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import type { Output } from '#main/output/output.ts';
@@ -62,15 +63,16 @@ const copiedBefore = (oldClipboard: string | ClipboardSnapshot | undefined): str
 interface ResolvedPasteNeeds {
   program: Pick<Program, 'cache' | 'windows' | 'ourWindowHasRealFocus' | 'report' | 'reportError'>;
   output: Pick<Output, 'readUserClipboardText' | 'flushPendingClipboardRestore'>;
-  matcher: { getDemoAttempt(): number | null; reportDemoWindowPaste(pasted: boolean): void };
+  demo: { attempt(): number | null; windowPasted(pasted: boolean): void };
   door: PasteDoor;
   words: CapturedWords;
   showNotification(title: string, body: string): void;
 }
 
 export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
-  const { program, output, matcher, door, words, showNotification } = needs;
+  const { program, output, demo: lesson, door, words, showNotification } = needs;
   const { windows, report } = program;
+  const reportGuideExpansion = guideExpansionReporter(program.ourWindowHasRealFocus);
 
   const hide = (kind: WindowKind) => {
     const window = windows.live(kind);
@@ -101,11 +103,8 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
       const chars = lengthOf(resource.value);
       broadcast('ExpansionSuccessNotice', { chars, mode, demo, ...(demo && { demoPart: 'single' }) });
     }
-    const isGuided = !demo && !payload.previewWindowAccess && !payload.fromAiCommandWindow;
-    if (isGuided && resource.id > 0 && !program.ourWindowHasRealFocus()) {
-      const how = payload.quickAccess ? 'quick_access' : 'hotkey';
-      broadcast('GuideExpandedEvent', { resourceId: String(resource.id), mode: how });
-    }
+    if (!payload.previewWindowAccess && !payload.fromAiCommandWindow)
+      reportGuideExpansion(resource.id, payload.quickAccess ? 'quick_access' : 'hotkey', demo);
   };
 
   const tellFailure = (
@@ -137,7 +136,7 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
   const paste = async (payload: ExecuteResourcePayload) => {
     const { resource, demo = false, fromReplacementsWindow } = payload;
     const origin = pasteOriginOf(payload);
-    const attempt = demo ? matcher.getDemoAttempt() : null;
+    const attempt = demo ? lesson.attempt() : null;
     const ownWindow = demo && !fromReplacementsWindow && program.ourWindowHasRealFocus();
     const word = origin === 'preview' ? words.takePreviewed() : words.take(payload.captureSeq);
     const isFresh = payload.quickAccess || payload.previewWindowAccess || payload.oldClipboard === undefined;
@@ -172,7 +171,7 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
     log.info(`${origin}: ${outcome} after ${Math.round(performance.now() - started)}ms`);
     if (result.pasted) tellSuccess(payload);
     else if (result.reason !== 'busy') tellFailure(payload, result, isKept);
-    if (resource.id === DEMO_ID && !demo) matcher.reportDemoWindowPaste(result.pasted);
+    if (resource.id === DEMO_ID && !demo) lesson.windowPasted(result.pasted);
     if (!demo) return;
     broadcast('DemoFiredEvent', {
       bare: false,
