@@ -83,6 +83,40 @@ test('a page reaches nothing but its bridge', async () => {
     ['sendToMain', 'receiveFromMain', 'process', 'require'].filter((name) => name in window),
   );
   expect(seen).toEqual([]);
+
+  const reached = await page.evaluate(async () => {
+    const frame = async (content: Partial<HTMLIFrameElement>) => {
+      const element = Object.assign(document.createElement('iframe'), content);
+      const loaded = new Promise((resolve) => {
+        element.onload = resolve;
+        setTimeout(resolve, 2000);
+      });
+      document.body.append(element);
+      await loaded;
+      const text = element.contentDocument?.body?.textContent ?? 'refused';
+      element.remove();
+      return text;
+    };
+    const disk = await fetch('file:///etc/hostname').then(
+      (answer) => answer.text(),
+      () => 'refused',
+    );
+    const request = new XMLHttpRequest();
+    request.open('GET', location.href);
+    const own = await new Promise((resolve) => {
+      request.onload = () => resolve(request.responseText);
+      request.onerror = () => resolve('refused');
+      request.send();
+    });
+    return {
+      disk,
+      own,
+      file: await frame({ src: location.href }),
+      // As messages from other people are shown.
+      message: await frame({ srcdoc: '<p>Hello</p>' }),
+    };
+  });
+  expect(reached).toEqual({ disk: 'refused', own: 'refused', file: 'refused', message: 'Hello' });
   await page.evaluate(() => {
     location.href = 'file:///etc/hostname';
   });

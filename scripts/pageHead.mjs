@@ -8,8 +8,10 @@ const POLICY = [
   // Flags come from the web.
   "img-src 'self' data: blob: https:",
   "media-src 'self' data: blob:",
-  // Each page names its own servers once it knows them.
-  "connect-src 'self' data: blob: http: https: ws: wss:",
+  // Each page names its own servers once it knows them. Never 'self': of a page from a file that is the whole disk.
+  'connect-src data: blob: http: https: ws: wss:',
+  // Messages from other people stand in frames of the page's own text, which this lets through.
+  "frame-src 'none'",
   "object-src 'none'",
   "base-uri 'none'",
   "form-action 'none'",

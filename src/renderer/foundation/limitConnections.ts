@@ -20,6 +20,6 @@ export const limitConnections = (analytics?: string): void => {
   const policy = document.createElement('meta');
   policy.httpEquiv = 'Content-Security-Policy';
   const places = [QUESTIONS, appConfig.baseUrl, appConfig.whisper.wsUrl, analytics].flatMap(originOf);
-  policy.content = `connect-src 'self' data: blob: ${places.join(' ')}`;
+  policy.content = `connect-src data: blob: ${places.join(' ')}`;
   document.head.append(policy);
 };
