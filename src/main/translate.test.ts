@@ -38,7 +38,8 @@ it('looks for a missing table only once', () => {
 });
 
 it('speaks the language of the account and of the last change', () => {
-  const { mainText, setMenuLocaleHint, resolveMenuLocale } = create();
+  const { mainText: text, setMenuLocaleHint, resolveMenuLocale } = create();
+  const mainText = text as (key: string) => string;
   expect(mainText('menu.quit')).toBe('Quit');
   expect(resolveMenuLocale({ language: 'fr' })).toBe('fr');
   expect(mainText('menu.quit')).toBe('Quitter');

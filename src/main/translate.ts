@@ -1,6 +1,7 @@
 /** The main process's own texts: menus, tray, window titles and notices. */
 import { join } from 'node:path';
 import { APP_LOCALES } from '#shared/languages.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { fillText, findText, type TextValues, type TranslationTable } from '#shared/translationTable.ts';
 import { readJsonFile } from './jsonFile.ts';
 
@@ -45,6 +46,8 @@ export const createMainTexts = (folders: readonly string[]) => {
     hint = resolveMainLocale(language);
   };
 
+  const mainText = (key: TextKey, values?: TextValues): string => tm(hint, key, values);
+
   return {
     loadLocaleJson,
     tm,
@@ -55,7 +58,7 @@ export const createMainTexts = (folders: readonly string[]) => {
       if (profile?.language) setMenuLocaleHint(profile.language);
       return hint;
     },
-    mainText: (key: string, values?: TextValues): string => tm(hint, key, values),
+    mainText,
   };
 };
 

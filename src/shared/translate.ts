@@ -1,11 +1,21 @@
 /** The texts of the pages. The main process has its own lookup over the same tables. */
-import { fillText, findText, type TextValues, type TranslationTable } from './translationTable.ts';
+import {
+  fillText,
+  findText,
+  type TextKey,
+  type TextValues,
+  type TranslationTable,
+} from './translationTable.ts';
 import { translationTables } from './translationTables.ts';
 
-export type Translate = (key: string, values?: TextValues) => string;
+export type Translate = (key: TextKey, values?: TextValues) => string;
 
 /** Answers a text in `locale`, else in English, else the key itself. */
-export type TranslateTo = (locale: string | null | undefined, key: string, values?: TextValues) => string;
+export type TranslateTo<Key extends string = TextKey> = (
+  locale: string | null | undefined,
+  key: Key,
+  values?: TextValues,
+) => string;
 
 const pluralRules = new Map<string, Intl.PluralRules | null>();
 
@@ -20,7 +30,7 @@ const pluralCategory = (locale: string, count: number): string => {
   return rules?.select(count) ?? 'other';
 };
 
-export const createTranslate = (tables: ReadonlyMap<string, TranslationTable>): TranslateTo => {
+export const createTranslate = (tables: ReadonlyMap<string, TranslationTable>): TranslateTo<string> => {
   const find = (locale: string, key: string, count: unknown): string | undefined => {
     const table = tables.get(locale);
     if (!table) return undefined;

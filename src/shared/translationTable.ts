@@ -1,5 +1,19 @@
+import type english from './locales/en.json';
+
 /** A language's texts in nested groups; "profile.devices.title" names one. */
 export type TranslationTable = { readonly [name: string]: string | TranslationTable };
+
+type PathIn<Table> = {
+  [Name in keyof Table & string]: Table[Name] extends string ? Name : `${Name}.${PathIn<Table[Name]>}`;
+}[keyof Table & string];
+
+/** Every key that has an English text. What comes from outside is no key until somebody has looked. */
+export type TextKey = PathIn<typeof english>;
+
+/** What may follow "group." in a key. */
+export type TextIn<Group extends string, Key extends string = TextKey> = Key extends `${Group}.${infer Name}`
+  ? Name
+  : never;
 
 /** Values for the "{{name}}" places of a text. */
 export type TextValues = Readonly<Record<string, unknown>>;

@@ -1,7 +1,16 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { APP_LOCALES } from './languages.ts';
 import { findText, type TranslationTable } from './translationTable.ts';
 import { translationTables } from './translationTables.ts';
+
+/** As they lie on the disk: the program loads all but English only when somebody speaks them. */
+const folder = join(import.meta.dirname, 'locales');
+const tables = readdirSync(folder).map((file): [string, TranslationTable] => [
+  file.replace('.json', ''),
+  JSON.parse(readFileSync(join(folder, file), 'utf8')),
+]);
 
 const keysOf = (table: TranslationTable, path = ''): string[] =>
   Object.entries(table).flatMap(([name, value]) =>
@@ -15,7 +24,7 @@ const placeholders = (text: string): string[] => (text.match(/\{\{\w+\}\}/g) ?? 
 const english = translationTables.get('en')!;
 const englishKeys = keysOf(english);
 
-describe.each([...translationTables])('the texts of %s', (code, table) => {
+describe.each(tables)('the texts of %s', (code, table) => {
   const keys = keysOf(table);
 
   it('is a language of the program', () => {

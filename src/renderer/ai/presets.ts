@@ -1,13 +1,17 @@
 import { authService } from '#renderer/foundation/authService.ts';
 import type { Translate } from '#shared/translate.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 
 export interface Preset {
   id: 'improve' | 'grammar' | 'translate' | 'shorter' | 'summarize';
-  labelKey: string;
-  commandKey: string;
+  labelKey: TextKey;
+  commandKey: TextKey;
 }
 
-const preset = (id: Preset['id'], name: string): Preset => ({
+const preset = (
+  id: Preset['id'],
+  name: 'Improve' | 'Grammar' | 'Translate' | 'Shorter' | 'Summarize',
+): Preset => ({
   id,
   labelKey: `aiCommand.preset${name}`,
   commandKey: `aiCommand.preset${name}Command`,

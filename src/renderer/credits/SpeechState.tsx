@@ -4,12 +4,13 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 import { useSpeechHealth } from './useSpeechHealth.ts';
 
 interface Pill {
   text: string;
   color: 'error' | 'warning' | 'default';
-  noteKey?: string;
+  noteKey?: TextKey;
 }
 
 type Health = Pick<ReturnType<typeof useSpeechHealth>, 'isOn' | 'link' | 'state' | 'isBlocked'>;

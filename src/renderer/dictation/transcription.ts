@@ -1,6 +1,7 @@
 /** From a finished recording to its text: what it costs, when to ask again, and what to say when it fails. */
 import { pause } from '#shared/pause.ts';
 import { MAX_RECORDING_SECONDS, maxAffordableDuration } from '#shared/speech/billing.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { postTranscribe, TranscribeError, type TranscribeRequest } from './postTranscribe.ts';
 
 const ALMOST_FULL_SECONDS = 59.95;
@@ -49,7 +50,7 @@ export const transcribe = async (request: TranscribeRequest, isWanted: () => boo
 export interface Failure {
   code: string;
   /** Key of the text. */
-  text: string;
+  text: TextKey;
 }
 
 export const NO_SPEECH: Failure = { code: 'NO_SPEECH', text: 'whisper.noSpeechDetected' };

@@ -1,6 +1,7 @@
 /** The window's language, and its texts for screens and for code without one. */
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { staticT, type Translate } from '#shared/translate.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { settingsActions } from './actions/settingsActions.ts';
 import { getAppStore } from './appStore.ts';
 import { authService } from './authService.ts';
@@ -30,6 +31,13 @@ export const tDirect: Translate = (key, values) => {
   return staticT(locale, key, values);
 };
 
+/** For keys that come from elsewhere, or texts that may not have come at all. */
+export const textOr = (key: string, fallback: string): string => {
+  // A text that is missing answers its own key.
+  const text = tDirect(key as TextKey);
+  return text && text !== key ? text : fallback;
+};
+
 export const useLocale = (): Language => useContext(LanguageContext);
 export const useTranslate = (): Translate => useLocale().t;
 
@@ -48,7 +56,7 @@ const POPUP_TEXTS = [
   'turnOffSuggest',
   'turnOffRecall',
   'turnOffDiscovery',
-];
+] as const;
 
 const storePopupTexts = (t: Translate): void => {
   const texts = Object.fromEntries(POPUP_TEXTS.map((name) => [name, t(`suggestOverlay.${name}`)]));

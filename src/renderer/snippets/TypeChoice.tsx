@@ -8,11 +8,12 @@ import { type ComponentType, useRef } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { visuallyHidden } from '#renderer/ui/visuallyHidden.ts';
 import type { SnippetType } from '#shared/records.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { useOneTabStop } from './editor/useOneTabStop.ts';
 
 export const TYPE_LOOKS: Record<
   SnippetType,
-  { Icon: ComponentType<{ titleAccess?: string }>; text: string }
+  { Icon: ComponentType<{ titleAccess?: string }>; text: TextKey }
 > = {
   text: { Icon: Subject, text: 'manageResources.filterPlainText' },
   code: { Icon: CodeIcon, text: 'manageResources.filterCode' },

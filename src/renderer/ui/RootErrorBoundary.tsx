@@ -1,12 +1,11 @@
 import { Component, type CSSProperties, type ReactNode } from 'react';
 import { reloadToRoot } from '#renderer/foundation/reloadToRoot.ts';
-import { tDirect } from '#renderer/foundation/translation.tsx';
+import { textOr } from '#renderer/foundation/translation.tsx';
 
 /** Where everything else has failed, the texts may be missing too. */
-const textOr = (key: string, fallback: string): string => {
+const safeText = (key: string, fallback: string): string => {
   try {
-    const text = tDirect(key);
-    return text && text !== key ? text : fallback;
+    return textOr(key, fallback);
   } catch {
     return fallback;
   }
@@ -52,15 +51,15 @@ export class RootErrorBoundary extends Component<{ children: ReactNode }, { fail
     if (!this.state.failed) return this.props.children;
     return (
       <main style={screen} role="alert">
-        <h1 style={{ margin: 0, fontSize: 24 }}>{textOr('header.crashTitle', 'Something went wrong')}</h1>
+        <h1 style={{ margin: 0, fontSize: 24 }}>{safeText('header.crashTitle', 'Something went wrong')}</h1>
         <p style={{ margin: 0, maxWidth: 420 }}>
-          {textOr(
+          {safeText(
             'header.crashBody',
             'The app failed to start. Please reload. If this keeps happening, restart Tandrivel Raradi.',
           )}
         </p>
         <button type="button" style={button} onClick={() => reloadToRoot()}>
-          {textOr('header.crashReload', 'Reload')}
+          {safeText('header.crashReload', 'Reload')}
         </button>
       </main>
     );

@@ -1,4 +1,5 @@
 import type { RequestAnswer } from '#shared/messages.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { ask } from '../foundation/bridge.ts';
 
 export type ElevatedRestartOutcome = RequestAnswer<'restartAsAdmin'>;
@@ -10,7 +11,7 @@ export const restartAsAdmin = async (): Promise<ElevatedRestartOutcome> => {
 };
 
 /** The text for a restart that did not happen. */
-export const restartOutcomeKey = (outcome: ElevatedRestartOutcome): string | null => {
+export const restartOutcomeKey = (outcome: ElevatedRestartOutcome): TextKey | null => {
   if (outcome.ok) return null;
   return outcome.reason === 'declined' ? 'common.restartAsAdminDeclined' : 'common.restartAsAdminFailed';
 };

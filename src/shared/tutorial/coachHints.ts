@@ -2,9 +2,11 @@
 import type { KeyComboAdvice } from '../records.ts';
 import { codePoints } from '../text.ts';
 import type { Translate } from '../translate.ts';
+import type { TextIn, TextKey } from '../translationTable.ts';
 import { hasPrefix } from './lessonRules.ts';
 
-const text = (name: string) => `tutorialModal.activateResource.${name}`;
+const text = (name: TextIn<'tutorialModal.activateResource'>): TextKey =>
+  `tutorialModal.activateResource.${name}`;
 
 export interface AttemptStats {
   /** Changes that made the text longer. */
@@ -60,7 +62,7 @@ interface Stuck {
   realWorld?: boolean;
 }
 
-export const stuckHintKey = ({ cause, hasCombo, hookBlocked, macBlock, realWorld }: Stuck): string => {
+export const stuckHintKey = ({ cause, hasCombo, hookBlocked, macBlock, realWorld }: Stuck): TextKey => {
   if (!realWorld && cause === 'trie_empty') return text('stuckHintTrieEmpty');
   if (hookBlocked) return text('stuckHintKeyboardBlockedWindows');
   if (macBlock === 'secureInput') return text('stuckHintMacSecureInput');

@@ -10,13 +10,18 @@ import { askMacTrust, onMacTrustNotification, openMacTrustPane } from '#main/por
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
 import { mainText } from '#main/translate.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { readRelaunchNotice, relaunchArgs } from './relaunchNotice.ts';
 import { createTrustMonitor } from './trustMonitor.ts';
 import { noteMacTrustNotification, readMacTrust } from './trustReader.ts';
 
 const log = logger('main');
 
-const tellDesktop = (title: string, body: string, values?: Record<string, string>) => {
+const tellDesktop = (
+  title: TextIn<'mainProcess'>,
+  body: TextIn<'mainProcess'>,
+  values?: Record<string, string>,
+) => {
   try {
     const icon = packagedFile('assets', 'icons', '256x256.png');
     showSystemNotification(mainText(`mainProcess.${title}`), mainText(`mainProcess.${body}`, values), {

@@ -1,10 +1,11 @@
 import { type BrowserWindow, dialog } from 'electron';
 import type { SettingsStore } from '#main/settingsStore.ts';
 import { mainText } from '#main/translate.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 
 /** Tells once that the program runs on behind the X button. Answers whether the user rather quits. */
 export const askCloseNotice = async (window: BrowserWindow, settings: SettingsStore): Promise<boolean> => {
-  const text = (key: string) => mainText(`mainProcess.${key}`);
+  const text = (key: TextIn<'mainProcess'>) => mainText(`mainProcess.${key}`);
   const { response, checkboxChecked } = await dialog.showMessageBox(window, {
     type: 'info',
     title: text('windowTitleMain'),

@@ -1,11 +1,12 @@
 /** What the tray's menu holds; `tray.ts` shows it. */
 import type { MenuItemConstructorOptions } from 'electron';
+import type { TextIn } from '#shared/translationTable.ts';
 
 /** The two helpers that the tray switches. */
 export type TrayFlag = 'suggestions' | 'recall';
 
 export interface TrayMenuParts {
-  text(key: string): string;
+  text(key: TextIn<'mainProcess'>): string;
   isOff: boolean;
   flags: Record<TrayFlag, boolean>;
   turnOn(): void;
@@ -18,7 +19,7 @@ const separator = { type: 'separator' } as const;
 
 export const trayMenu = (parts: TrayMenuParts): MenuItemConstructorOptions[] => {
   const { text, isOff, flags, turnOn, open, setFlag, quit } = parts;
-  const flagItem = (flag: TrayFlag, label: string): MenuItemConstructorOptions => ({
+  const flagItem = (flag: TrayFlag, label: TextIn<'mainProcess'>): MenuItemConstructorOptions => ({
     label: text(label),
     type: 'checkbox',
     checked: flags[flag],

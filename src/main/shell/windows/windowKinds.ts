@@ -2,6 +2,7 @@
 import type { BrowserWindowConstructorOptions, Display } from 'electron';
 import { notify } from '#main/pages.ts';
 import { POPUP_WIDTH, popupHeight } from '#shared/suggest/popupSize.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { type Size, shareOf } from './placement.ts';
 
 export interface WindowRow {
@@ -11,7 +12,7 @@ export interface WindowRow {
   /** Windows: minimised before it hides, so that the window below gets the keyboard back. */
   handsBack?: boolean;
   /** Key of its title in the texts. */
-  title?: string;
+  title?: TextIn<'mainProcess'>;
   /** Floats above everything, on every workspace, and never takes the keyboard. */
   overlay?: boolean;
   /** Its user sizes it, but never below what still holds its controls. */

@@ -5,6 +5,7 @@ import Typography from '@mui/material/Typography';
 import { CreditsExplanation } from '#renderer/credits/CreditsExplanation.tsx';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 import type { Effort, Pool } from './chatController.ts';
 
 interface Props {
@@ -21,11 +22,11 @@ export const ChatChoices = ({ pool, onPool, hasCompany, credits, effort, onEffor
   const t = useTranslate();
   const isCompany = pool === 'company';
   const select = (
-    label: string,
-    aria: string,
+    label: TextKey,
+    aria: TextKey,
     value: string,
     choose: (value: never) => void,
-    options: [string, string][],
+    options: [string, TextKey][],
   ) => (
     <TextField
       select

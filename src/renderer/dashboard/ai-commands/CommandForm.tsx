@@ -14,6 +14,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import type { AICommand } from '#shared/records.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import type { CommandBody } from './aiCommandActions.ts';
 import { freeKeys, keybindOf, keyOf } from './commandKeys.ts';
 import { KeyChoice } from './KeyChoice.tsx';
@@ -22,7 +23,7 @@ interface Props {
   title: string;
   submitLabel: string;
   /** Shown when a failure brings no words of its own. */
-  failedKey: string;
+  failedKey: TextKey;
   /** What is changed; a new command has none. */
   command?: AICommand;
   save(body: CommandBody): Promise<unknown>;

@@ -20,6 +20,7 @@ import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { HotkeyDisplay } from '#renderer/ui/HotkeyDisplay.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import type { AICommand } from '#shared/records.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { keybindsOf } from './commandKeys.ts';
 
 const matches = ({ name, command }: AICommand, query: string) =>
@@ -52,7 +53,7 @@ const hasOwnPrompt = ({ name, command }: AICommand) => Boolean(command) && Boole
 
 const Details = ({ command, onClose }: { command: AICommand; onClose(): void }) => {
   const t = useTranslate();
-  const part = (label: string, content: ReactNode) => (
+  const part = (label: TextIn<'aiCommandsScreen'>, content: ReactNode) => (
     <Box sx={{ mb: 2 }}>
       <Typography variant="caption" color="primary" component="h3" sx={{ m: 0, fontWeight: 700 }}>
         {t(`aiCommandsScreen.${label}`)}

@@ -9,7 +9,7 @@ const TEXTS = {
   connected: 'header.liveUpdatesConnected',
   reconnecting: 'header.liveUpdatesReconnecting',
   disconnected: 'header.liveUpdatesDisconnected',
-};
+} as const;
 const COLOURS = { connected: 'success.main', reconnecting: 'warning.main', disconnected: 'error.main' };
 
 /** Belongs into the header, once: while it is shown, the window hears of the service's events. */

@@ -1,6 +1,6 @@
 import type { Id } from '#shared/records.ts';
 import { staticT } from '#shared/translate.ts';
-import type { TextValues } from '#shared/translationTable.ts';
+import type { TextKey, TextValues } from '#shared/translationTable.ts';
 import type { UserAccount } from '../../foundation/account.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import type { Severity } from '../../foundation/slices/snackbarReducer.ts';
@@ -14,7 +14,7 @@ export const present = (store: WindowStore) => ({
     return user?.id ? { ...user, id: user.id } : undefined;
   },
   route: (): string => window.location.hash.replace(/^#/, ''),
-  say: (type: Severity, key: string, values?: TextValues): void => {
+  say: (type: Severity, key: TextKey, values?: TextValues): void => {
     store.dispatch(setSnackbarMessage(staticT(activeLocale(store.getState()), key, values), type));
   },
 });

@@ -1,11 +1,12 @@
 import ToggleButton from '@mui/material/ToggleButton';
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 
 interface Props<Value extends string> {
   value: Value;
   /** With the keys of their texts. */
-  options: readonly (readonly [Value, string])[];
+  options: readonly (readonly [Value, TextKey])[];
   onChange(value: Value): void;
   label: string;
 }

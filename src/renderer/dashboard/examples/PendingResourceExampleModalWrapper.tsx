@@ -20,7 +20,7 @@ const TITLES = {
   pending: 'pendingExampleTitle',
   declined: 'declinedExampleTitle',
   active: 'activeExampleTitle',
-};
+} as const;
 
 interface Data {
   example: ResourceExample;

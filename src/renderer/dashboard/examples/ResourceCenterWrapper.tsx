@@ -16,7 +16,7 @@ const TABS = [
   { text: 'tabBrowse', Content: ResourceExamplesCategoriesWrapper },
   { text: 'tabSuggest', Content: SuggestResourceExampleWrapper },
   { text: 'tabPendingDeclined', Content: PendingResourceExamplesWrapper },
-];
+] as const;
 
 const ResourceCenterWrapper = () => {
   const t = useTranslate();

@@ -1,5 +1,8 @@
+import type { Translate } from '#shared/translate.ts';
+import type { TextIn } from '#shared/translationTable.ts';
+
 /** The categories that every server has; others are shown as the server names them. */
-const KNOWN = new Map([
+const KNOWN = new Map<string, TextIn<'resourceCenter.categories'>>([
   ['Apps', 'apps'],
   ['Autocorrect', 'autocorrect'],
   ['Coding/Scripting', 'codingScripting'],
@@ -15,7 +18,7 @@ const KNOWN = new Map([
 /** By the tile's place. */
 export const CATEGORY_ICONS = ['🧩', '✏️', '💻', '🎧', '💡', '🌐', '📊', '📢', '🩺', '🌍'];
 
-export const categoryText = (t: (key: string) => string, name: string): string => {
+export const categoryText = (t: Translate, name: string): string => {
   const key = KNOWN.get(name);
   return key ? t(`resourceCenter.categories.${key}`) : name;
 };

@@ -51,12 +51,12 @@ export type ExampleErrors = Partial<Record<'categoryId' | 'name' | 'tag', FieldE
 
 export const exampleErrors = ({ categoryId, name, tag }: ExampleDraft): ExampleErrors => {
   const length = codePoints(name.trim()).length;
-  const nameError = !length
+  const nameError: FieldError | false = !length
     ? { key: 'resourceCenter.nameRequired' }
     : length < MIN
       ? { key: 'resourceCenter.nameMin', values: { min: MIN } }
       : length > MAX && { key: 'resourceCenter.nameMax', values: { max: MAX } };
-  const tagError = !tag.length
+  const tagError: FieldError | false = !tag.length
     ? { key: 'resourceCenter.atLeastOneTagRequired' }
     : tag.length > MAX_TAGS && { key: 'resourceCenter.maxFiveTags' };
   return {

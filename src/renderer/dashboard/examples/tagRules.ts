@@ -1,5 +1,6 @@
 /** Which tags an example may have; each check answers the message to show, or nothing. */
 import { appUtils } from '#renderer/ui/appUtils.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 
 export const MAX_TAGS = 5;
 
@@ -7,10 +8,10 @@ export const MAX_TAGS = 5;
 export type TagVariant = 'form' | 'filter';
 
 /** A text, or the key of one. */
-export type TagError = { text: string } | { key: string };
+export type TagError = { text: string } | { key: TextKey };
 
-const TOO_MANY = { key: 'resourceCenter.maxTagsError' };
-const TAKEN = { key: 'resourceCenter.tagAlreadyAdded' };
+const TOO_MANY: TagError = { key: 'resourceCenter.maxTagsError' };
+const TAKEN: TagError = { key: 'resourceCenter.tagAlreadyAdded' };
 
 export const cleanTag = (tag: string, variant: TagVariant): string =>
   variant === 'form' ? tag.trim().toLowerCase() : tag.trim();

@@ -1,3 +1,4 @@
+import type { TextKey } from '#shared/translationTable.ts';
 /** What the user reads about a snippet that a hotkey asked for. */
 import { AUTH_API_ERROR_CODE, HTTP_CODES } from '../../foundation/requestPolicy.ts';
 import type { ResourceExecutionResult } from './executeResourceByUser.ts';
@@ -15,7 +16,7 @@ export const isSignInFailure = (code: unknown): boolean =>
 export const executionText = (
   result: ResourceExecutionResult,
   library: LibraryGlance | null,
-): [key: string, values?: Record<string, string>] => {
+): [key: TextKey, values?: Record<string, string>] => {
   const { status, httpStatus, errorCode, errorReason, resources } = result;
   if (status === 'success') return ['common.snippetExecutedSuccess'];
   const isRefused = httpStatus === HTTP_CODES.UNAUTHORIZED || httpStatus === HTTP_CODES.FORBIDDEN;

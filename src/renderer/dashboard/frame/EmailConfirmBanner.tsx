@@ -76,7 +76,7 @@ export const EmailConfirmBanner = () => {
     else say(t('emailConfirm.checkFailed'), 'error');
   };
 
-  const resendLabel = { idle: 'resend', sending: 'sending', sent: 'resent' }[resend];
+  const resendLabel = ({ idle: 'resend', sending: 'sending', sent: 'resent' } as const)[resend];
   return (
     <NoticeStrip
       icon={<MailOutlined />}

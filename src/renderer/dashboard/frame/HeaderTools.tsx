@@ -5,6 +5,7 @@ import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import { type ReactNode, useEffect, useState } from 'react';
+import type { TextKey } from '#shared/translationTable.ts';
 import { applyCreditsState } from '../../foundation/actions/creditActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { ask, listen, tell } from '../../foundation/bridge.ts';
@@ -76,7 +77,7 @@ const PreviewTool = () => {
   );
 };
 
-const SPEECH_TEXTS: Record<string, [key: string, colour: string]> = {
+const SPEECH_TEXTS: Record<string, [key: TextKey, colour: string]> = {
   connected: ['header.aiSpeechConnected', 'success.main'],
   connecting: ['header.aiSpeechConnecting', 'warning.main'],
   disconnected: ['header.aiSpeechDisconnected', 'text.secondary'],

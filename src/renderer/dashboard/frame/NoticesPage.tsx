@@ -48,7 +48,7 @@ const NoticesPage = () => {
       >
         <thead>
           <tr>
-            {['name', 'licenseType', 'link', 'author'].map((column) => (
+            {(['name', 'licenseType', 'link', 'author'] as const).map((column) => (
               <th key={column} scope="col">
                 {t(`notices.${column}`)}
               </th>

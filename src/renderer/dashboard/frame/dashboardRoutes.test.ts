@@ -7,7 +7,7 @@ import { homeOf, type RouteEntry, routeAt, routesFor } from './dashboardRoutes.t
 const route = (path: string, allowedRoles: Role[], hide?: true): RouteEntry => ({
   path,
   name: path,
-  nameKey: path,
+  nameKey: 'nav.settings',
   component: () => null,
   allowedRoles,
   hide,

@@ -1,5 +1,6 @@
 /** The screens of the signed-in frame, in the order of the navigation. */
 import type { ComponentType } from 'react';
+import type { TextKey } from '#shared/translationTable.ts';
 import { companyIdOf, hasRole, type Role, type UserAccount } from '../../foundation/account.ts';
 import { lazyComponent } from '../../ui/lazyComponent.tsx';
 
@@ -7,7 +8,7 @@ export interface RouteEntry {
   path: string;
   /** Chooses the icon. */
   name: string;
-  nameKey: string;
+  nameKey: TextKey;
   /** Loaded when it is first shown. It gets every path below its own too, and routes them itself. */
   component: ComponentType;
   allowedRoles: Role[];

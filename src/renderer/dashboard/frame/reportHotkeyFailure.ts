@@ -1,12 +1,13 @@
 import { markLinuxHotkeyUnsupported } from '#renderer/dashboard/triggers/hotkeyHazards.ts';
 import type { NoticePayload } from '#shared/messages.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import type { AppAction } from '../../foundation/slices/slice.ts';
 import { tDirect } from '../../foundation/translation.tsx';
 
 type Failure = Partial<NoticePayload<'HotkeyRegistrationFailure'>>;
 
-const messageKey = ({ taken, isPureWayland, isWayland }: Failure): string => {
+const messageKey = ({ taken, isPureWayland, isWayland }: Failure): TextKey => {
   if (taken) return 'header.triggerHotkeyTaken';
   if (isPureWayland) return 'header.triggerHotkeyPureWayland';
   return isWayland ? 'header.triggerHotkeyWayland' : 'header.triggerLinuxUnsupported';

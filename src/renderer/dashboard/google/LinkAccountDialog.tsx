@@ -6,6 +6,7 @@ import DialogContentText from '@mui/material/DialogContentText';
 import DialogTitle from '@mui/material/DialogTitle';
 import IconButton from '@mui/material/IconButton';
 import { type FormEvent, useId, useState } from 'react';
+import type { TextKey } from '#shared/translationTable.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
 import { PasswordField } from '../../ui/form/PasswordField.tsx';
@@ -66,7 +67,7 @@ export const LinkAccountDialog = ({ google }: { google: GoogleSignIn }) => {
               // The button rests while there is nothing to send, and then Enter sends nothing either.
               if (key === 'Enter' && !password) setTrouble(`${t('auth.passwordRequired')}.`);
             }}
-            {...(trouble && { error: { key: trouble } })}
+            {...(trouble && { error: { key: trouble as TextKey } })}
             visible={visible}
             onVisibleChange={setVisible}
           />

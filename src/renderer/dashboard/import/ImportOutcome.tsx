@@ -4,6 +4,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { ImportCommitResult } from '#renderer/snippets/snippetImport.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { TriggerChips } from './NoteWithTriggers.tsx';
 
 interface Props {
@@ -15,7 +16,7 @@ interface Props {
 export const ImportOutcome = ({ result, replaced }: Props) => {
   const t = useTranslate();
   const { imported = 0, skippedExisting = 0, skippedDuplicate = 0, failed = 0, failedTriggers = [] } = result;
-  const line = (key: string, count: number) =>
+  const line = (key: TextIn<'importSnippets'>, count: number) =>
     count > 0 && <Typography color="textSecondary">{t(`importSnippets.${key}`, { count })}</Typography>;
   return (
     <Box role="status" sx={{ display: 'grid', gap: 1, justifyItems: 'center', py: 4, textAlign: 'center' }}>

@@ -3,6 +3,7 @@ import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { ImportPreview } from '#renderer/snippets/snippetImport.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { type ImportRow, literalOf, reasonGroupsOf } from './importRules.ts';
 import { NoteWithTriggers } from './NoteWithTriggers.tsx';
 
@@ -21,7 +22,7 @@ export const PreviewNotes = ({ preview, rows }: { preview: ImportPreview; rows: 
 
   const of = (status: ImportRow['status']) =>
     rows.filter((row) => row.status === status).map(({ item }) => literalOf(item));
-  const note = (id: string, triggers: string[], help?: string): Note[] =>
+  const note = (id: TextIn<'importSnippets'>, triggers: string[], help?: TextIn<'importSnippets'>): Note[] =>
     triggers.length
       ? [
           {

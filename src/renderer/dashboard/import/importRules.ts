@@ -1,6 +1,7 @@
 /** Which rows of a file can come into the library, and which of them will. */
 import type { ImportItem, ImportPreview } from '#renderer/snippets/snippetImport.ts';
 import { OWN_FORMAT } from '#shared/snippet/importFile.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 
 export interface ImportableKey {
   key: string;
@@ -62,7 +63,7 @@ export const rowsOf = (preview: ImportPreview, selection: ReadonlySet<string>): 
   });
 };
 
-const KNOWN_CODES = [
+const KNOWN_CODES: readonly TextIn<'importSnippets.reason'>[] = [
   'triggerHasWhitespace',
   'triggerTooLong',
   'triggerNotTypeable',
@@ -78,7 +79,7 @@ const KNOWN_CODES = [
 ];
 
 export interface ImportReasonGroup {
-  code: string;
+  code: TextIn<'importSnippets.reason'>;
   count: number;
   labels: string[];
 }
@@ -93,12 +94,16 @@ export const reasonGroupsOf = ({
     counts[code] ? [{ code, count: counts[code], labels: labelsOf((reason) => reason === code) }] : [],
   );
   const others = Object.entries(counts)
-    .filter(([code]) => !KNOWN_CODES.includes(code))
+    .filter(([code]) => !KNOWN_CODES.some((known) => known === code))
     .reduce((sum, [, count]) => sum + (Number.isFinite(count) ? Number(count) : 0), 0);
   if (others <= 0) return groups;
   return [
     ...groups,
-    { code: 'other', count: others, labels: labelsOf((reason) => !KNOWN_CODES.includes(reason)) },
+    {
+      code: 'other',
+      count: others,
+      labels: labelsOf((reason) => !(KNOWN_CODES as readonly string[]).includes(reason)),
+    },
   ];
 };
 

@@ -13,10 +13,11 @@ import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { visuallyHidden } from '#renderer/ui/visuallyHidden.ts';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { ResourceFolderFilter } from './ResourceFolderFilter.tsx';
 import type { LibraryQuery } from './useSnippetLibrary.ts';
 
-const SORTS: [orderBy: string, direction: OrderDirection, text: string][] = [
+const SORTS: [orderBy: string, direction: OrderDirection, text: TextKey][] = [
   ['name', 'asc', 'manageResources.alphabeticalNameAZ'],
   ['name', 'desc', 'manageResources.alphabeticalNameZA'],
   ['key', 'asc', 'manageResources.alphabeticalKeyAZ'],

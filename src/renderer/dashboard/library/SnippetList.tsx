@@ -102,7 +102,7 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
     event.preventDefault();
   };
 
-  const headings = ['columnKey', 'columnName', 'columnValue', 'columnType', 'columnActions'];
+  const headings = ['columnKey', 'columnName', 'columnValue', 'columnType', 'columnActions'] as const;
   return (
     <Box
       role="grid"

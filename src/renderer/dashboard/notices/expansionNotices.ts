@@ -1,3 +1,4 @@
+import type { TextKey } from '#shared/translationTable.ts';
 /** What the main process has to say about expansions, as the user hears it while the dashboard is open. */
 
 import { addResourceToHistory } from '#renderer/snippets/resourceActions.ts';
@@ -9,7 +10,7 @@ import type { Severity, SnackbarCall } from '../../foundation/slices/snackbarRed
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
-import { tDirect } from '../../foundation/translation.tsx';
+import { tDirect, textOr } from '../../foundation/translation.tsx';
 import {
   confirmActivation,
   markRealExpansionSeen,
@@ -24,7 +25,7 @@ import { showPageNotification } from './pageNotification.ts';
 const ABORT_PAUSE_MS = 15_000;
 const TYPING_AWAKE_MS = 8000;
 
-const ABORT_TEXTS = new Map<string, string>([
+const ABORT_TEXTS = new Map<string, TextKey>([
   ['NO_KNOWN_TRIGGER', 'whisper.snippetDoesNotExist'],
   ['TERMINAL_IN_FRONT', 'common.hotkeyInTerminal'],
 ]);
@@ -32,12 +33,6 @@ const ABORT_TEXTS = new Map<string, string>([
 /** For the user who looks at another application. */
 export const notifyOutside = (message: string, more: RequestPayload<'showOsNotification'> = {}): void =>
   void ask('showOsNotification', { title: 'Tandrivel Raradi', message, ...more });
-
-/** A text that is missing answers its own key. */
-const textOr = (key: string, fallback: string): string => {
-  const text = tDirect(key);
-  return text === key ? fallback : text;
-};
 
 export const createExpansionNotices = (store: WindowStore) => {
   let lastAbortAt = Number.NEGATIVE_INFINITY;

@@ -15,6 +15,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { APP_ID } from '#shared/appId.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { MacA11ySteps } from './MacA11ySteps.tsx';
 import { clearA11yModalDeclined, markA11yModalDeclined, suppressA11yModal } from './macA11yFlags.ts';
 import { SwitchPicture } from './SwitchPicture.tsx';
@@ -51,7 +52,7 @@ const AccessibilityModal = () => {
     setShowsSteps(false);
   }, [granted]);
 
-  const say = (key: string, type: 'info' | 'warning' | 'success') =>
+  const say = (key: TextKey, type: 'info' | 'warning' | 'success') =>
     void dispatch(setSnackbarMessage(t(key), type));
 
   /** The dialog goes first, so that what follows finds the screen free. */
@@ -106,7 +107,7 @@ const AccessibilityModal = () => {
       {t('accessibility.restartApp')}
     </AppButton>
   );
-  const beginButton = (text: string) => (
+  const beginButton = (text: TextKey) => (
     <AppButton className="main-btn-primary" disabled={isBusy} onClick={() => void begin()}>
       {t(text)}
     </AppButton>

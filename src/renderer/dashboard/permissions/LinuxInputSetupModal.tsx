@@ -13,6 +13,7 @@ import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import type { TextIn, TextKey } from '#shared/translationTable.ts';
 import {
   afterSetup,
   afterStatus,
@@ -36,7 +37,7 @@ const withCode = (text: string) =>
   );
 
 /** What the user hears after a run of the setup. */
-const outcomeOf = (state: InputSetupState): [key: string, severity: Severity] | null => {
+const outcomeOf = (state: InputSetupState): [key: TextIn<'linuxInput'>, severity: Severity] | null => {
   if (state.declined) return ['declinedToast', 'warning'];
   if (state.failure === 'notAuthorized') return ['notAuthorized', 'warning'];
   if (state.failure === 'script') return ['setupFailedAfterAuth', 'warning'];
@@ -112,7 +113,7 @@ const LinuxInputSetupModal = () => {
     close();
   };
 
-  const grantButton = (text: string) => (
+  const grantButton = (text: TextKey) => (
     <AppButton className="main-btn-primary" busy={busy} onClick={() => void runSetup()}>
       {t(text)}
     </AppButton>

@@ -7,6 +7,7 @@ import { useAppDispatch, useShared, useWindowStore } from '#renderer/foundation/
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import type { Translate } from '#shared/translate.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { openAccessibilityModal } from './openAccessibilityModal.ts';
 
 interface Props {
@@ -22,7 +23,7 @@ interface Props {
 /** One line, with the one thing that helps. */
 export const MacA11yBanner = ({ granted, restartRequired, restarting, onOpen, onRestart, t }: Props) => {
   if (granted === null || (granted && !restartRequired)) return null;
-  const [text, label, onClick] = granted
+  const [text, label, onClick]: [TextKey, TextKey, () => void] = granted
     ? ['triggers.macHookRestartNotice', 'accessibility.restartApp', onRestart]
     : ['accessibility.bannerOff', 'accessibility.bannerCta', onOpen];
   return (

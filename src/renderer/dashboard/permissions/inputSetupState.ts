@@ -1,5 +1,6 @@
 /** What the dialog about the access to the keyboards knows, and what it says about it. */
 import type { InputAccessStatus, InputSetupResult } from '#shared/records.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 
 const NOT_AUTHORIZED = 127;
 
@@ -78,7 +79,7 @@ export const viewOf = (state: InputSetupState): 'granted' | 'allSet' | 'setup' =
 };
 
 /** The key of the text that says what to do now. */
-export const instructionKey = (state: InputSetupState): string => {
+export const instructionKey = (state: InputSetupState): TextKey => {
   const { declined, failure, ran, noAgent, inputState } = state;
   const untried = !failure && !ran;
   if (declined) return 'linuxInput.declinedHowToEnable';

@@ -14,6 +14,7 @@ import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
 import { generateSignUpPassword, isStrongPassword } from '#renderer/ui/form/passwordRules.ts';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import type { TextIn } from '#shared/translationTable.ts';
 
 const EMPTY = { currentPassword: '', newPassword: '', confirmPassword: '' };
 type Field = keyof typeof EMPTY;
@@ -61,7 +62,7 @@ const ChangePasswordWrapper = () => {
     }
   };
 
-  const field = (name: Field, label: string) => ({
+  const field = (name: Field, label: TextIn<'changePassword'>) => ({
     name,
     label: t(`changePassword.${label}`),
     value: values[name],

@@ -6,6 +6,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { CODE_LANGUAGES, CODE_THEMES, TAB_SIZES } from '#renderer/snippets/editor/codeSettings.ts';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 import { useSaveSetting } from './useSaveSetting.ts';
 
 const CHOICES = {
@@ -14,7 +15,7 @@ const CHOICES = {
   tabSize: TAB_SIZES.map((size) => [String(size), String(size)] as const),
 };
 type Field = keyof typeof CHOICES;
-const TEXTS: Record<Field, { label: string; placeholder: string }> = {
+const TEXTS: Record<Field, { label: TextKey; placeholder: TextKey }> = {
   language: { label: 'profile.editorLanguage', placeholder: 'profile.codeEditorLanguagePlaceholder' },
   theme: { label: 'profile.editorTheme', placeholder: 'profile.codeEditorThemePlaceholder' },
   tabSize: { label: 'profile.editorTabSize', placeholder: 'profile.codeEditorTabSizePlaceholder' },

@@ -14,6 +14,7 @@ import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import type { TextIn } from '#shared/translationTable.ts';
 import {
   type DeviceSession,
   dateText,
@@ -39,7 +40,7 @@ export const ConnectedDevices = () => {
   const dispatch = useAppDispatch();
   const [status, setStatus] = useState<Status>('loading');
   const [{ current, sessions }, setList] = useState<SessionList>({ current: null, sessions: [] });
-  const td = (key: string, values?: object) => t(`profile.devices.${key}`, { ...values });
+  const td = (key: TextIn<'profile.devices'>, values?: object) => t(`profile.devices.${key}`, { ...values });
 
   const load = useCallback(async () => {
     setStatus((before) => (before === 'ready' ? before : 'loading'));

@@ -20,6 +20,7 @@ import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { type FieldErrors, firstBrokenOf, onlyBroken } from '#renderer/ui/form/fieldError.ts';
 import { PASSWORD_MIN_LENGTH } from '#renderer/ui/form/passwordRules.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { CHURN_REASONS, mayDelete } from './churnReasons.ts';
 
 const EMPTY = { password: '', confirmPassword: '', email: '' };
@@ -97,7 +98,7 @@ const DeleteUserModalWrapper = () => {
     return true;
   };
 
-  const field = (name: keyof Values, label: string) => ({
+  const field = (name: keyof Values, label: TextIn<'profile'>) => ({
     name,
     label: t(`profile.${label}`),
     value: values[name],

@@ -36,7 +36,7 @@ const SettingsScreen = () => {
         aria-label={t('profile.tabs.aria')}
         sx={{ mb: 3 }}
       >
-        {Object.keys(SECTIONS).map((name) => (
+        {(Object.keys(SECTIONS) as Section[]).map((name) => (
           <Tab
             key={name}
             value={name}

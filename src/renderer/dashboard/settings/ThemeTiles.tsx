@@ -7,10 +7,11 @@ import { authService } from '#renderer/foundation/authService.ts';
 import { ask, tell } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { TextIn } from '#shared/translationTable.ts';
 import { useSaveSetting } from './useSaveSetting.ts';
 
 type Choice = 'dark' | 'light' | 'system';
-const CHOICES: readonly { value: Choice; text: string; name: string }[] = [
+const CHOICES: readonly { value: Choice; text: TextIn<'profile'>; name: string }[] = [
   { value: 'dark', text: 'themeDark', name: 'dark theme selected' },
   { value: 'light', text: 'themeLight', name: 'light theme selected' },
   { value: 'system', text: 'themeSystem', name: 'system theme (follows OS) selected' },

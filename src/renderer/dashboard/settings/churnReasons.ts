@@ -1,10 +1,15 @@
+import type { TextIn } from '#shared/translationTable.ts';
+
 /** Why people leave, as the deletion form asks and the service stores it. */
 interface Reason {
-  text: string;
-  details: { label: string; placeholder: string; required?: true };
+  text: TextIn<'profile'>;
+  details: { label: TextIn<'profile'>; placeholder: TextIn<'profile'>; required?: true };
 }
 
-const optional = { label: 'churnOptionalDetailsLabel', placeholder: 'churnOptionalDetailsPlaceholder' };
+const optional: Reason['details'] = {
+  label: 'churnOptionalDetailsLabel',
+  placeholder: 'churnOptionalDetailsPlaceholder',
+};
 
 export const CHURN_REASONS: Readonly<Record<string, Reason>> = {
   personal: { text: 'churnReasonPersonal', details: optional },

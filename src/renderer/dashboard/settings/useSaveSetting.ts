@@ -4,6 +4,7 @@ import { getUser, updateUserProperty } from '#renderer/foundation/actions/authAc
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 
 /** Saves some fields of the account at once and says how it went. Answers whether the server has them. */
 export const useSaveSetting = () => {
@@ -11,7 +12,7 @@ export const useSaveSetting = () => {
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
   return useCallback(
-    async (change: Partial<UserAccount>, success = 'profile.autosaveSaved'): Promise<boolean> => {
+    async (change: Partial<UserAccount>, success: TextKey = 'profile.autosaveSaved'): Promise<boolean> => {
       const reply = userId ? await dispatch(updateUserProperty(userId, change)) : undefined;
       const isSaved = reply?.status === 200;
       dispatch(

@@ -1,3 +1,4 @@
+import type { TextKey } from '#shared/translationTable.ts';
 /** Creates an account and signs it in at once, if the service lets it. It outlives the screen that starts it. */
 
 import { completeLogin } from '#renderer/dashboard/session/completeLogin.ts';
@@ -18,7 +19,7 @@ export const signUp =
   (form: SignUpForm, t: Translate, navigate: (path: string) => unknown): AppThunk<Promise<SignUpOutcome>> =>
   async (dispatch) => {
     const email = form.email.trim();
-    const say = (key: string) => dispatch(setSnackbarMessage(t(key, { email }), 'success'));
+    const say = (key: TextKey) => dispatch(setSnackbarMessage(t(key, { email }), 'success'));
     track('signup_attempted', { method });
     try {
       await dispatch(createUser({ ...form, acceptedPrivacyPolicy: true }));

@@ -14,6 +14,7 @@ import {
   splitLeadingPrefix,
   stripToPrefixSymbols,
 } from '#shared/snippet/triggerRules.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { bareKeyInputHandlers } from './bareKeyInputHandlers.ts';
 import type { SnippetDraft } from './snippetDraft.ts';
 import type { FieldError, TriggerFields as Fields } from './snippetErrors.ts';
@@ -74,7 +75,7 @@ export const TriggerFields = (props: Props) => {
   };
 
   /** Never more than a warning: somebody who changes a text may have the trigger's keyboard elsewhere. */
-  const notTypeable = (found: UntypeableChar | null, text: string): Message | null =>
+  const notTypeable = (found: UntypeableChar | null, text: TextIn<'manageResources'>): Message | null =>
     found && {
       kind: 'warning',
       text: t(`manageResources.${found.elsewhere ? 'typeableOnOtherLayout' : text}`, { char: found.char }),

@@ -1,3 +1,4 @@
+import type { TextIn, TextKey } from '#shared/translationTable.ts';
 /** What is wrong with the fields of the snippet forms, each as a text's key with its values. */
 
 import { appConfig } from '#renderer/foundation/appConfig.ts';
@@ -6,11 +7,11 @@ import { isKeyTooLong, PREFIX_MAX_LENGTH } from '#shared/snippet/triggerRules.ts
 import { codePoints } from '#shared/text.ts';
 
 export interface FieldError {
-  key: string;
+  key: TextKey;
   values?: { min?: number; max?: number };
 }
 
-type Rule = [isBroken: boolean, text: string, values?: FieldError['values']];
+type Rule = [isBroken: boolean, text: TextIn<'manageResources'>, values?: FieldError['values']];
 
 const firstBroken = (...rules: Rule[]): FieldError | undefined => {
   const broken = rules.find(([isBroken]) => isBroken);

@@ -7,6 +7,7 @@ import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { SYSTEM_DEFAULT_MIC } from '#renderer/speech/micDevice.ts';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 import { MicMeter } from './MicMeter.tsx';
 import { createMicTester, type MicTestState } from './micTester.ts';
 
@@ -22,7 +23,7 @@ interface Props {
   active?: boolean;
 }
 
-const STATUS_TEXTS: Record<MicTestState['status'], string> = {
+const STATUS_TEXTS: Record<MicTestState['status'], TextKey> = {
   init: 'micTest.initializing',
   listening: 'micTest.listening',
   heard: 'micTest.heard',

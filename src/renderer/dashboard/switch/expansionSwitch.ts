@@ -7,6 +7,7 @@ import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { staticT } from '#shared/translate.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { appActions } from '../../foundation/actions/appActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { authService } from '../../foundation/authService.ts';
@@ -49,7 +50,7 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
   const account = () => store.getState().usersReducer.user;
   const isWanted = () => authService.stringToBoolean(authService.getLocalStorageItem(WISH_KEY));
   const turn = (on: boolean) => void store.dispatch(appActions.toggleResourcesWatcher(on));
-  const text = (key: string) => staticT(activeLocale(store.getState()), key);
+  const text = (key: TextKey) => staticT(activeLocale(store.getState()), key);
 
   const mac =
     windowBridge()?.platform === 'darwin' &&

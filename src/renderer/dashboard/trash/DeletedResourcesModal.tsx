@@ -26,6 +26,7 @@ import { TrashButtons } from '#renderer/ui/table/TrashButtons.tsx';
 import { useTableQuery } from '#renderer/ui/table/tableQuery.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { DeletedResourceProgressBar } from './DeletedResourceProgressBar.tsx';
 import type { DeletedResourcesModalData } from './openTrash.ts';
 import { mayChange } from './rowRights.ts';
@@ -67,7 +68,7 @@ export const DeletedResourcesModal = () => {
   useEffect(() => void reloadRows(), [reloadRows]);
   useEffect(reloadCount, [reloadCount]);
 
-  const follow = (message: string) => () => {
+  const follow = (message: TextIn<'manageResources'>) => () => {
     setSelected(new Set());
     void reloadRows();
     reloadCount();

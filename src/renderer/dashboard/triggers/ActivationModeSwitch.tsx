@@ -10,6 +10,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { Segments } from '#renderer/ui/form/Segments.tsx';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import type { ActivationMode } from '#shared/records.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import type { Activation } from './saveTriggers.ts';
 import { TriggerBadge } from './TriggerCard.tsx';
 import {
@@ -89,7 +90,7 @@ const ModeCard = ({ title, text, badge, selected, unavailable, onChoose }: CardP
 
 export const ActivationModeSwitch = ({ activation, keyboard, hotkeyParts, onMode, onChange }: Props) => {
   const t = useTranslate();
-  const tMode = (key: string) => t(`triggers.activationMode.${key}`);
+  const tMode = (key: TextIn<'triggers.activationMode'>) => t(`triggers.activationMode.${key}`);
   const { inlineUnavailable, inputMethod, rightToLeft, prefix, demoWord } = keyboard;
   // What works here, whatever is stored: nothing is saved only because of the keyboard.
   const inline = activation.activationMode === 'inline' && !inlineUnavailable;

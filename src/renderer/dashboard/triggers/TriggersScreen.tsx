@@ -24,6 +24,7 @@ import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import type { ActivationMode } from '#shared/records.ts';
 import { pushToTalkChordLabel } from '#shared/speech/pushToTalkChordLabel.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { ActivationModeSwitch } from './ActivationModeSwitch.tsx';
 import { isWaylandDisplayServer, useDisplayServer } from './hotkeyHazards.ts';
 import { keyboardOf } from './keyboardOf.ts';
@@ -102,7 +103,7 @@ const TriggersScreen = () => {
   const modeBadge = inline && {
     badge: <TriggerBadge label={t('triggers.hotkeyModeOnly')} severity="info" />,
   };
-  const title = (key: string) => t(`triggers.${key}`).replace(/:$/, '');
+  const title = (key: TextIn<'triggers'>) => t(`triggers.${key}`).replace(/:$/, '');
   return (
     <>
       <PageHeader title={t('nav.triggers')} />

@@ -5,13 +5,13 @@ import { ask, tell, windowBridge } from '#renderer/foundation/bridge.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { tDirect } from '#renderer/foundation/translation.tsx';
-
 import type { ActivationMode, ExpansionStyle, TriggersState } from '#shared/records.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 
 export type TriggerSwitch =
   'resourceTrigger' | 'previewResourceTrigger' | 'aiEnhanceTrigger' | 'aiSpeechTrigger';
 
-const say = (text: string, type: 'success' | 'error' | 'warning') => setSnackbarMessage(tDirect(text), type);
+const say = (text: TextKey, type: 'success' | 'error' | 'warning') => setSnackbarMessage(tDirect(text), type);
 
 /** In a Wayland session without access to the keyboards the key can't be heard yet. */
 const speechMessage = async (on: boolean, hasInputAccess: boolean) => {

@@ -2,6 +2,7 @@ import Box from '@mui/material/Box';
 import ToggleButton from '@mui/material/ToggleButton';
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 import { UsageSortToggle } from './UsageSortToggle.tsx';
 import { FEATURE_FILTERS, STATUS_FILTERS } from './usageDisplay.ts';
 import type { SortOrder } from './usageRows.ts';
@@ -18,7 +19,7 @@ interface Props extends UsageChoices {
 
 export const UsageFilterBar = ({ feature, status, sortOrder, onChange }: Props) => {
   const t = useTranslate();
-  const buttons = (options: readonly { value: string; labelKey: string }[]) =>
+  const buttons = (options: readonly { value: string; labelKey: TextKey }[]) =>
     options.map(({ value, labelKey }) => (
       <ToggleButton key={value} value={value}>
         {t(labelKey)}

@@ -12,6 +12,7 @@ import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import useLoadMoreSentinel from '#renderer/ui/useLoadMoreSentinel.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { assignLocalResults } from './localResults.ts';
 import { UsageRows } from './UsageRows.tsx';
 import { usageTitle } from './usageDisplay.ts';
@@ -62,9 +63,9 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
     );
   };
 
-  const choices = ({ row }: { row: UsageRow }): [text: string, run: () => void][] => {
+  const choices = ({ row }: { row: UsageRow }): [text: TextKey, run: () => void][] => {
     const result = results.get(String(row.id));
-    const own: [string, () => void][] = result
+    const own: [TextKey, () => void][] = result
       ? [
           ['usage.showFullText', () => showFullText(result, usageTitle(row, t))],
           ['usage.copy', () => void copy(result)],

@@ -19,7 +19,7 @@ const TABS = {
   usage: 'usage.usageAndCreditsTab',
   results: 'usage.recentResultsTab',
   snippets: 'usage.savedSnippetsTab',
-};
+} as const;
 type UsageTab = keyof typeof TABS;
 
 const DAY_LOOK_MS = 60_000;

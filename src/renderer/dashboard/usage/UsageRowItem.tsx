@@ -4,6 +4,7 @@ import type { Theme } from '@mui/material/styles';
 import type { SystemStyleObject } from '@mui/system';
 import { memo } from 'react';
 import { useLocale } from '#renderer/foundation/translation.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 import {
   featureIcon,
   formatCreditsLabel,
@@ -83,7 +84,7 @@ export const UsageRowItem = memo(({ row, hasResult, onMenu }: Props) => {
           {formatTime(row.created_at, locale)}
           {quality && ` - ${quality}`}
         </span>
-        <span className={`status ${status}`}>{t(`usage.status${capitalised(status)}`)}</span>
+        <span className={`status ${status}`}>{t(`usage.status${capitalised(status)}` as TextKey)}</span>
       </div>
       <span className="credits">{formatCreditsLabel(totalCredits(row), t)}</span>
       <IconButton

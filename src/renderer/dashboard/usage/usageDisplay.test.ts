@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ResultHistoryEntry } from '#shared/records.ts';
-import { staticT } from '#shared/translate.ts';
+import { staticT, type Translate } from '#shared/translate.ts';
 import { assignLocalResults } from './localResults.ts';
 import {
   formatCreditsLabel,
@@ -14,7 +14,7 @@ import {
 } from './usageDisplay.ts';
 import type { UsageRow } from './usageRows.ts';
 
-const t = (key: string, values?: object) => staticT('en', key, values as never);
+const t = (...[key, values]: Parameters<Translate>) => staticT('en', key, values);
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 2, 3, 12), toFake: ['Date'] }));
 afterEach(() => void vi.useRealTimers());

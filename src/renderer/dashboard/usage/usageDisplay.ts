@@ -1,5 +1,6 @@
 /** How a run reads on the usage screen. */
 import type { Translate } from '#shared/translate.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { timeOfUsage, type UsageRow } from './usageRows.ts';
 
 export const RANGE_OPTIONS = [
@@ -56,7 +57,7 @@ export const formatCreditsLabel = (credits: unknown, t: Translate): string => {
   return isNothing(credits) ? text : `${text} ${t('usage.credits', { count: Number(credits) })}`;
 };
 
-export const modelTierKey = (model: unknown): string => {
+export const modelTierKey = (model: unknown): TextKey | '' => {
   const id = String(model ?? '').toLowerCase();
   if (id.startsWith('gpt-5.1')) return 'aiCommandsScreen.rapidQuality';
   if (id.startsWith('gpt-5')) return 'aiCommandsScreen.balanced';

@@ -1,10 +1,12 @@
+import type { TextKey } from '#shared/translationTable.ts';
+
 const BLOCKED = 'whisper.micPermissionDenied';
 const MISSING = 'whisper.micNotFound';
 const IN_USE = 'whisper.micInUse';
 const UNFIT = 'whisper.micConstraintsUnsupported';
 
 /** What the user can do about it, by the platform's names for what went wrong. */
-const ADVICE: Record<string, string> = {
+const ADVICE: Record<string, TextKey> = {
   NotAllowedError: BLOCKED,
   SecurityError: BLOCKED,
   NotFoundError: MISSING,
@@ -16,4 +18,4 @@ const ADVICE: Record<string, string> = {
 };
 
 /** The key of a text, or nothing when the error's own message has to do. */
-export const micAdvice = (error: unknown): string | undefined => ADVICE[(error as Error).name];
+export const micAdvice = (error: unknown): TextKey | undefined => ADVICE[(error as Error).name];

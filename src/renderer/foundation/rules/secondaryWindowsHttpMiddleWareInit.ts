@@ -1,4 +1,5 @@
 import { staticT } from '#shared/translate.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { setSnackbarMessage } from '../actions/setSnackbarMessage.ts';
 import { authService } from '../authService.ts';
 import { ask, tell } from '../bridge.ts';
@@ -16,7 +17,7 @@ const RELOAD_MS = 2000;
 export const secondaryWindowsHttpMiddleWareInit = (store: WindowStore): void => {
   let leaving = false;
 
-  const signOut = async (reason?: string): Promise<void> => {
+  const signOut = async (reason?: TextKey): Promise<void> => {
     if (leaving || !(await ask('secondaryWindowHasFocus', undefined, false)) || leaving) return;
     leaving = true;
     const userId = authService.getUser().id || authService.getUserId();

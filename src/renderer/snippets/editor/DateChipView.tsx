@@ -13,9 +13,10 @@ import {
   normalizeTandrivelDateFormat,
   TANDRIVEL_DATE_FORMATS,
 } from '#shared/snippet/dateChips.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { useTandrivelDateExamples } from './dateExamples.ts';
 
-const DESCRIPTIONS: Record<DateFormat, string> = {
+const DESCRIPTIONS: Record<DateFormat, TextKey> = {
   short: 'manageResources.dateFormatShort',
   medium: 'manageResources.dateFormatMedium',
   long: 'manageResources.dateFormatLong',

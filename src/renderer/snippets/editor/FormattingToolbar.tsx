@@ -15,6 +15,7 @@ import type { ChainedCommands, Editor } from '@tiptap/core';
 import { useEditorState } from '@tiptap/react';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { TextIn } from '#shared/translationTable.ts';
 import { DEFAULT_SIZE, FONT_SIZES, FONTS, fontFamilyOf, fontOf } from './fonts.ts';
 import { hexColor } from './hexColor.ts';
 import { linkAddress } from './linkAddress.ts';
@@ -22,7 +23,7 @@ import { useOneTabStop } from './useOneTabStop.ts';
 
 interface Tool {
   /** Below "toolbar" in the texts. */
-  name: string;
+  name: TextIn<'toolbar'>;
   Icon: ComponentType;
   isActive?(editor: Editor): boolean;
   apply(chain: ChainedCommands): ChainedCommands;
@@ -47,7 +48,7 @@ const MARKS: Tool[] = [
   },
 ];
 
-const alignment = (name: string, align: string, Icon: ComponentType): Tool => ({
+const alignment = (name: TextIn<'toolbar'>, align: string, Icon: ComponentType): Tool => ({
   name,
   Icon,
   isActive: (editor) => editor.isActive({ textAlign: align }),

@@ -1,12 +1,13 @@
 import type { Editor } from '@tiptap/core';
 import { useRef } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { TextKey } from '#shared/translationTable.ts';
 import type { InsertCommand } from './placeholderNodes.ts';
 import { useOneTabStop } from './useOneTabStop.ts';
 
 interface Group {
-  title: string;
-  entries: { text: string; sign?: string; command: InsertCommand }[];
+  title: TextKey;
+  entries: { text: TextKey; sign?: string; command: InsertCommand }[];
 }
 
 const GROUPS: Group[] = [

@@ -3,6 +3,7 @@ import type { VariableChoice } from '#shared/records.ts';
 import { isEmptyOptionHtml } from '#shared/snippet/choices/applyChoices.ts';
 import { type ChoiceFault, validateVariableChoices } from '#shared/snippet/choices/variableChoices.ts';
 import { variableNameKey } from '#shared/snippet/dynamicVariables.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 
 type Fault = ChoiceFault | 'usedByReplacement';
 
@@ -17,7 +18,7 @@ export interface ChoiceSurroundings {
 export type ChoiceCheck =
   { choice: VariableChoice; fault?: undefined } | { choice?: undefined; fault: Fault };
 
-const TEXTS: Partial<Record<Fault, string>> = {
+const TEXTS: Partial<Record<Fault, TextKey>> = {
   invalidName: 'manageResources.choiceErrorName',
   duplicateName: 'manageResources.choiceErrorNameTaken',
   usedByReplacement: 'manageResources.choiceErrorUsedByReplacement',
@@ -29,7 +30,7 @@ const TEXTS: Partial<Record<Fault, string>> = {
   tooLarge: 'manageResources.choiceErrorTooLong',
   tooManyOptions: 'manageResources.choiceErrorTooManyOptions',
 };
-export const faultText = (fault: Fault): string => TEXTS[fault] ?? 'manageResources.choiceErrorGeneric';
+export const faultText = (fault: Fault): TextKey => TEXTS[fault] ?? 'manageResources.choiceErrorGeneric';
 
 export const isNameTaken = (fault: Fault | undefined): boolean =>
   fault === 'duplicateName' || fault === 'usedByReplacement';

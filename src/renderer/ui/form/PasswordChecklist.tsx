@@ -10,7 +10,7 @@ const TEXTS = {
   hasNumber: 'auth.passwordCheckNumber',
   hasSpecial: 'auth.passwordCheckSpecial',
   hasMinLength: 'auth.passwordCheckMinLength',
-};
+} as const;
 
 export const PasswordChecklist = ({ password }: { password: string }) => {
   const t = useTranslate();

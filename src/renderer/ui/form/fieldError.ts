@@ -1,6 +1,7 @@
+import type { TextIn, TextKey } from '#shared/translationTable.ts';
 /** What is wrong with a field: its first broken rule, as a text's key with its values. */
 export interface FieldError {
-  key: string;
+  key: TextKey;
   values?: { min?: number; max?: number };
 }
 export type FieldErrors<Field extends string> = Partial<Record<Field, FieldError>>;
@@ -10,10 +11,12 @@ export const NO_MESSAGE = ' ';
 
 /** Takes the rules in their order: what is broken, and its text below `group`. */
 export const firstBrokenOf =
-  (group: string) =>
-  (...rules: [isBroken: boolean, text: string, values?: FieldError['values']][]): FieldError | undefined => {
+  <Group extends string>(group: Group) =>
+  (
+    ...rules: [isBroken: boolean, text: TextIn<Group>, values?: FieldError['values']][]
+  ): FieldError | undefined => {
     const broken = rules.find(([isBroken]) => isBroken);
-    return broken && { key: `${group}.${broken[1]}`, ...(broken[2] && { values: broken[2] }) };
+    return broken && { key: `${group}.${broken[1]}` as TextKey, ...(broken[2] && { values: broken[2] }) };
   };
 
 /** Leaves out the fields that are in order. */
