@@ -3,6 +3,7 @@ import InsertDriveFileOutlined from '@mui/icons-material/InsertDriveFileOutlined
 import Box from '@mui/material/Box';
 import { KeyCap } from '#renderer/ui/KeyCap.tsx';
 import type { Translate } from '#shared/translate.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 import { importFilm } from './films.ts';
 import { useFilm } from './useFilm.ts';
 
@@ -12,7 +13,7 @@ const ROWS = [
   { trigger: ';addr', name: 'address', width: '92%' },
   { trigger: ';call', name: 'meeting', width: '66%' },
   { trigger: ';omw', name: 'onMyWay', width: '74%' },
-];
+] as const;
 
 const card = { border: 1, borderColor: 'divider', borderRadius: '12px', p: 1.5, fontSize: '1.2rem' };
 
@@ -24,7 +25,8 @@ interface Props {
 /** Line by line a file becomes snippets. */
 export const ImportLibraryDemo = ({ t, fileName = 'snippets-export.csv' }: Props) => {
   const count = useFilm(() => importFilm(ROWS.length));
-  const text = (name: string) => t(`tutorialModal.importLibrary.demo.${name}`);
+  const text = (name: TextIn<'tutorialModal.importLibrary.demo'>) =>
+    t(`tutorialModal.importLibrary.demo.${name}`);
   return (
     <Box sx={{ display: 'flex', alignItems: 'center', gap: 2 }}>
       <Box sx={{ ...card, flex: '0 1 150px', minWidth: 0 }}>

@@ -2,6 +2,7 @@
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { staticT } from '#shared/translate.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { contrastFilm, importFilm, isRightToLeft, singleFilm } from './films.ts';
 import { TypingDemo } from './TypingDemo.tsx';
 import { useTwoPartDemo } from './useTwoPartDemo.ts';
@@ -85,7 +86,7 @@ test('changes in one event see each other, and a new attempt leaves the other pa
 });
 
 test('a language that the list lacks shows its code', () => {
-  const t = (key: string) => staticT('en', key);
+  const t = (key: TextKey) => staticT('en', key);
   const { rerender } = render(<WelcomeLanguageSelect t={t} locale="xx" onChange={() => {}} />);
   expect(screen.getByRole('combobox').textContent).toContain('xx');
   rerender(<WelcomeLanguageSelect t={t} locale="de" onChange={() => {}} />);
