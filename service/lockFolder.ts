@@ -1,14 +1,22 @@
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
+import { isDamage } from './safety/dataFile.ts';
 
 /** Two services on one folder would each answer from memory what the other has changed. */
 export const lockFolder = (folder: string): (() => void) => {
   // A lock of SQLite's ends with its process, however that ends; a note with a process id would not.
-  const lock = new Sqlite(join(folder, 'service.lock'), { timeout: 0 });
+  const file = join(folder, 'service.lock');
+  const lock = new Sqlite(file, { timeout: 0 });
   try {
     lock.exec('BEGIN EXCLUSIVE');
-  } catch {
+  } catch (error) {
     lock.close();
+    // It holds nothing, so a damaged one is no loss.
+    if (isDamage(error)) {
+      rmSync(file);
+      return lockFolder(folder);
+    }
     throw new Error(`Another service is running on ${folder}. End it first, or name another folder.`);
   }
   return () => lock.close();

@@ -29,6 +29,7 @@ if (values.admin && !password) {
 }
 
 const { startService } = await import('./startService.ts');
+const { isDamage, suspectDataFile } = await import('./safety/dataFile.ts');
 const { url, pagesUrl, stop } = await startService({
   dataDir: values.data,
   port: values.port === undefined ? undefined : Number(values.port),
@@ -41,6 +42,11 @@ const { url, pagesUrl, stop } = await startService({
     values.admin && password
       ? [{ email: values.admin, password, fullName: 'Administrator', roles: ['ROLE_USER', 'ROLE_ADMIN'] }]
       : [],
+  // Whoever watches over it starts it again, on the last good backup.
+  onDamage: () => setTimeout(() => process.exit(1), 100),
+}).catch((error: unknown) => {
+  if (isDamage(error)) suspectDataFile(values.data!);
+  throw error;
 });
 console.log(`The service answers at ${url}`);
 // Not into a log: whoever starts it by hand may want to point the program at it.

@@ -27,22 +27,18 @@ export interface Database {
   transaction<Result>(work: () => Result): Result;
   /** Runs once the running transaction is on the disk, never if it fails; at once when there is none. */
   afterCommit(action: () => void): void;
+  /** Copies everything to another file, whole although others write meanwhile. */
+  backup(file: string): Promise<unknown>;
   close(): void;
 }
 
-export const openDatabase = (file: string): Database => {
-  // Its companion files take over these rights.
-  closeSync(openSync(file, 'a', 0o600));
-  const sqlite = new Sqlite(file);
+const prepareFile = (sqlite: Sqlite.Database, file: string): void => {
   sqlite.pragma('journal_mode = WAL');
   // An answered save must outlive a power cut, not only a crash of the process.
   sqlite.pragma('synchronous = FULL');
 
   const version = sqlite.pragma('user_version', { simple: true }) as number;
-  if (version > migrations.length) {
-    sqlite.close();
-    throw new Error(`${file} was written by a newer version of this program.`);
-  }
+  if (version > migrations.length) throw new Error(`${file} was written by a newer version of this program.`);
   // Migrations may rebuild tables that others refer to.
   sqlite.pragma('foreign_keys = OFF');
   migrations.slice(version).forEach((script, index) => {
@@ -52,6 +48,18 @@ export const openDatabase = (file: string): Database => {
     })();
   });
   sqlite.pragma('foreign_keys = ON');
+};
+
+export const openDatabase = (file: string): Database => {
+  // Its companion files take over these rights.
+  closeSync(openSync(file, 'a', 0o600));
+  const sqlite = new Sqlite(file);
+  try {
+    prepareFile(sqlite, file);
+  } catch (error) {
+    sqlite.close();
+    throw error;
+  }
 
   // Case and accents matter to SQLite: search and order by the folded text instead.
   for (const [name, change] of Object.entries({ fold: accentFold, lower_text: lowerText })) {
@@ -103,6 +111,7 @@ export const openDatabase = (file: string): Database => {
       if (sqlite.inTransaction) waiting.push(action);
       else action();
     },
+    backup: (copy) => sqlite.backup(copy),
     close: () => sqlite.close(),
   };
 };

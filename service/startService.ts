@@ -13,10 +13,12 @@ import { buildServer, type ServerOptions } from './http/buildServer.ts';
 import { pagesAddress } from './http/ownPages.ts';
 import { emailAddress } from './http/readBody.ts';
 import { lockFolder } from './lockFolder.ts';
-import { type Database, openDatabase } from './openDatabase.ts';
+import type { Database } from './openDatabase.ts';
 import type { WrittenSettings } from './outside/outsideSettings.ts';
 import { createOutside } from './outside/readOutside.ts';
 import { routes } from './routes.ts';
+import { backUpDaily } from './safety/dailyBackup.ts';
+import { openDataFile, suspectDataFile } from './safety/dataFile.ts';
 import type { Service } from './service.ts';
 import { openSpeechSocket } from './speech/speechSocket.ts';
 
@@ -38,6 +40,8 @@ export interface ServiceOptions extends Partial<ServerOptions> {
   outside?: WrittenSettings | undefined;
   now?: () => number;
   log?: (line: string) => void;
+  /** The database turned out to be damaged. The next start mends it; this one can only end. */
+  onDamage?: () => void;
 }
 
 export interface RunningService {
@@ -113,10 +117,16 @@ export const startService = async ({
   origins = [],
   pageSecret = randomBytes(16).toString('hex'),
   disturb,
+  onDamage,
 }: ServiceOptions): Promise<RunningService> => {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
   const unlock = lockFolder(dataDir);
-  const db = openDatabase(join(dataDir, 'service.db'));
+  const db = openDataFile(dataDir, log);
+  const damaged = () => {
+    log('The database is damaged.');
+    suspectDataFile(dataDir);
+    onDamage?.();
+  };
   let lastStamp = highestStamp(db);
   const service: Service = {
     db,
@@ -137,11 +147,12 @@ export const startService = async ({
   await offerExamples(service);
   for (const account of accounts) await provideAccount(service, account);
 
-  const server = buildServer(service, routes, { origins, pageSecret, disturb });
+  const server = buildServer(service, routes, { origins, pageSecret, disturb, damaged });
   openSpeechSocket(server, service);
   const addressFile = join(dataDir, 'service.json');
   const usedPort = await listen(server, port === undefined ? [lastPort(db), 0] : [port]);
   db.change("INSERT OR REPLACE INTO server_settings (name, value) VALUES ('port', ?)", usedPort);
+  const endBackups = backUpDaily(service, dataDir, damaged);
   const url = `http://127.0.0.1:${usedPort}`;
   const pagesUrl = pagesAddress(url, pageSecret);
   const note = { url, pagesUrl, port: usedPort, pid: process.pid };
@@ -156,6 +167,7 @@ export const startService = async ({
       rmSync(addressFile, { force: true });
       service.events.stop();
       await server.close();
+      await endBackups();
       db.close();
       unlock();
     },

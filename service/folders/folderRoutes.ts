@@ -131,7 +131,8 @@ export const folderRoutes: Route[] = [
     const row = findFolder(call, pathId(params.id));
     service.db.transaction(() => {
       if (isSet(query.force)) return deleteFolder(service, row);
-      emptyFolder(service, row);
+      // Its snippets keep it, and stand without a folder while it lies in the trash.
+      touchSnippets(service, row.user_id, '', row.id);
       const now = timeText(service.now());
       service.db.update('folders', row.id, { destroy_time: now, updated_at: now });
     });
@@ -144,7 +145,10 @@ export const folderRoutes: Route[] = [
     if (row.destroy_time) {
       checkName(call, row.name, row.id);
       checkRoom(call);
-      service.db.update('folders', row.id, { destroy_time: null, updated_at: timeText(service.now()) });
+      service.db.transaction(() => {
+        service.db.update('folders', row.id, { destroy_time: null, updated_at: timeText(service.now()) });
+        touchSnippets(service, row.user_id, '', row.id);
+      });
     }
     return folderRecord(findFolder(call, row.id));
   }),

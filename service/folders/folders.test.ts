@@ -51,6 +51,28 @@ test('moving snippets changes their folder and nothing else, and every copy hear
   expect((await ann.get(`/secured/resources/${loose.id}`)).data).toEqual(loose);
 });
 
+test('a folder comes back from the trash with its snippets, changed meanwhile or not', async () => {
+  const folder = await newFolder('Holidays');
+  const save = (key: string) =>
+    ann.post('/secured/resources', snippet(key, { resource_folders_ids: [folder] }));
+  const [beach, hills] = [(await save('beach')).data, (await save('hills')).data];
+  await ann.delete(`/secured/resource-folders/${folder}`);
+  const seen = (await ann.get(`/secured/resources/${beach.id}`)).data;
+  expect([seen.resource_folders_ids, seen.folder_name]).toEqual([null, null]);
+  await ann.put(`/secured/resources/${beach.id}`, { ...seen, name: 'Sea' });
+
+  const { serverTime } = (await ann.get('/secured/resources/sync')).data;
+  await ann.post(`/secured/resource-folders-restore/${folder}`);
+  const { updated } = (await ann.get(`/secured/resources/sync?since=${serverTime}`)).data;
+  expect(updated).toMatchObject([
+    { id: beach.id, name: 'Sea', resource_folders_ids: [folder], folder_name: 'Holidays' },
+    { id: hills.id, resource_folders_ids: [folder] },
+  ]);
+
+  await ann.delete(`/secured/resource-folders/${folder}?force=true`);
+  expect((await ann.get(`/secured/resources/${hills.id}`)).data.resource_folders_ids).toBeNull();
+});
+
 test('a deleted snippet comes back into its folder, unless that is full by then', async () => {
   const folder = await newFolder('Three');
   const bodies = Array.from({ length: 201 }, (_, index) =>

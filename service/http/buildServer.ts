@@ -5,6 +5,7 @@ import Fastify, {
   type FastifyServerOptions,
 } from 'fastify';
 import { forbidden, invalid, notFound, Problem } from '../problem.ts';
+import { isDamage } from '../safety/dataFile.ts';
 import type { Service } from '../service.ts';
 import { Answer, OpenStream } from './answer.ts';
 import { identify } from './identify.ts';
@@ -34,6 +35,8 @@ export interface ServerOptions {
   pageSecret: string;
   /** Lets tests slow down, fail or cut off requests. */
   disturb?: ((request: { method: string; path: string }) => Disturbance | undefined) | undefined;
+  /** Called when the database can't be read any more. */
+  damaged?: () => void;
 }
 
 const problemFor = (error: unknown, service: Service, request: FastifyRequest): Problem => {
@@ -170,9 +173,10 @@ const noSchemas = {
 export const buildServer = (
   service: Service,
   routes: readonly Route[],
-  { origins, pageSecret, disturb }: ServerOptions,
+  { origins, pageSecret, disturb, damaged }: ServerOptions,
 ): FastifyInstance => {
   const refuse = (error: unknown, request: FastifyRequest, reply: FastifyReply) => {
+    if (isDamage(error)) damaged?.();
     const { status, code, message, details } = withoutMissingAccount(
       problemFor(error, service, request),
       request.url,

@@ -7,7 +7,10 @@ import { announceChange, findSnippet, type SnippetRow, watchersOf } from './snip
 /** The folder that a snippet goes into: the account's own, and with room left. */
 const folderFor = ({ db }: Service, accountId: number, fields: SnippetFields, current: number | null) => {
   const folderId = fields.resource_folders_ids?.[0] ?? null;
-  if (folderId === null || folderId === current) return folderId;
+  const isTrashed = 'SELECT count(*) FROM folders WHERE id = ? AND destroy_time IS NOT NULL';
+  // The form can't name a folder that lies in the trash, and its snippets come back with it.
+  if (folderId === null) return current && db.value<number>(isTrashed, current) ? current : null;
+  if (folderId === current) return folderId;
   const own = 'SELECT count(*) FROM folders WHERE id = ? AND user_id = ? AND destroy_time IS NULL';
   if (!db.value<number>(own, folderId, accountId)) throw notFound('This folder no longer exists.');
   const held = db.value<number>(

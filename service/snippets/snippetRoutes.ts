@@ -9,6 +9,8 @@ import { readBody } from '../http/readBody.ts';
 import { anyone, type Query, type Route, user } from '../http/route.ts';
 import { noteIfPossible } from '../noteIfPossible.ts';
 import { notFound } from '../problem.ts';
+import { hasForgotten, readNewest } from '../safety/forgotten.ts';
+import { returnedSnippet, returnSnippets } from '../safety/returnSnippets.ts';
 import { exportSnippets } from './exportSnippets.ts';
 import { healStarterPrefixes } from './healStarterPrefixes.ts';
 import { createSnippet, updateSnippet } from './saveSnippet.ts';
@@ -43,7 +45,7 @@ const listing = (accountId: number, query: Query): Listing => ({
     visibleTo(accountId),
     ...scopeOf(accountId, query),
     ...(query.type ? [oneOf('s.type', commaList(query.type))] : []),
-    ...(query.folderId ? [oneOf('s.folder_id', idList(query.folderId))] : []),
+    ...(query.folderId ? [oneOf('f.id', idList(query.folderId))] : []),
     ...(query.teamId ? [oneOf('s.team_id', idList(query.teamId))] : []),
   ],
   search: [
@@ -65,6 +67,7 @@ const listing = (accountId: number, query: Query): Listing => ({
 
 const newSnippet = snippetFields.extend({ teamId: z.number().int().positive().nullish() });
 const changedSnippet = snippetFields.extend({ expectedUpdatedAt: z.string().nullish() });
+const newestSnippet = z.object({ id: z.number().int(), createdAt: z.string(), updatedAt: z.string() });
 const execution = z.object({
   resourceKeyIdentifier: z.string().min(1).max(1000),
   accessToken: z.string().nullish(),
@@ -77,8 +80,18 @@ export const snippetRoutes: Route[] = [
   user('GET /secured/resources-count', ({ service, caller, query }) =>
     countRows(service.db, listing(caller.accountId, query), query),
   ),
-  user('GET /secured/resources/sync', ({ service, caller, query }) =>
-    syncSnippets(service, caller.accountId, query.since),
+  // In headers the times leave the address as it is, and a browser asks only once whether the page may call it.
+  user('GET /secured/resources/sync', ({ service, caller, query, headers }) =>
+    syncSnippets(service, caller.accountId, {
+      since: query.since ?? headers['x-sync-since'],
+      newest: readNewest(headers['x-newest-snippet']),
+    }),
+  ),
+  anyone('POST /resources/remembered', ({ service, body }) => ({
+    remembered: !hasForgotten(service, readBody(newestSnippet, body)),
+  })),
+  user('POST /secured/resources/return', ({ service, caller, body }) =>
+    returnSnippets(service, caller.accountId, readBody(z.array(returnedSnippet).max(100), body)),
   ),
   user('GET /secured/resources/:id', ({ service, caller, params }) =>
     snippetRecord(findSnippet(service, caller.accountId, pathId(params.id))),

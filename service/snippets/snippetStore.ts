@@ -31,7 +31,7 @@ export interface SnippetRow {
   stamp: number;
 }
 
-export const SNIPPETS = `snippets s LEFT JOIN teams t ON t.id = s.team_id LEFT JOIN folders f ON f.id = s.folder_id`;
+export const SNIPPETS = `snippets s LEFT JOIN teams t ON t.id = s.team_id LEFT JOIN folders f ON f.id = s.folder_id AND f.destroy_time IS NULL`;
 export const SNIPPET_COLUMNS =
   's.*, t.name AS team_name, t.user_id AS team_leader, t.company_id AS company_id, f.name AS folder_name';
 
@@ -60,7 +60,7 @@ export const snippetRecord = (row: SnippetRow) => ({
   terminal_type: row.terminal_type,
   aliases: null,
   variableChoices: row.variable_choices ? JSON.parse(row.variable_choices) : null,
-  resource_folders_ids: row.folder_id ? [row.folder_id] : null,
+  resource_folders_ids: row.folder_name === null ? null : [row.folder_id],
   folder_name: row.folder_name,
   ...recordTimes(row),
   destroyTime: row.destroy_time,

@@ -2,6 +2,7 @@ import { Readable } from 'node:stream';
 import { setImmediate as breathe } from 'node:timers/promises';
 import { Answer } from '../http/answer.ts';
 import { type Condition, joinConditions } from '../http/listRows.ts';
+import { hasForgotten, type NewestSnippet } from '../safety/forgotten.ts';
 import { type Service, timeText } from '../service.ts';
 import { SNIPPET_COLUMNS, SNIPPETS, type SnippetRow, snippetRecord, visibleTo } from './snippetStore.ts';
 
@@ -21,13 +22,18 @@ const CHANGED = `s.id IN (
  * millisecond of `serverTime` is sent again next time, which does no harm; a missed one would. So may rows
  * change while a large library is read: the next answer has them once more.
  */
-export const syncSnippets = (service: Service, accountId: number, since: string | undefined): Answer => {
+export const syncSnippets = (
+  service: Service,
+  accountId: number,
+  { since, newest }: { since: string | undefined; newest?: NewestSnippet | undefined },
+): Answer => {
   const { db } = service;
   const now = service.stamp();
   // Windows set their clocks by it. After the computer's was set back it lies before the stamps of later
   // changes, so that some rows travel again and none is missed.
   const serverTime = timeText(Math.min(now, service.now()));
-  const from = sinceStamp(service, accountId, since, now);
+  const forgotten = newest !== undefined && hasForgotten(service, newest);
+  const from = forgotten ? null : sinceStamp(service, accountId, since, now);
   const [live, ...liveValues] = joinConditions([['s.destroy_time IS NULL'], visibleTo(accountId)]);
   const [changed, ...changedValues]: Condition =
     from === null ? ['true'] : [CHANGED, accountId, from, from, accountId, accountId, from];
@@ -66,6 +72,8 @@ export const syncSnippets = (service: Service, accountId: number, since: string 
       serverTime,
       // Programs take an empty library for a fault unless they are told that it is meant.
       scopesRestricted: from === null && first.length === 0,
+      // The program keeps what only it still has.
+      ...(forgotten && { forgotten }),
     };
     yield `],${JSON.stringify(rest).slice(1)}}`;
   }

@@ -30,6 +30,7 @@ import type {
   KeyComboAdvice,
   MacHookStatus,
   MainErrorReport,
+  NewestSnippet,
   NewResultHistoryEntry,
   OffReminderSettings,
   PasteOrigin,
@@ -86,6 +87,14 @@ export const REQUESTS = {
   getResourceCacheSyncTime: message<undefined, string | null>(),
   resourceCacheHasAny: message<undefined, boolean>(),
   clearResourceCache: message<undefined, Ok>(),
+  /** The last change in the library, by which a server shows whether it still knows it. */
+  getNewestCachedSnippet: message<undefined, NewestSnippet | null>(),
+  /** Keeps a copy of snippets that the server has lost; without ids of all that the account has written. */
+  keepLostSnippets: message<{ email: string; ids?: Id[] }, { kept: number }>(),
+  listKeptSnippets: message<undefined, { email: string; count: number }[]>(),
+  getKeptSnippets: message<{ email: string }, Resource[]>(),
+  /** Without ids all of them. */
+  dropKeptSnippets: message<{ email: string; ids?: Id[] }>(),
   lookupResourceForExecution: message<
     string,
     CachedExecutionResource | AmbiguousResourceSet | ExecutedResourceEntry | null

@@ -46,6 +46,12 @@ export interface ResourceSyncBatch {
   fullSnapshot: boolean;
 }
 
+export interface NewestSnippet {
+  id: Id;
+  createdAt: string;
+  updatedAt: string;
+}
+
 export interface ResourceSyncResult {
   inserted: number;
   updated: 0;

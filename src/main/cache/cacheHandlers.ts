@@ -6,6 +6,7 @@ import { runInSlices } from '#main/triggers/slices.ts';
 import type { Id } from '#shared/records.ts';
 import { isDamage } from './damage.ts';
 import { executedAnswersIn } from './executedAnswers.ts';
+import { keptSnippetHandlers } from './keptSnippets.ts';
 import { resourceCache } from './resourceCache.ts';
 import { lookupForExecution, lookupOffline } from './triggerLookups.ts';
 
@@ -60,6 +61,8 @@ export const cacheHandlers = ({
   };
 
   return {
+    ...keptSnippetHandlers(userDataFolder),
+
     initResourceCacheForUser(payload) {
       const userId = checkedUserId(payload?.userId);
       open(userId);

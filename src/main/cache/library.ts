@@ -51,6 +51,10 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     count: db.prepare<[], number>('SELECT count(*) FROM resources').pluck(),
     countOwn: db.prepare<[], number>(`SELECT count(*) FROM resources WHERE id <> ${DEMO_ID}`).pluck(),
     any: db.prepare('SELECT 1 FROM resources LIMIT 1').pluck(),
+    newest: db.prepare<[], { id: number; createdAt: string; updatedAt: string }>(
+      `SELECT id, created_at AS createdAt, updated_at AS updatedAt FROM resources
+       WHERE id > 0 AND created_at IS NOT NULL AND updated_at IS NOT NULL ORDER BY updated_at DESC LIMIT 1`,
+    ),
     readMeta: db.prepare<[Meta], string>('SELECT value FROM meta WHERE key = ?').pluck(),
     writeMeta: db.prepare('INSERT OR REPLACE INTO meta (key, value) VALUES (?, ?)'),
     countUse: db.prepare(
@@ -187,6 +191,7 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     /** The next ones by rising id; none at the end. */
     pageAfter: (id: number, limit = ROWS_A_PAGE): Resource[] =>
       statements.page.all(id, limit).map(rowToResource),
+    newest: () => statements.newest.get() ?? null,
     withId: (id: number): Resource | undefined =>
       statements.withIds.all(JSON.stringify([id])).map(rowToResource)[0],
     triggerKeysAfter: (id: number) => statements.triggerKeys.all(id),

@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { logger } from '#main/log.ts';
 import type { Steps } from '#main/triggers/slices.ts';
@@ -266,6 +267,18 @@ export const resourceCache = {
 
   getDemoResourceByKey: (key: string): Resource | null =>
     onLibrary<Resource[]>([], (library) => library.withKey(key)).find(({ id }) => id === DEMO_ID) ?? null,
+
+  /** The library as it lies on the disk, also before anybody has opened it in this run. */
+  look<T>(folder: string, otherwise: T, use: (library: Library) => T): T {
+    if (cache) return onLibrary(otherwise, use);
+    if (!existsSync(fileIn(folder))) return otherwise;
+    const library = openLibrary(fileIn(folder));
+    try {
+      return use(library);
+    } finally {
+      library.close();
+    }
+  },
 
   getLastSyncTime: (): string | null => onLibrary(null, (library) => library.readMeta('last_sync_time')),
 

@@ -75,6 +75,17 @@ test('a line that breaks again and again is tried less and less often', async ()
   expect(count()).toBe(before + 2);
 });
 
+test('where no socket ever opens, the token is renewed once and not each time', async () => {
+  renewed = tokenOf(7, 7200);
+  link.startWatchdog();
+  for (let tries = 0; tries < 10; tries += 1) {
+    wire.last().drop(1006);
+    await after(8000);
+  }
+  expect(count()).toBeGreaterThan(8);
+  expect(renewals).toBe(1);
+});
+
 test('a session that another program took over is left there until the user comes back', async () => {
   link.startWatchdog();
   wire.last().open();

@@ -67,6 +67,8 @@ export const createSpeechLink = (needs: SpeechLinkNeeds) => {
   let lastReportedLinkStatus: SpeechLinkStatus | null = null;
   /** The last attempt with it brought no socket: perhaps it is no longer good. */
   let refusedToken: string | null = null;
+  /** A new token was refused as well: the line is blocked, and no token will open it. */
+  let isBlocked = false;
   /** The server gives no other one for it either. */
   let uselessToken: string | null = null;
 
@@ -159,7 +161,7 @@ export const createSpeechLink = (needs: SpeechLinkNeeds) => {
     const startedAt = connectStartedAt;
     needs.onStatus('connecting');
     report('connecting');
-    if (token !== refusedToken && !hasExpired(token)) {
+    if ((token !== refusedToken || isBlocked) && !hasExpired(token)) {
       begin(token);
       return;
     }
@@ -181,6 +183,7 @@ export const createSpeechLink = (needs: SpeechLinkNeeds) => {
     socketOpenedAt = now();
     lastPingAt = 0;
     refusedToken = null;
+    isBlocked = false;
     stopConnecting();
     sessionReplaced = false;
     socketIdentity = tokenUserId(token);
@@ -206,7 +209,10 @@ export const createSpeechLink = (needs: SpeechLinkNeeds) => {
   const closed = ({ code, reason, wasClean }: CloseEvent, token: string) => {
     timers.stop('connect');
     const uptime = socketOpenedAt ? now() - socketOpenedAt : 0;
-    if (!socketOpenedAt) refusedToken = token;
+    if (!socketOpenedAt) {
+      isBlocked = refusedToken !== null;
+      refusedToken = token;
+    }
     log(`closed: ${code} ${reason || '–'} after ${uptime} ms`);
     stopConnecting();
     socketOpenedAt = 0;

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { configureStore } from '#renderer/dashboard/stores.ts';
 import { pingSSEConnect } from '../../foundation/actions/authActions.ts';
+import { noteServerTime } from '../../foundation/serverClock.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, type FakeRequest, installFakeServer } from '../../foundation/testing/fakeServer.ts';
@@ -56,11 +57,11 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('lost changes are fetched once the stream is open again, and only then', () => {
+test('changes are fetched whenever the stream has opened, since nobody was told of them before', () => {
   expect(opened[0]!.headers).toEqual({ Authorization: 'Bearer first', 'X-App-Version': '1.2.3' });
   current().opened();
   expect(stream.state().status).toBe('connected');
-  expect(requestSync).not.toHaveBeenCalled();
+  expect(requestSync).toHaveBeenCalledOnce();
 
   window.location.hash = '#/usage';
   current().failed();
@@ -68,7 +69,7 @@ test('lost changes are fetched once the stream is open again, and only then', ()
   vi.advanceTimersByTime(2000);
   expect(bridge.names()).not.toContain('relayAnalyticsUpdated');
   current().opened();
-  expect(requestSync.mock.calls).toEqual([[7]]);
+  expect(requestSync.mock.calls).toEqual([[7], [7]]);
   expect(bridge.names()).toContain('relayAnalyticsUpdated');
 });
 
@@ -145,6 +146,19 @@ test('after a night the expired token is renewed first, without a word', () => {
   expect(opened).toHaveLength(3);
 });
 
+test('a clock that is a day ahead delays nothing once the server has said the time', () => {
+  end();
+  const token = `x.${btoa(JSON.stringify({ exp: Date.now() / 1000 + 3600 }))}.x`;
+  const { now } = Date;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 86_400_000);
+  localStorage.setItem('accessToken', token);
+  const streams = opened.length;
+  end = stream.start();
+  expect(opened).toHaveLength(streams);
+  noteServerTime(now());
+  expect(opened).toHaveLength(streams + 1);
+});
+
 test('sleeps with the computer, and nothing wakes it before', async () => {
   current().opened();
   bridge.emit('PowerNotice', 'sleep');
@@ -165,6 +179,7 @@ test('the network goes and comes, and nothing that has changed meanwhile is miss
   expect(opened[0]!.closed).toBe(true);
   window.dispatchEvent(new Event('online'));
   expect(stream.state()).toMatchObject({ online: true, status: 'reconnecting' });
+  requestSync.mockClear();
   current().opened();
   expect(requestSync.mock.calls).toEqual([[7]]);
 });

@@ -10,7 +10,7 @@ import { AuthHeader, apiClient } from '../../foundation/apiClient.ts';
 import { appConfig } from '../../foundation/appConfig.ts';
 import { authService } from '../../foundation/authService.ts';
 import { listen, windowBridge } from '../../foundation/bridge.ts';
-import { serverNow } from '../../foundation/serverClock.ts';
+import { serverNow, whenServerTimeReady } from '../../foundation/serverClock.ts';
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { resetServerUnreachable } from '../expansion/executeResourceByUser.ts';
@@ -47,6 +47,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
   const watchers = new Set<() => void>();
   let state: StreamState = { status: 'reconnecting', online: navigator.onLine, invitationsRefresh: 0 };
   let closeStream: (() => void) | null = null;
+  let endClockWait: (() => void) | null = null;
   let attempts = 0;
   /** Nobody has listened for a while. */
   let wasAway = false;
@@ -63,6 +64,8 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
   const close = () => {
     timers.stop('retry');
     timers.stop('giveUp');
+    endClockWait?.();
+    endClockWait = null;
     closeStream?.();
     closeStream = null;
   };
@@ -114,10 +117,10 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     attempts = 0;
     update({ status: 'connected' });
     resetServerUnreachable();
+    // Nothing is replayed: what has changed before this moment was told to nobody.
+    void resourceSyncService.requestSync(user()?.id);
     if (!wasAway) return;
     wasAway = false;
-    // What has changed meanwhile.
-    void resourceSyncService.requestSync(user()?.id);
     balances.readAll();
     void store.dispatch(fetchCurrentMaintenanceWindow());
     handle('analytics_updated', '{}');
@@ -153,6 +156,10 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     update({ status: 'reconnecting' });
     if (patient && tokenHasExpired()) {
       timers.after('retry', RENEWAL_MS, () => connect(false));
+      // Perhaps only this computer's clock is ahead.
+      endClockWait = whenServerTimeReady(() => {
+        if (!tokenHasExpired()) connect();
+      });
       return;
     }
     const appVersion = windowBridge()?.appVersion;

@@ -8,6 +8,7 @@ import { useTranslate } from '../../foundation/translation.tsx';
 import Loader from '../../ui/Loader.tsx';
 import { ParentScreen } from '../../ui/PageHeader.tsx';
 import { AskForConsent } from '../consent/AskForConsent.tsx';
+import { KeptSnippets } from '../kept/KeptSnippets.tsx';
 import { MaintenanceBanner } from '../maintenance/MaintenanceBanner.tsx';
 import { SuggestionMessages } from '../triggers/SuggestionMessages.tsx';
 import { UpdateBanner } from '../update/UpdateNotices.tsx';
@@ -48,6 +49,7 @@ const SignedInFrame = () => {
         <MaintenanceBanner />
         <UpdateBanner update={update} />
         <EmailConfirmBanner />
+        <KeptSnippets />
         <Box
           component="main"
           sx={{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable', p: 4 }}

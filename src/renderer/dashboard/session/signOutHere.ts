@@ -14,7 +14,7 @@ export const signOutHere = async (store: WindowStore, navigate: (path: string) =
   tell('toggleResourcePreview', { state: false });
   tell('toggleQuickAccessWindow', { state: false });
   tell('forceHideQuickAccessWindow');
-  const emptied = teardownSession().catch(() => undefined);
+  const emptied = teardownSession({ onPurpose: true }).catch(() => undefined);
 
   // Whoever quits while the service is slow is signed out all the same.
   const session = AuthHeader();

@@ -11,7 +11,7 @@ import { isEmailAddress } from '#renderer/dashboard/sign-in/emailAddress.ts';
 import { deleteOwnUser } from '#renderer/foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { authService } from '#renderer/foundation/authService.ts';
-import { windowBridge } from '#renderer/foundation/bridge.ts';
+import { ask, windowBridge } from '#renderer/foundation/bridge.ts';
 import { teardownSession } from '#renderer/foundation/rules/dashboardSession.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { productTelemetry } from '#renderer/foundation/telemetry/productTelemetry.ts';
@@ -54,7 +54,9 @@ const errorsOf = (
 
 /** Nothing of the account stays on this computer, and nothing of it goes on expanding. */
 const leaveForGood = async () => {
-  await teardownSession().catch(() => undefined);
+  const { email } = authService.getUser();
+  if (email) await ask('dropKeptSnippets', { email });
+  await teardownSession({ onPurpose: true }).catch(() => undefined);
   productTelemetry.resetTelemetry();
   authService.signOut();
   for (const key of ['google_refresh_token', 'google_account_email']) authService.removeLocalStorageItem(key);

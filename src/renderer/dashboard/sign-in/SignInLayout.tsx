@@ -2,6 +2,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import logo from '../../../../assets/icons/icon.svg';
+import { KeptLibrary } from '../kept/KeptLibrary.tsx';
 
 interface Props {
   heading: string;
@@ -40,6 +41,7 @@ export const SignInLayout = ({ heading, lead, welcome = false, children }: Props
         </Typography>
         {lead && <Typography color="textSecondary">{lead}</Typography>}
       </Box>
+      <KeptLibrary />
       {children}
     </Box>
   </Box>

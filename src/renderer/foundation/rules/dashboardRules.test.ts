@@ -142,6 +142,7 @@ test('a refused refresh ends the session; everybody who waited hears of it', asy
   expect(rest.map(({ name }) => name)).toEqual([
     'stopMatcher',
     'disarmTutorialDemo',
+    'getNewestCachedSnippet',
     'clearResourceCache',
     'clearStoredResultHistory',
     'forgetExecutedResourcesOfUser',

@@ -14,14 +14,17 @@ import { whenNoDialog } from '../whenNoDialog.ts';
 const RELOAD_MS = 2000;
 const PING_MS = 50;
 
-/** Ends what runs for the user, and leaves nothing of theirs in the main process. */
-export const teardownSession = async (): Promise<void> => {
+/**
+ * Ends what runs for the user, and leaves nothing of theirs in the main process. Unless the user wants it so,
+ * snippets that the server has lost are kept.
+ */
+export const teardownSession = async ({ onPurpose = false } = {}): Promise<void> => {
   const { id } = authService.getUser();
   authService.markSigningOut();
   // Switched off, not only stopped: the matcher's watchdog would start it again.
   tell('applyWatchToggle', { state: false, force: true });
   await resourceSyncService.stopInlineMatcher();
-  await resourceSyncService.clearLocalCache();
+  await resourceSyncService.clearLocalCache({ onPurpose });
   if (id) await ask('forgetExecutedResourcesOfUser', id);
   tell('forceHideQuickAccessWindow');
 };

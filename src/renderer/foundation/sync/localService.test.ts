@@ -3,7 +3,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { cacheHandlers } from '#main/cache/cacheHandlers.ts';
 import { resourceCache } from '#main/cache/resourceCache.ts';
 import type { SettingsStore } from '#main/settingsStore.ts';
@@ -79,4 +79,62 @@ test('another account finds nothing of the one before, neither in the cache nor 
   expect(cachedKeys().sort()).toEqual(['email', 'hello']);
   resourceCache.close();
   expect(readFileSync(join(folder, 'resources.sqlite')).includes('Graces diary')).toBe(false);
+});
+
+describe('a server that has lost snippets', () => {
+  /** As a backup from before them would have it. */
+  const forget = (...keys: string[]) => {
+    const { db } = server.service;
+    for (const key of keys) db.change('DELETE FROM snippets WHERE key = ?', key);
+    db.change("UPDATE sqlite_sequence SET seq = (SELECT max(id) FROM snippets) WHERE name = 'snippets'");
+  };
+
+  test('gets them back from the computer that still has them, and nothing that was deleted', async () => {
+    const { elsewhere: eve, resourceSyncService } = await openPage('eve');
+    const { returnKept } = await import('./lostSnippets.ts');
+    const [gone, , changed] = await Promise.all(
+      ['gone', 'rare', 'changed'].map(
+        async (key) => (await eve.post('/secured/resources', snippet(key))).data,
+      ),
+    );
+    await eve.put(`/secured/resources/${changed.id}`, { ...changed, value: '<p>Newer</p>' });
+    await resourceSyncService.requestSync(eve.id, { delayMs: 0 });
+    await eve.delete(`/secured/resources/${gone.id}`);
+    await resourceSyncService.requestSync(eve.id, { delayMs: 0 });
+
+    forget('rare');
+    server.service.db.update('snippets', changed.id, { value: changed.value, updated_at: changed.updatedAt });
+    await resourceSyncService.requestSync(eve.id, { delayMs: 0 });
+    expect(cachedKeys().toSorted()).toEqual(['changed', 'email', 'hello']);
+    expect(await returnKept(eve.email)).toBe(2);
+    expect(await returnKept(eve.email)).toBe(0);
+    await resourceSyncService.requestSync(eve.id, { delayMs: 0 });
+    expect(cachedKeys().toSorted()).toEqual(['changed', 'email', 'hello', 'rare']);
+    expect(resourceCache.getResource(changed.id)?.value).toBe('<p>Newer</p>');
+  });
+
+  test('leaves the library here when it has lost the account, for the next one with its address', async () => {
+    const { elsewhere: mia, resourceSyncService } = await openPage('mia');
+    const { countKept } = await import('./lostSnippets.ts');
+    await mia.post('/secured/resources', snippet('diary'));
+    await resourceSyncService.requestSync(mia.id, { delayMs: 0 });
+
+    await resourceSyncService.clearLocalCache();
+    expect(await countKept(mia.email)).toBe(0);
+
+    await resourceSyncService.initLocalCache(mia.id);
+    await resourceSyncService.requestSync(mia.id, { delayMs: 0 });
+    server.service.db.change('DELETE FROM accounts WHERE id = ?', mia.id);
+    forget();
+    // The session ends before the library was opened in this run.
+    resourceCache.close();
+    await resourceSyncService.clearLocalCache();
+    expect(resourceCache.getAllResources()).toEqual([]);
+
+    const { resourceSyncService: again } = await openPage('mia');
+    const { returnKept } = await import('./lostSnippets.ts');
+    expect(await returnKept('Mia@Example.org ')).toBe(1);
+    await again.requestSync(localStorage.getItem('id'), { delayMs: 0 });
+    expect(cachedKeys().toSorted()).toEqual(['diary', 'email', 'hello']);
+  });
 });

@@ -43,7 +43,9 @@ test('a delta asks for what has changed since the cache was last filled, and han
   await service.runSync(7);
   expect(server.requests[0]).toMatchObject({
     path: '/secured/resources/sync',
-    params: { userId: 7, scope: 'all', mode: 'inline', since: '2026-12-21T00:00:00.000Z' },
+    // The same address each time: the browser asks once whether the page may call it.
+    params: { userId: 7, scope: 'all', mode: 'inline' },
+    headers: { 'X-Sync-Since': '2026-12-21T00:00:00.000Z' },
   });
   expect(applied()).toEqual([{ ...library, userId: 7, deletedIds: [-1] }]);
   expect(heard).toEqual(['7', '7']);
@@ -72,13 +74,15 @@ test('an empty library is believed only when the server restricts it, or nothing
 
 test('a user who sees more again gets the whole library, however often that has to be tried', async () => {
   localStorage.setItem('zqScopesRestricted:7', 'true');
-  server = installFakeServer(({ params }) => (params?.since ? { body: { data: library } } : 'ERR_NETWORK'));
+  server = installFakeServer(({ headers }) =>
+    headers['X-Sync-Since'] ? { body: { data: library } } : 'ERR_NETWORK',
+  );
   await service.runSync(7);
   expect(applied()).toEqual([]);
   expect(localStorage.getItem('zqScopesRestricted:7')).toBe('true');
 
-  server = installFakeServer(({ params }) => ({
-    body: { data: { ...library, fullSnapshot: !params?.since } },
+  server = installFakeServer(({ headers }) => ({
+    body: { data: { ...library, fullSnapshot: !headers['X-Sync-Since'] } },
   }));
   await service.runSync(7);
   expect(applied()).toMatchObject([{ fullSnapshot: true }]);
@@ -246,7 +250,7 @@ test('the clean-up goes on whatever fails, and rows are the own ones only', asyn
     throw new Error('closed');
   };
   Object.assign(bridge.answers, { disarmTutorialDemo: fail, clearResourceCache: fail });
-  await service.clearLocalCache();
+  await service.clearLocalCache({ onPurpose: true });
   expect(bridge.names()).toEqual(['disarmTutorialDemo', 'clearResourceCache', 'clearStoredResultHistory']);
 
   const rows = [

@@ -12,6 +12,7 @@ import { createActivation } from './activation.ts';
 import { recordTutorialOutcome, sendExpansionBeacon } from './beacons.ts';
 import { allCachedResources, applyInPieces } from './cachePieces.ts';
 import { createDemoSnippet } from './demoSnippet.ts';
+import { keepLibraryIfForgotten, keepWhatIsMissing, newestHeader } from './lostSnippets.ts';
 import { createSyncRequests } from './syncRequests.ts';
 import { createTeachPrefix } from './teachPrefix.ts';
 
@@ -22,6 +23,8 @@ type ServerBatch = Omit<ResourceSyncBatch, 'userId'>;
 interface SyncReply extends ServerBatch {
   /** The user sees less than before: even an empty library is to be believed. */
   scopesRestricted?: boolean;
+  /** The server knows less than this computer: it was emptied, or has an old backup. */
+  forgotten?: boolean;
 }
 
 /** How the last full resync went. */
@@ -77,9 +80,11 @@ export const createResourceSyncService = () => {
     }
   };
 
-  const fetchBatch = async (query: Query): Promise<SyncReply | undefined> => {
+  /** What differs each time stands in headers: for a new address the browser would first ask for permission. */
+  const fetchBatch = async (query: Query, since?: string | null): Promise<SyncReply | undefined> => {
     const reply = await apiClient.get<Wrapped<SyncReply | undefined>>('/secured/resources/sync', query, {
       timeout: TIMEOUT_MS,
+      headers: { ...(since && { 'X-Sync-Since': since }), ...(await newestHeader()) },
     });
     const batch = reply.data?.data;
     if (batch) noteServerTime(Date.parse(batch.serverTime));
@@ -96,6 +101,7 @@ export const createResourceSyncService = () => {
   const apply = async (batch: SyncReply, userId: Id): Promise<ResourceSyncResult | null> => {
     // After a sign-out has cleared the cache, a late answer must not fill it for the next account.
     if (authService.isSigningOut()) return null;
+    if (batch.forgotten) await keepWhatIsMissing(batch.updated ?? []);
     const result = await applyInPieces({ ...demo.rewrite(batch, userId), userId });
     announceLibrary(userId);
     return result ?? null;
@@ -139,7 +145,7 @@ export const createResourceSyncService = () => {
     try {
       await openCache(userId);
       const since = await request('getResourceCacheSyncTime');
-      const batch = await fetchBatch({ userId, scope, mode: 'inline', ...(since && { since }) });
+      const batch = await fetchBatch({ userId, scope, mode: 'inline' }, since);
       if (!batch) return;
       if (await wouldWipeByMistake(batch)) {
         console.warn(
@@ -194,9 +200,11 @@ export const createResourceSyncService = () => {
     },
 
     /** Leaves nothing of the user in the main process; each step runs whatever came of the one before. */
-    async clearLocalCache(): Promise<void> {
+    async clearLocalCache({ onPurpose = false } = {}): Promise<void> {
       await ask('disarmTutorialDemo');
-      await request('clearResourceCache').catch(logFailure('clearLocalCache'));
+      const isSafe = onPurpose || (await keepLibraryIfForgotten());
+      // On a full disk the last copy stays where it is.
+      if (isSafe) await request('clearResourceCache').catch(logFailure('clearLocalCache'));
       await request('clearStoredResultHistory').catch(logFailure('clearResultHistory'));
     },
 

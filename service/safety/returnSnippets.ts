@@ -1,0 +1,84 @@
+import { z } from 'zod';
+import { Problem } from '../problem.ts';
+import type { Service } from '../service.ts';
+import { createSnippet, updateSnippet } from '../snippets/saveSnippet.ts';
+import { type SnippetFields, snippetFields } from '../snippets/snippetFields.ts';
+import { findOwnSnippet, type SnippetRow } from '../snippets/snippetStore.ts';
+
+export const returnedSnippet = snippetFields.extend({
+  id: z.number().int(),
+  createdAt: z.string(),
+  updatedAt: z.string(),
+  /** Only what the account has written itself may become its own. */
+  isOwn: z.boolean(),
+  teamId: z.number().int().nullish(),
+  teamName: z.string().nullish(),
+});
+type Returned = z.output<typeof returnedSnippet>;
+
+/** The version that the server still has, for the same snippet and not another one that got its number. */
+const olderVersion = (service: Service, accountId: number, { id, createdAt }: Returned) => {
+  const same = service.db.value<number>(
+    'SELECT count(*) FROM snippets WHERE id = ? AND created_at = ? AND destroy_time IS NULL',
+    id,
+    createdAt,
+  );
+  return same ? findOwnSnippet(service, accountId, id) : undefined;
+};
+
+/** The number alone could be another team's by now. */
+const teamOf = ({ db }: Service, accountId: number, { teamId, teamName }: Returned): number | null =>
+  db.value<number | undefined>(
+    `SELECT id FROM teams WHERE id = ? AND name = ?
+      AND id IN (SELECT team_id FROM team_access WHERE account_id = ?)`,
+    teamId ?? 0,
+    teamName ?? '',
+    accountId,
+  ) ?? null;
+
+const withSameTrigger = ({ db }: Service, accountId: number, fields: SnippetFields, teamId: number | null) =>
+  db.all<SnippetRow>(
+    `SELECT * FROM snippets WHERE destroy_time IS NULL AND key = ? AND prefix IS ? AND team_id IS ?
+      AND (team_id IS NOT NULL OR user_id = ?)`,
+    fields.key,
+    fields.prefix,
+    teamId,
+    accountId,
+  );
+
+const returnOne = (service: Service, accountId: number, row: Returned): boolean => {
+  // Its folder was named only in the lost row.
+  const fields: SnippetFields = { ...snippetFields.parse(row), resource_folders_ids: null };
+  const held = olderVersion(service, accountId, row);
+  if (held) {
+    if (held.updated_at >= row.updatedAt) return false;
+    const folder = held.folder_id ? [held.folder_id] : null;
+    updateSnippet(service, accountId, held, { ...fields, resource_folders_ids: folder }, undefined);
+    return true;
+  }
+  const teamId = teamOf(service, accountId, row);
+  if (!teamId && !row.isOwn) return false;
+  const others = withSameTrigger(service, accountId, fields, teamId);
+  // Another computer was quicker.
+  if (others.some(({ value }) => value === fields.value)) return false;
+  const starter = others.find(({ is_starter }) => is_starter);
+  if (starter) updateSnippet(service, accountId, starter, fields, undefined);
+  else createSnippet(service, accountId, fields, { teamId });
+  return true;
+};
+
+/** Takes back what the server has lost and a computer still has. Answers how many it had really lost. */
+export const returnSnippets = (service: Service, accountId: number, rows: readonly Returned[]) => {
+  let returned = 0;
+  const refused: number[] = [];
+  for (const row of rows) {
+    try {
+      if (service.db.transaction(() => returnOne(service, accountId, row))) returned += 1;
+    } catch (error) {
+      // One that no longer fits must not keep the others out.
+      if (!(error instanceof Problem)) throw error;
+      refused.push(row.id);
+    }
+  }
+  return { returned, refused };
+};
