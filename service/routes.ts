@@ -3,6 +3,7 @@ import { hotkeyRoutes } from './accounts/hotkeyChoices.ts';
 import { signInRoutes } from './accounts/signInRoutes.ts';
 import { statisticsRoutes } from './accounts/statisticsRoutes.ts';
 import { adminAccountRoutes } from './admin/adminAccountRoutes.ts';
+import { downloadRoutes } from './admin/downloadRoutes.ts';
 import { reportRoutes } from './admin/reportRoutes.ts';
 import { adminUsageRoutes } from './ai/adminUsageRoutes.ts';
 import { commandRoutes } from './ai/commandRoutes.ts';
@@ -67,5 +68,6 @@ export const routes: readonly Route[] = [
   ...exampleRoutes,
   ...adminAccountRoutes,
   ...reportRoutes,
+  ...downloadRoutes,
   ...eventRoutes,
 ];

@@ -88,6 +88,7 @@ test('what administrators see of snippets tells nothing of their contents', asyn
 test('the funnel counts who finished the tutorial without ever expanding', async () => {
   const eve = await service.signUp('eve');
   await eve.patch(`/secured/users/${eve.id}`, { resourcesTutorial: true });
+  await eve.post('/secured/statistics/increment', { resources_success: true, demo: true });
   expect((await root.get('/secured/admin/onboarding-funnel')).data).toMatchObject({
     tutorialDone: 1,
     activated: 1,

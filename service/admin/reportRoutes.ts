@@ -1,14 +1,45 @@
-import { bare, pageOf } from '../http/answer.ts';
+import { pageOf } from '../http/answer.ts';
 import { listRows } from '../http/listRows.ts';
 import { pathId } from '../http/queryValues.ts';
 import { admin, type Route } from '../http/route.ts';
 import type { Service } from '../service.ts';
 
-interface ChurnRow {
+interface ReportRow {
   id: number;
-  had_expanded: number;
   created_at: string;
 }
+
+/** What people have left behind: administrators read it and throw it away. */
+const reports = <Row extends ReportRow>(
+  path: string,
+  table: string,
+  search: string[],
+  sortable: string[],
+  record: (row: Row) => object,
+): Route[] => [
+  admin(`GET ${path}`, ({ service, query }) =>
+    pageOf(
+      listRows<Row>(
+        service.db,
+        {
+          columns: '*',
+          from: table,
+          id: 'id',
+          where: [],
+          search,
+          orderBy: Object.fromEntries(['id', 'created_at', ...sortable].map((column) => [column, column])),
+        },
+        query,
+      ),
+      record,
+    ),
+  ),
+  admin(`DELETE ${path}/:id`, ({ service, params }) => {
+    const id = pathId(params.id);
+    service.db.change(`DELETE FROM ${table} WHERE id = ?`, id);
+    return { id };
+  }),
+];
 
 const executions = ({ db }: Service, accounts: string) =>
   db.one(
@@ -17,38 +48,28 @@ const executions = ({ db }: Service, accounts: string) =>
       FROM statistics JOIN accounts ON accounts.id = account_id WHERE ${accounts}`,
   );
 
-/** The figures behind the administrators' screens. Nothing here comes from a web site: there is none. */
+/** The figures behind the administrators' screens. */
 export const reportRoutes: Route[] = [
-  admin('GET /secured/admin/churn-reasons', ({ service, query }) =>
-    pageOf(
-      listRows<ChurnRow>(
-        service.db,
-        {
-          columns: '*',
-          from: 'churn_reasons',
-          id: 'id',
-          where: [],
-          search: ['reason_code'],
-          orderBy: {
-            created_at: 'created_at',
-            reason_code: 'reason_code',
-            os_platform: 'os_platform',
-            app_version: 'app_version',
-            days_alive: 'days_alive',
-            expansions: 'expansions',
-            snippets: 'snippets',
-          },
-        },
-        query,
-      ),
-      (row) => ({ ...row, had_expanded: Boolean(row.had_expanded) }),
-    ),
+  ...reports<ReportRow & { had_expanded: number }>(
+    '/secured/admin/churn-reasons',
+    'churn_reasons',
+    ['reason_code'],
+    [
+      ...['reason_code', 'reason_text', 'os_platform', 'app_version', 'days_alive', 'had_expanded'],
+      ...['expansions', 'demo_expansions', 'snippets'],
+    ],
+    (row) => ({ ...row, had_expanded: Boolean(row.had_expanded) }),
   ),
-  admin('DELETE /secured/admin/churn-reasons/:id', ({ service, params }) => {
-    const id = pathId(params.id);
-    service.db.change('DELETE FROM churn_reasons WHERE id = ?', id);
-    return { id };
-  }),
+  ...reports(
+    '/secured/admin/uninstall-feedback',
+    'uninstall_feedback',
+    ['feedback_source', 'reason_codes', 'feedback_text', 'email'],
+    [
+      ...['feedback_source', 'rating', 'reason_codes', 'feedback_text', 'email'],
+      ...['os_platform', 'app_version', 'locale'],
+    ],
+    (row) => row,
+  ),
 
   admin('GET /secured/admin/execution-count', ({ service }) => ({
     personal: executions(service, 'company_id IS NULL'),
@@ -60,22 +81,10 @@ export const reportRoutes: Route[] = [
       `SELECT count(*) AS totalUsers, coalesce(sum(done), 0) AS tutorialDone,
           coalesce(sum(expanded), 0) AS activated, coalesce(sum(done AND NOT expanded), 0) AS tutorialNeverExpanded
         FROM (SELECT json_extract(settings, '$.resourcesTutorial') AS done,
-            coalesce(resources_success, 0) > 0 AS expanded
+            -- The tutorial's own expansions say nothing about use.
+            coalesce(resources_success, 0) > coalesce(json_extract(triggers_state, '$.demoExpansions'), 0)
+              AS expanded
           FROM accounts LEFT JOIN statistics ON account_id = accounts.id)`,
     ),
   ),
-
-  admin('GET /metrics/download', () =>
-    bare({
-      byDay: [],
-      total: 0,
-      lifetime: 0,
-      firstDay: null,
-      byPlatform: [],
-      byVersion: [],
-      byLocale: [],
-      bySource: [],
-    }),
-  ),
-  admin('GET /metrics/download/records', () => bare({ rows: [], total: 0 })),
 ];

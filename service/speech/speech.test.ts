@@ -49,11 +49,12 @@ const upload = async (
   wav: Uint8Array<ArrayBuffer>,
   headers: Record<string, string> = {},
   signal: AbortSignal | null = null,
+  speaker = ann,
 ) => {
   const response = await fetch(`${service.url}/api/v1/secured/whisper/transcribe`, {
     method: 'POST',
     headers: {
-      authorization: `Bearer ${ann.accessToken}`,
+      authorization: `Bearer ${speaker.accessToken}`,
       'content-type': 'application/octet-stream',
       ...headers,
     },
@@ -170,6 +171,37 @@ test('the socket begins sessions for an open overlay, and tells the balance', as
     reason: 'out_of_credits_session_start',
     requestId: 'r1x1',
   });
+  socket.close();
+});
+
+test('administrators see who dictates, as long as they are connected', async () => {
+  const path = '/secured/admin/whisper-connections';
+  const list = async () => (await root.get(`${path}/list`)).body.list;
+  await expect.poll(list).toEqual([]);
+  const people = await Promise.all(['cara', 'dan', 'eve'].map((name) => service.signUp(name)));
+  const lines = [];
+  for (const { accessToken } of people)
+    lines.push(await openSocket(accessToken, '/whisper?app_version=2.1.0&locale=de&whisper_language=fr'));
+  const [{ socket, say } = lines[0]!] = lines;
+  socket.send(JSON.stringify({ type: 'overlay_status', overlay_open: true }));
+  const { sessionId } = (await say({ type: 'session_reset', billingOwner: 'user' })) as { sessionId: string };
+  expect((await root.get(`${path}/count`)).body).toEqual({ activeConnections: 3 });
+  const facts = { language: 'fr', locale: 'de', appVersion: '2.1.0', billingOwner: 'user' };
+  expect(await list()).toMatchObject([
+    { ...facts, userEmail: 'cara@example.org', sessionId, sessionState: 'recording', overlayOpen: true },
+    { ...facts, userId: people[1]!.id, sessionId: null, sessionState: 'idle', overlayOpen: false },
+    { connectedAt: clock, connectionId: expect.any(String) },
+  ]);
+  const states: unknown[] = [];
+  recogniser.hear = async () => {
+    states.push((await list())[0].sessionState);
+    return 'hello';
+  };
+  await upload(recording(2), {}, null, people[0]);
+  expect([...states, (await list())[0].sessionState]).toEqual(['closing', 'idle']);
+  for (const line of lines) line.socket.close();
+  await expect.poll(list).toEqual([]);
+  expect((await ann.get(`${path}/count`)).status).toBe(403);
 });
 
 test('a socket needs a sign-in that stands, and an account has one at a time', async () => {

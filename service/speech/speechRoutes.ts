@@ -9,6 +9,7 @@ import type { Service } from '../service.ts';
 import { recognise } from './recognise.ts';
 import { billedSeconds, noSpeech, recordingSeconds } from './recording.ts';
 import { createRepeatedUploads } from './repeatedUploads.ts';
+import { speechConnectionRoutes, whileTranscribing } from './speechConnections.ts';
 import { speechPool } from './speechPool.ts';
 
 const LANGUAGE = /^[a-z]{2,3}$/;
@@ -86,4 +87,9 @@ const transcribe = async (call: SignedInCall) => {
   return bare(answer);
 };
 
-export const speechRoutes: Route[] = [user('POST /secured/whisper/transcribe', transcribe)];
+export const speechRoutes: Route[] = [
+  user('POST /secured/whisper/transcribe', (call) =>
+    whileTranscribing(call.service, call.caller.accountId, () => transcribe(call)),
+  ),
+  ...speechConnectionRoutes,
+];

@@ -13,6 +13,7 @@ import type { Call, Caller } from '../http/route.ts';
 import { speechEnabled } from '../notices/serverSettings.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
+import { endSession, openConnection, type SpeechConnection } from './speechConnections.ts';
 import { speechPool } from './speechPool.ts';
 
 /** Control messages are short. */
@@ -26,7 +27,12 @@ const message = z.discriminatedUnion('type', [
   z.object({ type: z.literal('overlay_status'), overlay_open: z.boolean() }),
   z.object({ type: z.literal('get_credits'), ...payer }),
   z.object({ type: z.literal('ping'), timestamp: z.number().optional() }),
-  z.object({ type: z.literal('session_reset'), requestId: z.string().max(100).optional(), ...payer }),
+  z.object({
+    type: z.literal('session_reset'),
+    requestId: z.string().max(100).optional(),
+    language: z.string().max(20).nullish().catch(null),
+    ...payer,
+  }),
   z.object({ type: z.literal('fe_finalize') }),
   z.object({ type: z.literal('session_close') }),
   z.object({ type: z.literal('user_cancelled') }),
@@ -58,10 +64,10 @@ const setUpFollower = (service: Service) => {
 const createLine = (
   service: Service,
   { accountId }: Caller,
+  connection: SpeechConnection,
   followSetUp: () => void,
   send: (answer: object) => void,
 ) => {
-  let overlayOpen = false;
   let lastPayer = ownPool;
 
   const sayCredits = ({ companyId, billingOwner }: Payer) => {
@@ -69,16 +75,19 @@ const createLine = (
     const pool =
       speechPool(service, accountId, billingOwner, companyId) ??
       speechPool(service, accountId, 'user', undefined)!;
+    connection.billingOwner = pool.owner;
     send({ type: 'credits', credits: balanceOf(service, pool, 'speech'), billingOwner: pool.owner });
   };
 
   const beginSession = ({
     requestId,
+    language,
     companyId,
     billingOwner,
-  }: Payer & { requestId?: string | undefined }) => {
+  }: Extract<Message, { type: 'session_reset' }>) => {
+    endSession(connection);
     const refuse = (code: string, text: string) => send({ type: 'error', code, message: text, requestId });
-    if (!overlayOpen) {
+    if (!connection.overlayOpen) {
       refuse('OVERLAY_NOT_OPEN', 'The dictation window is not open.');
       return;
     }
@@ -94,11 +103,19 @@ const createLine = (
       send({ type: 'session_ended', reason: 'out_of_credits_session_start', requestId });
       return;
     }
-    send({ type: 'session_reset_ack', requestId, sessionId: randomUUID() });
+    const sessionId = randomUUID();
+    Object.assign(connection, { sessionId, sessionState: 'recording', billingOwner });
+    if (language) connection.language = language;
+    send({ type: 'session_reset_ack', requestId, sessionId });
   };
 
   return (received: Message) => {
-    if (received.type === 'overlay_status') overlayOpen = received.overlay_open;
+    if (received.type === 'overlay_status') {
+      connection.overlayOpen = received.overlay_open;
+      // An upload under way goes on without the overlay.
+      if (!received.overlay_open && connection.sessionState === 'recording') endSession(connection);
+    }
+    if (received.type === 'session_close' || received.type === 'user_cancelled') endSession(connection);
     if (received.type === 'ping') {
       send({ type: 'pong', timestamp: received.timestamp });
       followSetUp();
@@ -126,17 +143,19 @@ export const openSpeechSocket = (server: FastifyInstance, service: Service): voi
   const sockets = new Map<number, WebSocket>();
   const followSetUp = setUpFollower(service);
 
-  const serve = (socket: WebSocket, caller: Caller) => {
+  const serve = (socket: WebSocket, caller: Caller, query: Record<string, unknown>) => {
     const { accountId, signInId } = caller;
     sockets.get(accountId)?.close(4001, 'SESSION_REPLACED');
     sockets.set(accountId, socket);
+    const { connection, close } = openConnection(service, accountId, query);
     socket.on('close', () => {
+      close();
       if (sockets.get(accountId) === socket) sockets.delete(accountId);
     });
 
     const stillSignedIn = () =>
       service.db.value<number>('SELECT count(*) FROM sign_ins WHERE id = ?', signInId) > 0;
-    const answer = createLine(service, caller, followSetUp, (content) =>
+    const answer = createLine(service, caller, connection, followSetUp, (content) =>
       socket.send(JSON.stringify(content)),
     );
     socket.on('message', (data) => {
@@ -164,7 +183,7 @@ export const openSpeechSocket = (server: FastifyInstance, service: Service): voi
           }
         },
       },
-      (socket, request) => serve(socket, callers.get(request)!),
+      (socket, request) => serve(socket, callers.get(request)!, request.query as Record<string, unknown>),
     );
   });
 };
