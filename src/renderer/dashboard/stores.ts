@@ -6,11 +6,16 @@ import { usageAnalyticsReducer } from '#renderer/dashboard/usage/usageAnalyticsR
 import { aiCommandsReducer } from '#renderer/foundation/slices/aiCommandsReducer.ts';
 import { aiReducer } from '#renderer/foundation/slices/aiReducer.ts';
 import { creditsReducer } from '#renderer/foundation/slices/creditsReducer.ts';
+import { lateSlice } from '#renderer/foundation/slices/lateSlice.ts';
 import { maintenanceReducer } from '#renderer/foundation/slices/maintenanceReducer.ts';
 import { uploadProgressReducer } from '#renderer/foundation/slices/uploadProgressReducer.ts';
 import { createWindowStore, sharedSlices } from '#renderer/foundation/store.ts';
 import { resourceFoldersReducer } from '#renderer/snippets/resourceFoldersReducer.ts';
 import { resourcesReducer } from '#renderer/snippets/resourcesReducer.ts';
+import type { AdminDashboardState } from './admin/adminStore.ts';
+
+/** Comes with the console, and with the other screens that read it. */
+export const adminSlice = lateSlice<AdminDashboardState>();
 
 export const configureStore = () =>
   createWindowStore({
@@ -25,6 +30,7 @@ export const configureStore = () =>
     resourceExamplesReducer,
     usageAnalyticsReducer,
     statisticsReducer,
+    adminDashboardReducer: adminSlice.reducer,
   });
 
 export type DashboardState = ReturnType<ReturnType<typeof configureStore>['getState']>;

@@ -10,20 +10,22 @@ import { activeLocale } from './translation.tsx';
 /** The server answered, but not with what was asked for. No rule of the client has told the user. */
 export class UnreadableAnswer extends Error {}
 
-interface Options<Args extends unknown[], PassOn extends boolean> {
+interface Options<Args extends unknown[], Body, PassOn extends boolean> {
   /** The slice's flag for this call: sent as true with the request, as false with a failure. */
   loading?: string;
   /** The caller hears of a failure; without it the caller gets nothing and the user the snackbar. */
   passOn?: PassOn;
   /** Tells by the arguments that nobody is to see this call loading. */
   isQuiet?: (...args: Args) => boolean;
+  /** What the slice gets in place of the whole reply. */
+  payload?: (reply: Reply<Body>, ...args: Args) => unknown;
 }
 
 export const serverAction =
   <Args extends unknown[], Body = Wrapped, PassOn extends boolean = false>(
     family: ActionFamily,
     call: (...args: Args) => Promise<Reply<Body>>,
-    { loading = 'loading', passOn, isQuiet }: Options<Args, PassOn> = {},
+    { loading = 'loading', passOn, isQuiet, payload }: Options<Args, Body, PassOn> = {},
   ) =>
   (...args: Args): AppThunk<Promise<PassOn extends true ? Reply<Body> : Reply<Body> | undefined>> =>
   async (dispatch, getState) => {
@@ -42,6 +44,6 @@ export const serverAction =
       console.warn(`[api] ${family} failed: ${errorMessage(error)}`);
       return undefined as never;
     }
-    dispatch({ type: `${family}_SUCCESS`, payload: reply });
+    dispatch({ type: `${family}_SUCCESS`, payload: payload ? payload(reply, ...args) : reply });
     return reply;
   };
