@@ -9,8 +9,8 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { displayTriggerOf } from '#renderer/snippets/displayTriggerOf.ts';
 import { SnippetView } from '#renderer/snippets/SnippetView.tsx';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
-import { keyCapStyles } from '#renderer/snippets/TriggerPreview.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { keyCapStyles } from '#renderer/ui/KeyCap.tsx';
 
 interface Props {
   snippet: Snippet | null;

@@ -3,7 +3,7 @@ import Link from '@mui/material/Link';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { keyCapStyles } from '#renderer/snippets/TriggerPreview.tsx';
+import { keyCapStyles } from '#renderer/ui/KeyCap.tsx';
 
 const MAX_LISTED = 100;
 

@@ -8,7 +8,7 @@ import TableHead from '@mui/material/TableHead';
 import TableRow from '@mui/material/TableRow';
 import Tooltip from '@mui/material/Tooltip';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { keyCapStyles } from '#renderer/snippets/TriggerPreview.tsx';
+import { keyCapStyles } from '#renderer/ui/KeyCap.tsx';
 import { type ImportRow, literalOf } from './importRules.ts';
 
 const SHOWN_ROWS = 40;

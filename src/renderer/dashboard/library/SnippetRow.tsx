@@ -6,8 +6,8 @@ import { type MouseEvent, memo } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { previewOf } from '#renderer/snippets/previewOf.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
-import { keyCapStyles } from '#renderer/snippets/TriggerPreview.tsx';
 import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
+import { keyCapStyles } from '#renderer/ui/KeyCap.tsx';
 
 export const ROW_HEIGHT = 52;
 

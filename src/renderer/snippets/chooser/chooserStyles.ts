@@ -1,6 +1,6 @@
 import { alpha, type Theme } from '@mui/material/styles';
 import type { SystemStyleObject } from '@mui/system';
-import { keyCapStyles } from '#renderer/snippets/TriggerPreview.tsx';
+import { keyCapStyles } from '#renderer/ui/KeyCap.tsx';
 
 /** Too narrow for the words beside the keys' signs. */
 const NARROW = '@media (max-width: 900px)';
