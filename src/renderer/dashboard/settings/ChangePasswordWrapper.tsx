@@ -1,8 +1,9 @@
 import Autorenew from '@mui/icons-material/Autorenew';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
-import { type FormEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { z } from 'zod';
 import { changePassword } from '#renderer/foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { asFailure } from '#renderer/foundation/requestPolicy.ts';
@@ -12,6 +13,7 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { PasswordChecklist } from '#renderer/ui/form/PasswordChecklist.tsx';
 import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
 import { generateSignUpPassword, isStrongPassword } from '#renderer/ui/form/passwordRules.ts';
+import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import type { TextIn } from '#shared/translationTable.ts';
@@ -19,15 +21,21 @@ import type { TextIn } from '#shared/translationTable.ts';
 const EMPTY = { currentPassword: '', newPassword: '', confirmPassword: '' };
 type Field = keyof typeof EMPTY;
 
+/** Its rules are told as the password is typed, and on sending beside the form. */
+const passwords = z.object({
+  currentPassword: z.string(),
+  newPassword: z.string(),
+  confirmPassword: z.string(),
+});
+
 const ChangePasswordWrapper = () => {
   const t = useTranslate();
   const navigate = useNavigate();
   const dispatch = useAppDispatch();
   const form = useRef<HTMLFormElement>(null);
-  const [values, setValues] = useState(EMPTY);
+  const { values, change, field: fieldOf, submit, busy } = useFields(passwords, EMPTY);
   const [visible, setVisible] = useState<Partial<Record<Field, boolean>>>({});
   const [touched, setTouched] = useState(false);
-  const [busy, setBusy] = useState(false);
   useKeptFocus(form, 'currentPassword');
   const { newPassword, confirmPassword } = values;
   const isStrong = isStrongPassword(newPassword);
@@ -37,17 +45,14 @@ const ChangePasswordWrapper = () => {
   const backToSettings = () => void navigate('/profile?tab=account');
   const generate = () => {
     const password = generateSignUpPassword();
-    setValues((before) => ({ ...before, newPassword: password, confirmPassword: password }));
+    change({ newPassword: password, confirmPassword: password });
     setVisible((before) => ({ ...before, newPassword: true, confirmPassword: true }));
     setTouched(true);
   };
 
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
-    if (busy) return;
+  const save = async () => {
     if (!isStrong) return say(t('changePassword.passwordDoesNotMeetCriteria'), 'error');
     if (newPassword !== confirmPassword) return say(t('auth.passwordsMustMatch'), 'error');
-    setBusy(true);
     try {
       const reply = await dispatch(changePassword(values));
       const { otherSessionsRevoked } = (reply.data?.data ?? {}) as { otherSessionsRevoked?: unknown };
@@ -58,20 +63,18 @@ const ChangePasswordWrapper = () => {
     } catch (error) {
       const { message } = (asFailure(error).response?.data ?? {}) as { message?: string };
       say(message || t('changePassword.passwordChangeFailedFallback'), 'error');
-      setBusy(false);
     }
   };
 
   const field = (name: Field, label: TextIn<'changePassword'>) => ({
-    name,
+    ...fieldOf(name),
     label: t(`changePassword.${label}`),
-    value: values[name],
     required: true,
     visible: visible[name] === true,
     onVisibleChange: (on: boolean) => setVisible((before) => ({ ...before, [name]: on })),
     onChange: ({ target }: { target: { value: string } }) => {
       if (name === 'newPassword') setTouched(true);
-      setValues((before) => ({ ...before, [name]: target.value }));
+      change({ [name]: target.value });
     },
   });
 
@@ -82,7 +85,7 @@ const ChangePasswordWrapper = () => {
         component="form"
         ref={form}
         noValidate
-        onSubmit={(event: FormEvent) => void submit(event)}
+        onSubmit={submit(save)}
         sx={{ display: 'grid', gap: 2, maxWidth: 440 }}
       >
         <PasswordField

@@ -1,37 +1,30 @@
-import { type FormEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import { forgotPassword } from '../../foundation/actions/authActions.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { resetErrors } from './formErrors.ts';
+import { resetForm } from './accountForms.ts';
 import { SignInLayout } from './SignInLayout.tsx';
 
 export const ForgotPasswordWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
-  const [email, setEmail] = useState('');
-  const [touched, setTouched] = useState(false);
-  const [progress, setProgress] = useState<'idle' | 'busy' | 'sent'>('idle');
+  const { field, submit, busy } = useFields(resetForm, { email: '' }, 'left');
+  const [isSent, setIsSent] = useState(false);
   const form = useRef<HTMLFormElement>(null);
   useKeptFocus(form, 'email');
 
-  const error = resetErrors({ email }).email;
-
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
-    setTouched(true);
-    if (error) return;
-    setProgress('busy');
+  const ask = async (form: { email: string }) => {
     try {
-      await dispatch(forgotPassword({ email }));
-      setProgress('sent');
+      await dispatch(forgotPassword(form));
+      setIsSent(true);
     } catch (failure) {
-      setProgress('idle');
       console.error(`[forgotPassword] ${errorMessage(failure)}`);
     }
   };
@@ -41,7 +34,7 @@ export const ForgotPasswordWrapper = () => {
       {t('auth.backToLogin')}
     </AppButton>
   );
-  if (progress === 'sent') {
+  if (isSent) {
     return (
       <SignInLayout heading={t('auth.instructionsEmailed')} lead={t('auth.checkEmailFollowLink')}>
         {back}
@@ -50,18 +43,9 @@ export const ForgotPasswordWrapper = () => {
   }
   return (
     <SignInLayout heading={t('auth.forgotPassword')} lead={t('auth.pleaseFillFormToReset')}>
-      <form ref={form} noValidate onSubmit={submit}>
-        <FormField
-          name="email"
-          type="email"
-          label={t('auth.email')}
-          autoComplete="email"
-          value={email}
-          onChange={({ target }) => setEmail(target.value)}
-          onBlur={() => setTouched(true)}
-          error={touched ? error : undefined}
-        />
-        <AppButton type="submit" className="main-btn-primary" disabled={progress === 'busy'}>
+      <form ref={form} noValidate onSubmit={submit(ask)}>
+        <FormField {...field('email')} type="email" label={t('auth.email')} autoComplete="email" />
+        <AppButton type="submit" className="main-btn-primary" disabled={busy}>
           {t('auth.resetPassword')}
         </AppButton>
         {back}

@@ -4,15 +4,17 @@ import Box from '@mui/material/Box';
 import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import Typography from '@mui/material/Typography';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { GoogleSection } from '#renderer/dashboard/google/GoogleSection.tsx';
 import { useGoogleSignIn } from '#renderer/dashboard/google/useGoogleSignIn.ts';
 import { completeLogin } from '#renderer/dashboard/session/completeLogin.ts';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
+import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import { TextLink } from '#renderer/ui/TextLink.tsx';
+import { pause } from '#shared/pause.ts';
 import type { Id } from '#shared/records.ts';
 import { login } from '../../foundation/actions/authActions.ts';
 import { authService } from '../../foundation/authService.ts';
@@ -21,7 +23,7 @@ import { isUnreachable } from '../../foundation/requestPolicy.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { loginErrors } from './formErrors.ts';
+import { loginForm } from './accountForms.ts';
 import { ResendActivation } from './ResendActivation.tsx';
 import { refusalOf } from './refusalOf.ts';
 import { SignInLayout } from './SignInLayout.tsx';
@@ -44,12 +46,10 @@ export const LoginWrapper = () => {
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const prefill = (useLocation().state as { prefillEmail?: unknown } | null)?.prefillEmail;
-  const [email, setEmail] = useState(() => (typeof prefill === 'string' ? prefill : rememberedEmail()));
-  const [password, setPassword] = useState('');
+  const [firstEmail] = useState(() => (typeof prefill === 'string' ? prefill : rememberedEmail()));
+  const { field, submit, busy: submitting } = useFields(loginForm, { email: firstEmail, password: '' });
   const [visible, setVisible] = useState(false);
   const [remember, setRemember] = useState(isRemembering);
-  const [tried, setTried] = useState(false);
-  const [submitting, setSubmitting] = useState(false);
   /** Stays until the next answer. */
   const [trouble, setTrouble] = useState<{ text: string; refused: boolean } | null>(null);
   const [activationUserId, setActivationUserId] = useState<Id | null>(null);
@@ -58,29 +58,18 @@ export const LoginWrapper = () => {
   const google = useGoogleSignIn((text) => setTrouble({ text, refused: false }));
 
   const form = useRef<HTMLFormElement>(null);
-  useKeptFocus(form, email && (remember || typeof prefill === 'string') ? 'password' : 'email');
+  useKeptFocus(form, firstEmail && (remember || typeof prefill === 'string') ? 'password' : 'email');
   useEffect(() => {
     tell('toggleResourcePreview', { state: false });
     tell('toggleQuickAccessWindow', { state: false });
   }, []);
 
-  const errors = loginErrors({ email, password });
-  const shown = tried ? errors : {};
-
-  const submitLogin = async (event: FormEvent) => {
-    event.preventDefault();
-    setTried(true);
-    if (Object.keys(errors).length > 0) return;
+  const answerOf = async (credentials: { email: string; password: string }) => {
     setActivationUserId(null);
-    setSubmitting(true);
-    const patience = setTimeout(() => setSubmitting(false), PATIENCE_MS);
     try {
-      const reply = await dispatch(login({ email, password, rememberMe: false }));
-      clearTimeout(patience);
+      const reply = await dispatch(login({ ...credentials, rememberMe: false }));
       await dispatch(completeLogin(reply, { navigate, rememberEmail: isRemembering() }));
     } catch (error) {
-      clearTimeout(patience);
-      setSubmitting(false);
       const { status = 0, code, message, userId } = refusalOf(error);
       setActivationUserId(code === 'ACCOUNT_NOT_ACTIVATED' ? (userId ?? null) : null);
       const refused = !isUnreachable(error) && status < 500;
@@ -88,26 +77,17 @@ export const LoginWrapper = () => {
       setTrouble({ text: message ?? t(reason), refused });
     }
   };
+  const signIn = (credentials: { email: string; password: string }) =>
+    Promise.race([answerOf(credentials), pause(PATIENCE_MS)]);
 
   return (
     <SignInLayout heading={t('auth.login')}>
-      <form ref={form} noValidate onSubmit={submitLogin}>
-        <FormField
-          name="email"
-          type="email"
-          label={t('auth.email')}
-          autoComplete="email"
-          value={email}
-          onChange={({ target }) => setEmail(target.value)}
-          error={shown.email}
-        />
+      <form ref={form} noValidate onSubmit={submit(signIn)}>
+        <FormField {...field('email')} type="email" label={t('auth.email')} autoComplete="email" />
         <PasswordField
-          name="password"
+          {...field('password')}
           label={t('auth.password')}
           autoComplete="current-password"
-          value={password}
-          onChange={({ target }) => setPassword(target.value)}
-          error={shown.password}
           visible={visible}
           onVisibleChange={setVisible}
         />

@@ -114,7 +114,7 @@ describe('a sign-in', () => {
         : {};
     open('/auth/login');
     submit();
-    expect(screen.getByText('Email is required')).toBeTruthy();
+    await screen.findByText('Email is required');
     expect(sent()).toHaveLength(0);
     fillLogin();
     submit();
@@ -241,14 +241,14 @@ describe('a new account', () => {
     expect(server.paths()).toEqual(['POST /users']);
   });
 
-  test('shows which rules its password still breaks', () => {
+  test('shows which rules its password still breaks', async () => {
     open('/auth/create-account');
     type('Password', 'abc');
     expect(screen.queryByText('At least one number')).toBeNull();
     submit();
-    expect(screen.getByText('At least one number')).toBeTruthy();
+    await screen.findByText('At least one number');
     type('Password', PASSWORD);
-    expect(screen.queryByText('At least one number')).toBeNull();
+    await waitFor(() => expect(screen.queryByText('At least one number')).toBeNull());
   });
 
   test('with a mistyped address is asked about it', () => {

@@ -7,7 +7,7 @@ import { createUser, login } from '../../foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import type { AppThunk } from '../../foundation/store.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
-import type { SignUpForm } from './formErrors.ts';
+import type { SignUpForm } from './accountForms.ts';
 import { refusalOf } from './refusalOf.ts';
 
 const method = 'email';

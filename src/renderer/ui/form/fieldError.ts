@@ -1,4 +1,6 @@
+import type { ZodType } from 'zod';
 import type { TextIn, TextKey } from '#shared/translationTable.ts';
+
 /** What is wrong with a field: its first broken rule, as a text's key with its values. */
 export interface FieldError {
   key: TextKey;
@@ -24,3 +26,20 @@ export const onlyBroken = <Field extends string>(
   errors: Record<Field, FieldError | undefined>,
 ): FieldErrors<Field> =>
   Object.fromEntries(Object.entries(errors).filter(([, error]) => error)) as FieldErrors<Field>;
+
+/** A rule's message, for the schema of a form. */
+export const says = (key: TextKey): string => key;
+
+/** By the schema's rules, whose messages come from `says`. */
+export const brokenFields = <Values>(schema: ZodType<unknown, Values>, values: Values) => {
+  const errors: FieldErrors<keyof Values & string> = {};
+  for (const issue of schema.safeParse(values).error?.issues ?? []) {
+    const name = issue.path[0] as keyof Values & string;
+    const limits = {
+      ...(issue.code === 'too_small' && { min: Number(issue.minimum) }),
+      ...(issue.code === 'too_big' && { max: Number(issue.maximum) }),
+    };
+    errors[name] ??= { key: issue.message as TextKey, values: limits };
+  }
+  return errors;
+};

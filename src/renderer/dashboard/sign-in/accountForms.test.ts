@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { loginErrors, resetErrors, signUpErrors } from './formErrors.ts';
+import { brokenFields } from '#renderer/ui/form/fieldError.ts';
+import { loginForm, resetForm, signUpForm } from './accountForms.ts';
 
 const good = {
   email: 'ada@example.org',
@@ -27,15 +28,15 @@ test.each([
   [{ fullName: '' }, { fullName: 'fullNameMinLengthMsg' }],
   [{ fullName: 'x'.repeat(1001) }, { fullName: 'fullNameMaxLengthMsg' }],
 ])('a new account with %j has the errors %j', (changes, errors) => {
-  const found = Object.entries(signUpErrors({ ...good, ...changes }));
+  const found = Object.entries(brokenFields(signUpForm, { ...good, ...changes }));
   expect(Object.fromEntries(found.map(([field, { key }]) => [field, key.replace('auth.', '')]))).toEqual(
     errors,
   );
 });
 
 test('a sign-in needs an address and any password', () => {
-  expect(loginErrors({ email: 'ada@localhost', password: 'x' })).toEqual({});
-  expect(Object.keys(loginErrors({ email: 'ada', password: '' }))).toEqual(['email', 'password']);
+  expect(brokenFields(loginForm, { email: 'ada@localhost', password: 'x' })).toEqual({});
+  expect(Object.keys(brokenFields(loginForm, { email: 'ada', password: '' }))).toEqual(['email', 'password']);
 });
 
 test.each([
@@ -45,5 +46,5 @@ test.each([
   ['ada@mail.example.co.uk', undefined],
   [`${'a'.repeat(309)}@example.org`, 'auth.emailMaxLength'],
 ])('a reset for %j answers %s', (email, key) => {
-  expect(resetErrors({ email }).email?.key).toBe(key);
+  expect(brokenFields(resetForm, { email }).email?.key).toBe(key);
 });

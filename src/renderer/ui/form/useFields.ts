@@ -1,0 +1,77 @@
+/** The fields of a form: what they hold, what is wrong with them, and since when that shows. */
+import type { FormEvent } from 'react';
+import { type FieldValues, type Resolver, useForm } from 'react-hook-form';
+import type { ZodType } from 'zod';
+import { brokenFields, type FieldErrors } from './fieldError.ts';
+
+const resolverOf =
+  <Sent extends FieldValues>(schema: ZodType<Sent, FieldValues>): Resolver<FieldValues, unknown, Sent> =>
+  (values) => {
+    const { success, data } = schema.safeParse(values);
+    if (success) return { values: data, errors: {} };
+    const broken = Object.entries(brokenFields(schema, values));
+    return {
+      values: {},
+      errors: Object.fromEntries(broken.map(([name, error]) => [name, { type: 'rule', ...error }])),
+    };
+  };
+
+type TextName<Values> = {
+  [Name in keyof Values]-?: Values[Name] extends string ? Name : never;
+}[keyof Values] &
+  string;
+
+/**
+ * A rule's message is the key of a text; of several broken rules the first one shows. It shows once a try to send
+ * has found it, or already when its field has been left, and goes as soon as the field is in order.
+ */
+export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
+  schema: ZodType<Sent, Values>,
+  first: NoInfer<Values>,
+  tellsWhen: 'sent' | 'left' = 'sent',
+) => {
+  const form = useForm<FieldValues, unknown, Sent>({
+    defaultValues: first,
+    resolver: resolverOf(schema as ZodType<Sent, FieldValues>),
+  });
+  const { errors, touchedFields, isDirty, isSubmitted, isSubmitting } = form.formState;
+  const shown = errors as FieldErrors<keyof Values & string>;
+  const values = form.watch() as Values;
+
+  const change = (changes: Partial<Values>) => {
+    for (const [name, value] of Object.entries(changes)) form.setValue(name, value, { shouldDirty: true });
+    // All that tell already: fields can depend on each other, such as a password and its repetition.
+    void form.trigger(isSubmitted ? undefined : Object.keys(touchedFields));
+  };
+
+  return {
+    values,
+    change,
+    /** What shows at the moment. */
+    errors: shown,
+    /** For `FormField` and its kin. */
+    field: (name: TextName<Values>) => ({
+      name,
+      value: values[name] as string,
+      error: shown[name],
+      onChange: ({ target }: { target: { value: string } }) =>
+        change({ [name]: target.value } as Partial<Values>),
+      ...(tellsWhen === 'left' && {
+        onBlur: () => form.setValue(name, form.getValues(name), { shouldTouch: true, shouldValidate: true }),
+      }),
+    }),
+    /** Sends what the schema makes of the values, unless something is wrong or is still being sent. */
+    submit: (send: (sent: Sent) => unknown) => async (event?: FormEvent<HTMLFormElement>) => {
+      event?.preventDefault();
+      if (isSubmitting) return;
+      const fields = event?.currentTarget.elements;
+      await form.handleSubmit(send, (found) => {
+        const wrong = fields?.namedItem(Object.keys(found)[0] ?? '');
+        if (wrong instanceof HTMLElement) wrong.focus();
+      })();
+    },
+    busy: isSubmitting,
+    isDirty,
+    reset: (next: Values) => form.reset(next),
+  };
+};
