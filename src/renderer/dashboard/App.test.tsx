@@ -3,16 +3,31 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { Provider } from 'react-redux';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  getSpeechCreditSelection,
+  setSpeechCreditSelection,
+  speechIdentity,
+} from '../credits/speechCreditSource.ts';
+import type { UserAccount } from '../foundation/account.ts';
 import { resourceSyncService } from '../foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../foundation/testing/fakeServer.ts';
 import App from './App.tsx';
+import type { EventListener } from './events/openEventStream.ts';
 import { configureStore } from './stores.ts';
 
-// Would look for a service.
-vi.mock('./events/LiveUpdates.tsx', () => ({ LiveUpdates: () => null }));
+/** Of the stream that is open; null, when none is. */
+let stream: EventListener | null = null;
+vi.mock('./events/openEventStream.ts', () => ({
+  openEventStream: (_url: string, _headers: object, listener: EventListener) => {
+    stream = listener;
+    return () => {
+      stream = null;
+    };
+  },
+}));
 
-const account = {
+const account: UserAccount = {
   id: 7,
   email: 'ada@example.org',
   fullName: 'Ada',
@@ -23,6 +38,7 @@ const account = {
 
 let bridge: ReturnType<typeof installFakeBridge>;
 let answer: FakeAnswer;
+let asked: string[];
 const open = () => {
   const store = configureStore();
   render(
@@ -39,12 +55,16 @@ beforeEach(() => {
   localStorage.clear();
   localStorage.setItem('accessToken', 'token');
   localStorage.setItem('id', '7');
-  localStorage.setItem('email', account.email);
+  localStorage.setItem('email', 'ada@example.org');
   bridge = installFakeBridge({
     getSecondaryWindowsStatus: { initialized: true, initializing: false, backgroundReady: true },
   });
   answer = { body: { data: account } };
-  installFakeServer(({ path }) => (path === '/secured/users/7' ? answer : { body: { data: [] } }));
+  asked = [];
+  installFakeServer(({ path }) => {
+    asked.push(path);
+    return path === '/secured/users/7' ? answer : { body: { data: [] } };
+  });
   vi.spyOn(resourceSyncService, 'requestSync').mockResolvedValue(null);
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
@@ -73,6 +93,39 @@ test('a new language stays with the main process when the account changes later'
     language: 'fr',
     tutorialDone: true,
   });
+});
+
+test('on a screen without the header the program goes on as on any other', async () => {
+  const employee = { ...account, companyId: 3 };
+  answer = { body: { data: employee } };
+  const store = open();
+  await screen.findByRole('navigation');
+  await waitFor(() => expect(stream).not.toBeNull());
+  const before = stream;
+  act(() => bridge.emit('MenuRedirect', '/notices-and-acknowledgements'));
+  await screen.findByRole('table', undefined, { timeout: 5000 });
+  expect(screen.queryByRole('navigation')).toBeNull();
+
+  // The same stream still: a new one would have missed what came meanwhile.
+  expect(stream).toBe(before);
+  act(() => stream?.event('whisper_enabled_status_updated', '{"whisperEnabled":false}'));
+  expect(store.getState().settings.whisperEnabled).toBe(false);
+
+  act(() => bridge.emit('TurnOnRequest', { source: 'tray' }));
+  await waitFor(() => expect(bridge.payloadsOf('applyWatchToggle').at(-1)).toMatchObject({ state: true }));
+  act(() => bridge.emit('SuggestFlagsNotice', { recall: false }));
+  await waitFor(() =>
+    expect(bridge.payloadsOf('applySuggestConfig').at(-1)).toMatchObject({ recall: false }),
+  );
+
+  // Both sides had nothing to spend; now the company has.
+  setSpeechCreditSelection({ ...speechIdentity(employee), billingOwner: 'user' });
+  act(() => bridge.emit('CreditsState', { companyAiSpeechCredits: 60 } as never));
+  await waitFor(() => expect(getSpeechCreditSelection(employee).billingOwner).toBe('company'));
+
+  const captured = { resourceKeyIdentifier: 'sig', oldClipboard: '', captureSeq: 1 };
+  act(() => bridge.emit('ExecuteResourceRequest', captured as never));
+  await waitFor(() => expect(asked).toContain('/secured/execute-resource'));
 });
 
 test('an account that can not be loaded may be loaded again, or left for good', async () => {

@@ -3,6 +3,7 @@ import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import { ErrorBoundary } from '#renderer/ui/ErrorBoundary.tsx';
 import { FallbackSpinner } from '#renderer/ui/FallbackSpinner.tsx';
 import type { SessionProfile } from '#shared/records.ts';
+import { applyCreditsState } from '../foundation/actions/creditActions.ts';
 import { settingsActions } from '../foundation/actions/settingsActions.ts';
 import { authService } from '../foundation/authService.ts';
 import { ask, listen, windowBridge } from '../foundation/bridge.ts';
@@ -17,6 +18,7 @@ import { DashboardLayout } from './frame/DashboardLayout.tsx';
 import { startKeydownHeartbeat } from './frame/keydownHeartbeat.ts';
 import { reportHotkeyFailure } from './frame/reportHotkeyFailure.ts';
 import { ServerErrorScreen } from './frame/ServerErrorScreen.tsx';
+import { WhileSignedIn } from './frame/WhileSignedIn.tsx';
 import { createBootSession } from './session/bootSession.ts';
 import { LoadingScreen } from './session/LoadingScreen.tsx';
 import { LanguageProvider } from './speech/LanguageProvider.tsx';
@@ -41,6 +43,9 @@ const useStart = (onFailed: (failed: boolean) => void) => {
       listen('ThemeNotice', ({ theme }) => store.dispatch(settingsActions.followSystemTheme(theme))),
       listen('ReloadRequest', () => whenNoDialog(store, () => window.location.reload())),
       listen('TelemetryTrackMessage', ({ event, props }) => track(event, props ?? {})),
+      listen('CreditsState', (credits) => store.dispatch(applyCreditsState(credits))),
+      // What dictation and the form for fields log stands here too, where one looks for it.
+      listen('pageLogMirror', (line) => console.info(line)),
       listen('HotkeyRegistrationFailure', (failure) => store.dispatch(reportHotkeyFailure(failure))),
     ];
     authService.init();
@@ -87,8 +92,10 @@ const Screens = () => (
     <Routes>
       <Route path="/auth/*" element={<AuthRoutes />} />
       <Route path="/logout" element={<LogoutScreen />} />
-      <Route path="/notices-and-acknowledgements" element={<NoticesPage />} />
-      <Route path="/*" element={<DashboardLayout />} />
+      <Route element={<WhileSignedIn />}>
+        <Route path="/notices-and-acknowledgements" element={<NoticesPage />} />
+        <Route path="/*" element={<DashboardLayout />} />
+      </Route>
     </Routes>
   </Suspense>
 );

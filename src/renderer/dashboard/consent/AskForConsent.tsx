@@ -1,6 +1,6 @@
+import { useDialogTurn } from '#renderer/ui/turns.ts';
 import { windowBridge } from '../../foundation/bridge.ts';
 import { useShared } from '../../foundation/storeHooks.ts';
-import { useDialogTurn } from '../frame/dialogTurns.ts';
 import { ConsentModal } from './ConsentModal.tsx';
 
 /** A run for tests tells nobody anything, so there is nothing to ask. */

@@ -1,9 +1,8 @@
 import Box from '@mui/material/Box';
 import Tooltip from '@mui/material/Tooltip';
-import { useEffect, useState, useSyncExternalStore } from 'react';
-import { useWindowStore } from '../../foundation/storeHooks.ts';
+import { useSyncExternalStore } from 'react';
 import { useTranslate } from '../../foundation/translation.tsx';
-import { createEventStream } from './eventStream.ts';
+import { useLiveEvents } from './liveEvents.ts';
 
 const TEXTS = {
   connected: 'header.liveUpdatesConnected',
@@ -12,12 +11,10 @@ const TEXTS = {
 } as const;
 const COLOURS = { connected: 'success.main', reconnecting: 'warning.main', disconnected: 'error.main' };
 
-/** Belongs into the header, once: while it is shown, the window hears of the service's events. */
+/** Whether the window hears of the service's events. */
 export const LiveUpdates = () => {
   const t = useTranslate();
-  const store = useWindowStore();
-  const [stream] = useState(() => createEventStream(store));
-  useEffect(stream.start, []);
+  const stream = useLiveEvents();
   const { status, online } = useSyncExternalStore(stream.subscribe, stream.state);
   const text = online ? t(TEXTS[status]) : t('header.youAppearOffline');
   return (

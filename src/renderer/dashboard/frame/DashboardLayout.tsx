@@ -1,26 +1,15 @@
 import Box from '@mui/material/Box';
-import { lazy, Suspense, useEffect } from 'react';
+import { Suspense } from 'react';
 import { Navigate, Route, Routes, useNavigate } from 'react-router';
-import { useSpeechCreditAutoSwitch } from '#renderer/credits/speechCreditSwitch.ts';
-import { healStarterPrefixesIfNeeded } from '#renderer/dashboard/library/healStarterPrefixes.ts';
-import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
+import { useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import Loader from '../../ui/Loader.tsx';
 import { ParentScreen } from '../../ui/PageHeader.tsx';
-import { AskForConsent } from '../consent/AskForConsent.tsx';
-import { KeptSnippets } from '../kept/KeptSnippets.tsx';
-import { MaintenanceBanner } from '../maintenance/MaintenanceBanner.tsx';
-import { SuggestionMessages } from '../triggers/SuggestionMessages.tsx';
-import { UpdateBanner } from '../update/UpdateNotices.tsx';
-import { useDownloadedUpdate } from '../update/useDownloadedUpdate.ts';
+import { around } from './around.ts';
 import { dashboardRoutes, homeOf, type RouteEntry, routesFor } from './dashboardRoutes.ts';
-import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
 import { Header } from './Header.tsx';
 import { Navigation } from './Navigation.tsx';
 import { PrivateRoute } from './PrivateRoute.tsx';
-import { TokenExpiryBar } from './TokenExpiryBar.tsx';
-
-const ExpansionNotices = lazy(() => import('../notices/ExpansionNotices.tsx'));
 
 const Screen = ({ route: { component: Shown, parent } }: { route: RouteEntry }) => {
   const t = useTranslate();
@@ -35,21 +24,17 @@ const Screen = ({ route: { component: Shown, parent } }: { route: RouteEntry }) 
 };
 
 const SignedInFrame = () => {
-  const dispatch = useAppDispatch();
-  useEffect(() => dispatch(healStarterPrefixesIfNeeded()), [dispatch]);
-  useSpeechCreditAutoSwitch();
   const routes = routesFor(useShared((state) => state.usersReducer.user));
   const home = homeOf(routes);
-  const update = useDownloadedUpdate();
   return (
     <Box sx={{ display: 'flex', height: '100vh' }}>
       <Navigation routes={routes} />
       <Box sx={{ display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0 }}>
-        <Header update={update} />
-        <MaintenanceBanner />
-        <UpdateBanner update={update} />
-        <EmailConfirmBanner />
-        <KeptSnippets />
+        <Header />
+        {around.strips.map((Strip, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a fixed table
+          <Strip key={at} />
+        ))}
         <Box
           component="main"
           sx={{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable', p: 4 }}
@@ -64,12 +49,6 @@ const SignedInFrame = () => {
           </Suspense>
         </Box>
       </Box>
-      <TokenExpiryBar />
-      <AskForConsent />
-      <SuggestionMessages />
-      <Suspense fallback={null}>
-        <ExpansionNotices />
-      </Suspense>
     </Box>
   );
 };

@@ -1,5 +1,6 @@
 import MailOutlined from '@mui/icons-material/MailOutlined';
 import { useEffect, useRef, useState } from 'react';
+import { NoticeStrip } from '#renderer/ui/NoticeStrip.tsx';
 import { getUser, resendOwnActivationEmail } from '../../foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { asFailure } from '../../foundation/requestPolicy.ts';
@@ -8,7 +9,6 @@ import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { NoticeStrip } from './NoticeStrip.tsx';
 
 const REREAD_EVERY_MS = 30_000;
 const RESEND_REST_MS = 60_000;

@@ -5,12 +5,11 @@ import { LiveUpdates } from '../events/LiveUpdates.tsx';
 import { InvitationsHubWrapper } from '../invitations/InvitationsHubWrapper.tsx';
 import { ExpansionSwitch } from '../switch/ExpansionSwitch.tsx';
 import { PostponedUpdate } from '../update/UpdateNotices.tsx';
-import type { DownloadedUpdate } from '../update/useDownloadedUpdate.ts';
 import { AccountMenu } from './AccountMenu.tsx';
 import { HeaderTools } from './HeaderTools.tsx';
 import { QuickAccessButton } from './QuickAccessButton.tsx';
 
-export const Header = ({ update }: { update: DownloadedUpdate }) => {
+export const Header = () => {
   const t = useTranslate();
   const on = useShared((state) => state.generalReducer.watchResources);
   return (
@@ -30,7 +29,7 @@ export const Header = ({ update }: { update: DownloadedUpdate }) => {
       <Box sx={{ mr: 'auto' }}>
         <QuickAccessButton />
       </Box>
-      <PostponedUpdate update={update} />
+      <PostponedUpdate />
       <InvitationsHubWrapper />
       <HeaderTools />
       <LiveUpdates />

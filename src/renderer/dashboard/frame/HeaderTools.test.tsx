@@ -7,6 +7,7 @@ import { actionTypes } from '../../foundation/actionTypes.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
 import { HeaderTools } from './HeaderTools.tsx';
+import { PreviewWindow } from './previewWindow.ts';
 
 afterEach(() => {
   cleanup();
@@ -24,7 +25,9 @@ test('the sync button tells how this sync went', async () => {
   store.dispatch({ type: actionTypes.GET_USER_SUCCESS, payload: { data: { id: 7 } } });
   render(
     <Provider store={store}>
-      <HeaderTools />
+      <PreviewWindow>
+        <HeaderTools />
+      </PreviewWindow>
     </Provider>,
   );
   for (const [given, said] of [

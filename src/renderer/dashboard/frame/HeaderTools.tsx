@@ -6,12 +6,12 @@ import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { TextKey } from '#shared/translationTable.ts';
-import { applyCreditsState } from '../../foundation/actions/creditActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { ask, listen, tell } from '../../foundation/bridge.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
+import { usePreviewWindow } from './previewWindow.ts';
 
 interface ToolProps {
   label: string;
@@ -64,8 +64,7 @@ const SyncTool = () => {
 
 const PreviewTool = () => {
   const t = useTranslate();
-  const [shown, setShown] = useState(false);
-  useEffect(() => listen('previewVisibility', setShown), []);
+  const { shown } = usePreviewWindow();
   return (
     <Tool
       label={t(shown ? 'header.closeResourcePreview' : 'header.openResourcePreview')}
@@ -103,12 +102,8 @@ const SpeechStatus = () => {
   );
 };
 
-/** The small controls of the header, and what the main process tells them. */
+/** The small controls of the header. */
 export const HeaderTools = () => {
-  const dispatch = useAppDispatch();
-  useEffect(() => listen('CreditsState', (credits) => dispatch(applyCreditsState(credits))), [dispatch]);
-  // What dictation and the form for fields log stands here too, where one looks for it.
-  useEffect(() => listen('pageLogMirror', (line) => console.info(line)), []);
   const hasSpeech = useShared((state) => state.usersReducer.user?.appSettings?.whisperEnabled === true);
   return (
     <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import type { ReactNode } from 'react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { createTurns } from '#renderer/ui/turns.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { actionTypes } from '../../foundation/actionTypes.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
@@ -11,10 +12,10 @@ import { AskForConsent } from '../consent/AskForConsent.tsx';
 import { ElevatedTarget } from '../notices/ElevatedTarget.tsx';
 import { configureStore } from '../stores.ts';
 import { PostponedUpdate, UpdateBanner } from '../update/UpdateNotices.tsx';
-import { useDownloadedUpdate } from '../update/useDownloadedUpdate.ts';
-import { createDialogTurns } from './dialogTurns.ts';
+import { DownloadedUpdate } from '../update/useDownloadedUpdate.ts';
 import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
 import { HeaderTools } from './HeaderTools.tsx';
+import { PreviewWindow } from './previewWindow.ts';
 import { QuickAccessButton } from './QuickAccessButton.tsx';
 
 const account = { id: 7, email: 'ada@example.org', roles: ['ROLE_USER'] };
@@ -46,7 +47,7 @@ afterEach(() => {
 
 describe('dialogs that open by themselves', () => {
   test('come one after the other; who is shown stays', () => {
-    const turns = createDialogTurns();
+    const turns = createTurns(['consent', 'elevatedTarget'], { shownStays: true });
     const leave = turns.wait('elevatedTarget');
     const answer = turns.wait('consent');
     expect(turns.holder()).toBe('elevatedTarget');
@@ -66,10 +67,14 @@ describe('dialogs that open by themselves', () => {
     const dialogs = () => screen.queryAllByRole('dialog').map(({ textContent }) => textContent!.slice(0, 15));
     act(() => bridge.emit('ElevatedTargetNotice', { via: 'typing', notify: false }));
     expect(dialogs()).toEqual(['Help us improve']);
-    act(() => void store.dispatch({ type: actionTypes.TOGGLE_GLOBAL_MODAL, payload: { opened: true } }));
-    await waitFor(() => expect(dialogs()).toEqual([]));
-    act(() => void store.dispatch({ type: actionTypes.TOGGLE_GLOBAL_MODAL, payload: { opened: false } }));
+    const userOpens = (opened: boolean) =>
+      act(() => void store.dispatch({ type: actionTypes.TOGGLE_GLOBAL_MODAL, payload: { opened } }));
+    // Perhaps from within the question.
+    userOpens(true);
+    expect(dialogs()).toEqual(['Help us improve']);
     press('Allow analytics');
+    await waitFor(() => expect(dialogs()).toEqual([]));
+    userOpens(false);
     await waitFor(() => expect(dialogs()).toHaveLength(1));
     expect(dialogs()).not.toEqual(['Help us improve']);
   });
@@ -139,15 +144,12 @@ describe('the address that waits for its confirmation', () => {
   });
 });
 
-const Notices = () => {
-  const update = useDownloadedUpdate();
-  return (
-    <>
-      <PostponedUpdate update={update} />
-      <UpdateBanner update={update} />
-    </>
-  );
-};
+const Notices = () => (
+  <DownloadedUpdate>
+    <PostponedUpdate />
+    <UpdateBanner />
+  </DownloadedUpdate>
+);
 
 describe('a downloaded update', () => {
   const arrive = () => act(() => bridge.emit('UpdateAvailableNotice', { version: '2.0.0' }));
@@ -192,13 +194,13 @@ describe('a downloaded update', () => {
   });
 });
 
-test('the header follows the other windows and the balances that they learn', async () => {
+test('the header follows the other windows', async () => {
   bridge.answers.getSpeechLinkStatus = 'connecting';
   const controls = (
-    <>
+    <PreviewWindow>
       <QuickAccessButton />
       <HeaderTools />
-    </>
+    </PreviewWindow>
   );
   show(controls, { ...account, appSettings: { whisperEnabled: true } });
   await screen.findByRole('img', { name: 'DU Ruvavo: Connecting…' });
@@ -207,15 +209,8 @@ test('the header follows the other windows and the balances that they learn', as
   act(() => {
     bridge.emit('quickAccessVisibility', { opened: true });
     bridge.emit('speechLinkStatusChanged', 'connected');
-    bridge.emit('CreditsState', {
-      userAiCredits: null,
-      companyAiCredits: null,
-      aiSpeechCredits: 12,
-      companyAiSpeechCredits: null,
-    });
   });
   press('Quick Access');
   expect(bridge.payloadsOf('toggleQuickAccessWindow').at(-1)).toEqual({ state: false });
   expect(screen.getByRole('img', { name: 'DU Ruvavo: Connected' })).toBeTruthy();
-  expect(JSON.stringify(store.getState())).toContain('12');
 });

@@ -8,7 +8,7 @@ import { countKept, returnKept } from '../../foundation/sync/lostSnippets.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { NoticeStrip } from '../frame/NoticeStrip.tsx';
+import { NoticeStrip } from '../../ui/NoticeStrip.tsx';
 
 /** The program's own service has no other users, who might have deleted on purpose what one computer still has. */
 const serviceIsOwn = /^http:\/\/(127\.0\.0\.1|localhost)[:/]/.test(appConfig.baseUrl);

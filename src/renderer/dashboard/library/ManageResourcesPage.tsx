@@ -5,9 +5,8 @@ import Box from '@mui/material/Box';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { openFolders } from '#renderer/dashboard/folders/openFolders.ts';
+import { around } from '#renderer/dashboard/frame/around.ts';
 import { openImport } from '#renderer/dashboard/import/openImport.ts';
-import { LinuxInputBanner } from '#renderer/dashboard/permissions/LinuxInputBanner.tsx';
-import { MacA11yNotice } from '#renderer/dashboard/permissions/MacA11yBanner.tsx';
 import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
 import {
   openCreateSnippet,
@@ -35,7 +34,6 @@ import { SlowLoadLine } from '#renderer/ui/SlowLoadLine.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { LibraryToolbar } from './LibraryToolbar.tsx';
 import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
-import { PhraseOffers } from './PhraseOffers.tsx';
 import { RestoreDeleted } from './RestoreDeleted.tsx';
 import { SnippetList } from './SnippetList.tsx';
 import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
@@ -181,9 +179,10 @@ const ManageResourcesPage = () => {
         onImport={() => void dispatch(openImport({ updateResourcesTable: refreshAll }))}
         onTrash={showTrash}
       />
-      <LinuxInputBanner />
-      <MacA11yNotice />
-      <PhraseOffers onTake={create} />
+      {around.cards.map((Card, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a fixed table
+        <Card key={at} onCreate={create} />
+      ))}
       <LibraryToolbar
         query={query}
         onChange={(change) => setQuery((before) => ({ ...before, ...change }))}

@@ -3,19 +3,21 @@ import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
 import { prefillFromPhrase } from '#renderer/dashboard/snippet-form/prefillFromPhrase.ts';
-import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
 import { usePhraseDigest } from '#renderer/dashboard/snippet-form/usePhraseDigest.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { useCardTurn } from '#renderer/ui/turns.ts';
+import type { CardProps } from '../frame/around.ts';
 
 /** The page is for the library: the rest waits until one of these is taken or dismissed. */
 const SHOWN = 2;
 
 /** Phrases that the user keeps typing, each one step from being a snippet. */
-export const PhraseOffers = ({ onTake }: { onTake(prefill: ResourcePrefill): void }) => {
+export const PhraseOffers = ({ onCreate }: CardProps) => {
   const t = useTranslate();
   const { digest, dismiss } = usePhraseDigest();
-  if (!digest?.candidates.length) return null;
+  const mayShow = useCardTurn('phrases', Boolean(digest?.candidates.length));
+  if (!digest || !mayShow) return null;
   return (
     <Box component="section" aria-label={t('triggers.phraseMiner.title')} sx={{ mb: 2 }}>
       <Typography variant="caption" color="text.secondary" title={t('triggers.phraseMiner.privacyTooltip')}>
@@ -29,7 +31,7 @@ export const PhraseOffers = ({ onTake }: { onTake(prefill: ResourcePrefill): voi
           <Typography variant="caption" color="text.secondary">
             {t('triggers.phraseMiner.times', { n: candidate.count })}
           </Typography>
-          <AppButton className="main-btn-secondary" onClick={() => onTake(prefillFromPhrase(candidate))}>
+          <AppButton className="main-btn-secondary" onClick={() => onCreate(prefillFromPhrase(candidate))}>
             {t('triggers.phraseMiner.makeSnippet')}
           </AppButton>
           <IconButton

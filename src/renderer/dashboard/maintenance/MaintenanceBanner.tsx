@@ -1,10 +1,10 @@
 import EngineeringOutlined from '@mui/icons-material/EngineeringOutlined';
 import { useEffect, useState } from 'react';
+import { NoticeStrip } from '#renderer/ui/NoticeStrip.tsx';
 import type { Id } from '#shared/records.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { usePriorRenderValue } from '../../ui/usePriorRenderValue.ts';
-import { NoticeStrip } from '../frame/NoticeStrip.tsx';
 import { useDashboard } from '../stores.ts';
 import {
   clearMaintenanceWindow,

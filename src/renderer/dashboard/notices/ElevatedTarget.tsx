@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
+import { useDialogTurn } from '#renderer/ui/turns.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { ask, listen, tell } from '../../foundation/bridge.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { restartAsAdmin, restartOutcomeKey } from '../../ui/restartAsAdmin.ts';
-import { useDialogTurn } from '../frame/dialogTurns.ts';
 import { readTriggerSettings, saveTriggerSettings } from '../switch/triggerSettings.ts';
 import { ElevatedTargetDialog } from './ElevatedTargetDialog.tsx';
 import { notifyOutside } from './expansionNotices.ts';

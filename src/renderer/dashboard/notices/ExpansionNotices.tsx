@@ -4,7 +4,7 @@ import { createHotkeyExpansion } from '../expansion/hotkeyExpansion.ts';
 import { ElevatedTarget } from './ElevatedTarget.tsx';
 import { createExpansionNotices } from './expansionNotices.ts';
 
-/** Belongs into the signed-in frame, once: while it is there, the user hears of expansions. */
+/** While it is there, the user hears of expansions. */
 const ExpansionNotices = () => {
   const store = useWindowStore();
   const [notices] = useState(() => createExpansionNotices(store));

@@ -7,6 +7,8 @@ import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
 import { installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
 import { OFF_REMINDER_STOP_EVENT } from '#renderer/ui/snackbarActions.ts';
 import { ExpansionSwitch } from '../switch/ExpansionSwitch.tsx';
+import { ExpansionControl } from '../switch/expansionControl.ts';
+import { OffReminder } from './OffReminder.tsx';
 
 let store: ReturnType<typeof configureStore>;
 let bridge: ReturnType<typeof installFakeBridge>;
@@ -26,7 +28,10 @@ const open = async (triggersState = {}) => {
   });
   render(
     <Provider store={store}>
-      <ExpansionSwitch />
+      <ExpansionControl>
+        <ExpansionSwitch />
+        <OffReminder />
+      </ExpansionControl>
     </Provider>,
   );
   await pass(2000);

@@ -6,6 +6,7 @@ import { windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { useCardTurn } from '#renderer/ui/turns.ts';
 import { openInputSetup } from './openInputSetup.ts';
 import { useInputAccess } from './useInputAccess.ts';
 
@@ -20,7 +21,7 @@ const Card = () => {
   useInputAccess(STATUS_MS, (status) => {
     if (status) setNeeded((count) => (status.supported && status.needed && !status.ok ? count + 1 : 0));
   });
-  if (needed < ANSWERS) return null;
+  if (!useCardTurn('permission', needed >= ANSWERS)) return null;
   return (
     <Box
       role="alert"

@@ -6,6 +6,7 @@ import { ask, listen, windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared, useWindowStore } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { useCardTurn } from '#renderer/ui/turns.ts';
 import type { Translate } from '#shared/translate.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { openAccessibilityModal } from './openAccessibilityModal.ts';
@@ -20,9 +21,12 @@ interface Props {
   t: Translate;
 }
 
+const needsHelp = ({ granted, restartRequired }: Pick<Props, 'granted' | 'restartRequired'>) =>
+  granted === false || (granted === true && restartRequired);
+
 /** One line, with the one thing that helps. */
 export const MacA11yBanner = ({ granted, restartRequired, restarting, onOpen, onRestart, t }: Props) => {
-  if (granted === null || (granted && !restartRequired)) return null;
+  if (granted === null || !needsHelp({ granted, restartRequired })) return null;
   const [text, label, onClick]: [TextKey, TextKey, () => void] = granted
     ? ['triggers.macHookRestartNotice', 'accessibility.restartApp', onRestart]
     : ['accessibility.bannerOff', 'accessibility.bannerCta', onOpen];
@@ -61,6 +65,7 @@ const Notice = () => {
     setRestarting(false);
     dispatch(setSnackbarMessage(t('triggers.macHookRestartFailed'), 'warning'));
   };
+  if (!useCardTurn('permission', needsHelp({ granted, restartRequired }))) return null;
   return (
     <MacA11yBanner
       {...{ granted, restartRequired, restarting, t }}

@@ -1,10 +1,11 @@
 /** Opens the dialog in which the user lets the program read the keyboards of a Wayland session. */
-import { isDialogShown } from '#renderer/dashboard/frame/dialogTurns.ts';
+
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { isDialogShown } from '#renderer/ui/turns.ts';
 
 const SUPPRESSED_KEY = 'zqLinuxInputModalSuppressed';
 

@@ -7,7 +7,7 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import type { PhraseCandidate } from '#shared/records.ts';
 import { applyAccountFlags, changeSuggestFlags, readSuggestFlags } from './suggestFlags.ts';
 
-/** Belongs into the signed-in frame, once: it tells the suggestions what is wanted, and hears what their popup asks. */
+/** Tells the suggestions what is wanted, and hears what their popup asks. */
 export const SuggestionMessages = () => {
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);

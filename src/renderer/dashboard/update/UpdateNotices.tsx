@@ -1,11 +1,12 @@
 import SystemUpdateAlt from '@mui/icons-material/SystemUpdateAlt';
+import { NoticeStrip } from '#renderer/ui/NoticeStrip.tsx';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { NoticeStrip } from '../frame/NoticeStrip.tsx';
-import type { DownloadedUpdate } from './useDownloadedUpdate.ts';
+import { useDownloadedUpdate } from './useDownloadedUpdate.ts';
 
-const InstallButton = ({ update: { installing, install } }: { update: DownloadedUpdate }) => {
+const InstallButton = () => {
   const t = useTranslate();
+  const { installing, install } = useDownloadedUpdate();
   return (
     <AppButton className="main-btn-primary" busy={installing} onClick={() => void install()}>
       {t(installing ? 'header.installing' : 'header.restartAndInstall')}
@@ -13,8 +14,9 @@ const InstallButton = ({ update: { installing, install } }: { update: Downloaded
   );
 };
 
-export const UpdateBanner = ({ update }: { update: DownloadedUpdate }) => {
+export const UpdateBanner = () => {
   const t = useTranslate();
+  const update = useDownloadedUpdate();
   if (!update.version || update.postponed) return null;
   return (
     <NoticeStrip
@@ -29,7 +31,7 @@ export const UpdateBanner = ({ update }: { update: DownloadedUpdate }) => {
           >
             {t('updateBanner.remindTomorrow')}
           </AppButton>
-          <InstallButton update={update} />
+          <InstallButton />
         </>
       }
     >
@@ -39,5 +41,7 @@ export const UpdateBanner = ({ update }: { update: DownloadedUpdate }) => {
 };
 
 /** In the header, for whoever has put the banner off and changes their mind. */
-export const PostponedUpdate = ({ update }: { update: DownloadedUpdate }) =>
-  update.version && update.postponed ? <InstallButton update={update} /> : null;
+export const PostponedUpdate = () => {
+  const { version, postponed } = useDownloadedUpdate();
+  return version && postponed ? <InstallButton /> : null;
+};

@@ -4,6 +4,7 @@ import { authService } from '../../foundation/authService.ts';
 import { ask, listen } from '../../foundation/bridge.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
+import { shareHook } from '../../ui/shareHook.tsx';
 
 const REMIND_KEY = 'zqUpdateRemindAt';
 const DAY_MS = 24 * 3_600_000;
@@ -13,7 +14,7 @@ const notification = () => ('Notification' in globalThis ? Notification : undefi
 const isPostponed = () => Number(authService.getLocalStorageItem(REMIND_KEY)) > Date.now();
 
 /** A newer version that waits on this computer for the user's word. */
-export const useDownloadedUpdate = () => {
+export const [DownloadedUpdate, useDownloadedUpdate] = shareHook(function downloadedUpdate() {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const [version, setVersion] = useState('');
@@ -66,6 +67,4 @@ export const useDownloadedUpdate = () => {
     setPostponed(true);
   };
   return { version, installing, postponed, install, remindTomorrow };
-};
-
-export type DownloadedUpdate = ReturnType<typeof useDownloadedUpdate>;
+});

@@ -1,0 +1,67 @@
+/** What shows by itself waits for each other: one at a time. The most urgent stands first. */
+import { useEffect, useSyncExternalStore } from 'react';
+import { useShared } from '../foundation/storeHooks.ts';
+
+const DIALOGS = ['consent', 'tutorial', 'elevatedTarget', 'offReminder', 'appTour', 'reviewPrompt'] as const;
+/** Above the user's snippets. */
+const CARDS = ['permission', 'guide', 'discover', 'whatsNew', 'phrases'] as const;
+
+interface Rules {
+  /** Whoever is shown stays, also when something more urgent comes. */
+  shownStays: boolean;
+}
+
+export const createTurns = <Name extends string>(order: readonly Name[], { shownStays }: Rules) => {
+  const waiting = new Set<Name>();
+  const listeners = new Set<() => void>();
+  let holder: Name | undefined;
+  let isUserBusy = false;
+
+  const next = () => {
+    if (shownStays && holder && waiting.has(holder)) return;
+    holder = isUserBusy ? undefined : order.find((name) => waiting.has(name));
+    for (const listener of [...listeners]) listener();
+  };
+  return {
+    holder: () => holder,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    /** The user has a dialog of their own open: nobody's turn begins. One that has begun goes on below it. */
+    userIsBusy(busy: boolean) {
+      if (busy === isUserBusy) return;
+      isUserBusy = busy;
+      next();
+    },
+    /** Answers how to give the turn, or the place in the row, back. */
+    wait(name: Name) {
+      waiting.add(name);
+      next();
+      return () => {
+        waiting.delete(name);
+        next();
+      };
+    },
+  };
+};
+
+const dialogs = createTurns(DIALOGS, { shownStays: true });
+const cards = createTurns(CARDS, { shownStays: false });
+
+/** Whether one that opens by itself is shown, for those that are opened by a call. */
+export const isDialogShown = (): boolean => dialogs.holder() !== undefined;
+
+/** Whether the dialog may be shown now, as long as it wants to be. It may open others from within. */
+export const useDialogTurn = (name: (typeof DIALOGS)[number], wanted: boolean): boolean => {
+  const isUserBusy = useShared((state) => state.modalReducer.opened);
+  useEffect(() => dialogs.userIsBusy(isUserBusy), [isUserBusy]);
+  useEffect(() => (wanted ? dialogs.wait(name) : undefined), [name, wanted]);
+  return useSyncExternalStore(dialogs.subscribe, dialogs.holder) === name && wanted;
+};
+
+/** Whether the card may be shown now, as long as it has something to say. */
+export const useCardTurn = (name: (typeof CARDS)[number], wanted: boolean): boolean => {
+  useEffect(() => (wanted ? cards.wait(name) : undefined), [name, wanted]);
+  return useSyncExternalStore(cards.subscribe, cards.holder) === name && wanted;
+};
