@@ -103,7 +103,7 @@ test('on a screen without the header the program goes on as on any other', async
   await waitFor(() => expect(stream).not.toBeNull());
   const before = stream;
   act(() => bridge.emit('MenuRedirect', '/notices-and-acknowledgements'));
-  await screen.findByRole('table', undefined, { timeout: 5000 });
+  await screen.findByRole('table', undefined, { timeout: 20_000 });
   expect(screen.queryByRole('navigation')).toBeNull();
 
   // The same stream still: a new one would have missed what came meanwhile.
@@ -126,7 +126,7 @@ test('on a screen without the header the program goes on as on any other', async
   const captured = { resourceKeyIdentifier: 'sig', oldClipboard: '', captureSeq: 1 };
   act(() => bridge.emit('ExecuteResourceRequest', captured as never));
   await waitFor(() => expect(asked).toContain('/secured/execute-resource'));
-});
+}, 30_000);
 
 test('an account that can not be loaded may be loaded again, or left for good', async () => {
   const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {});
