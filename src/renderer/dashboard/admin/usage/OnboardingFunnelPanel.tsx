@@ -1,0 +1,59 @@
+import Typography from '@mui/material/Typography';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { Figures } from '../figures/Figures.tsx';
+import { useReport } from '../figures/useReport.ts';
+
+interface Funnel {
+  totalUsers?: number | string;
+  tutorialDone?: number | string;
+  activated?: number | string;
+  tutorialNeverExpanded?: number | string;
+}
+
+/** A share of nothing is none. */
+export const sharePercent = (count: number, total: number): string =>
+  total > 0 ? `${((100 * count) / total).toFixed(1)}%` : '—';
+
+/** How far people come: through the tutorial, and to a snippet of their own. */
+const OnboardingFunnelPanel = () => {
+  const { t, locale } = useLocale();
+  const { body, loading, error } = useReport<{ data?: Funnel }>(
+    '/secured/admin/onboarding-funnel',
+    {},
+    { failed: t('adminDashboard.funnel.loadError'), of: locale },
+  );
+  if (loading) return <Loader />;
+  if (error) return <Typography color="error">{error}</Typography>;
+  const funnel = body?.data;
+  if (!funnel) return <Typography>{t('adminDashboard.funnel.noData')}</Typography>;
+
+  const total = Number(funnel.totalUsers) || 0;
+  const share = (name: string, field: keyof Funnel, highlighted: boolean) => {
+    const count = Number(funnel[field]) || 0;
+    return {
+      name,
+      value: sharePercent(count, total),
+      note: t('adminDashboard.funnel.ofTotal', { count, total }),
+      share: total && count / total,
+      highlighted,
+    };
+  };
+  return (
+    <>
+      <PageHeader title={t('adminDashboard.funnel.title')} lead={t('adminDashboard.funnel.subtitle')} />
+      <Figures
+        minWidth={220}
+        figures={[
+          { name: t('adminDashboard.funnel.totalUsers'), value: total },
+          share(t('adminDashboard.funnel.tutorialCompleted'), 'tutorialDone', true),
+          share(t('adminDashboard.funnel.activated'), 'activated', true),
+          share(t('adminDashboard.funnel.completedButNeverExpanded'), 'tutorialNeverExpanded', false),
+        ]}
+      />
+    </>
+  );
+};
+
+export default OnboardingFunnelPanel;
