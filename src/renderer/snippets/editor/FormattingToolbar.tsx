@@ -138,9 +138,10 @@ interface Props {
   editor: Editor;
   /** Puts the cursor into the text at once. */
   takesFocus: boolean;
+  links: boolean;
 }
 
-export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
+export const FormattingToolbar = ({ editor, takesFocus, links }: Props) => {
   const t = useTranslate();
   const [linkOpen, setLinkOpen] = useState(false);
   const bar = useRef<HTMLDivElement>(null);
@@ -236,6 +237,7 @@ export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
       </span>
       <span className="group">{LISTS.map(button)}</span>
       <span className="group">
+        {links && (
         <button
           type="button"
           title={t('toolbar.link')}
@@ -246,6 +248,7 @@ export const FormattingToolbar = ({ editor, takesFocus }: Props) => {
         >
           <LinkIcon />
         </button>
+        )}
         {linkOpen && <LinkField address={editor.getAttributes('link').href ?? ''} onDone={setLink} />}
         {button(CLEAR)}
       </span>

@@ -10,7 +10,7 @@ import { FormattingToolbar } from './FormattingToolbar.tsx';
 import { PlaceholderSidebar } from './PlaceholderSidebar.tsx';
 import { pasteIntoSnippet } from './pasteIntoSnippet.ts';
 import { revealInDocument } from './revealInDocument.ts';
-import { snippetExtensions } from './snippetExtensions.ts';
+import { snippetExtensions, type TextKind } from './snippetExtensions.ts';
 import { documentHtml, isShown, storedHtml } from './snippetHtml.ts';
 
 const EMPTY = '<p></p>';
@@ -34,7 +34,11 @@ export interface RichTextEditorProps {
   takesFocus?: boolean;
   /** For screen readers. */
   label?: string;
+  kind?: TextKind;
 }
+
+/** Left to the browser, which moves on to the next field. */
+const tabPasses = { handleDOMEvents: { keydown: (_: unknown, { key }: KeyboardEvent) => key === 'Tab' } };
 
 export const RichTextEditor = ({
   messageValue = '',
@@ -48,6 +52,7 @@ export const RichTextEditor = ({
   onCharacterCountChange,
   takesFocus = true,
   label,
+  kind = 'snippet',
 }: RichTextEditorProps) => {
   const t = useTranslate();
   const reportCount = ({ storage }: Editor) =>
@@ -59,6 +64,7 @@ export const RichTextEditor = ({
   const [settings] = useState(() => ({
     extensions: snippetExtensions({
       checkMaxLength,
+      kind,
       emptyText: () => (latest.current.disabled ? '' : latest.current.t('common.writeSomething')),
     }),
     enableInputRules: INPUT_RULES,
@@ -71,7 +77,9 @@ export const RichTextEditor = ({
         role: 'textbox',
         'aria-multiline': 'true',
         'aria-label': label ?? t('manageResources.columnValue'),
+        ...(kind === 'message' && { tabindex: '-1' }),
       },
+      ...(kind === 'message' && tabPasses),
       handlePaste: (view: Editor['view'], { clipboardData }: ClipboardEvent) =>
         pasteIntoSnippet(view, clipboardData),
     },
@@ -140,14 +148,14 @@ export const RichTextEditor = ({
 
   return (
     <Box className="editor-wrapper" sx={disabled ? documentStyles : [documentStyles, frameStyles]}>
-      {!disabled && <FormattingToolbar editor={editor} takesFocus={takesFocus} />}
+      {!disabled && <FormattingToolbar editor={editor} takesFocus={takesFocus} links={kind !== 'message'} />}
       <div className="editor-layout">
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the document in it takes the keyboard itself */}
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: see above */}
         <div className="editor-content" onClick={focusFromMargin}>
           <EditorContent editor={editor} />
         </div>
-        {!disabled && <PlaceholderSidebar editor={editor} />}
+        {!disabled && kind === 'snippet' && <PlaceholderSidebar editor={editor} />}
       </div>
       {textareaRef && <textarea ref={textareaRef} hidden readOnly defaultValue={messageValue} />}
     </Box>

@@ -16,8 +16,15 @@ import { PlaceholderBlockView } from './PlaceholderBlockView.tsx';
 import { Picture } from './pictures.ts';
 import { dateChips, keyBlocks, plainTokens } from './placeholderNodes.ts';
 
+/**
+ * A letter is a text for people alone, without placeholders. A message is a letter of some lines, in a form: it has
+ * no tables, and the Tab key passes it.
+ */
+export type TextKind = 'snippet' | 'letter' | 'message';
+
 interface Options {
   checkMaxLength: boolean;
+  kind?: TextKind;
   /** Shown in an empty document. */
   emptyText(): string;
 }
@@ -38,7 +45,22 @@ const openSelectedChip = ({ editor }: { editor: Editor }): boolean => {
 /** Without widths of our own, so that the table fits where it is pasted. */
 const PlainTable = Table.extend({ renderHTML: () => ['table', ['tbody', 0]] });
 
-export const snippetExtensions = ({ checkMaxLength, emptyText }: Options) => [
+const placeholders = () => [
+  ...plainTokens,
+  ...dateChips.map((chip) =>
+    chip.extend({
+      addNodeView: () => ReactNodeViewRenderer(DateChipView, { as: 'span' }),
+      addKeyboardShortcuts() {
+        return { Enter: openSelectedChip, ' ': openSelectedChip };
+      },
+    }),
+  ),
+  ...keyBlocks.map((block) =>
+    block.extend({ addNodeView: () => ReactNodeViewRenderer(PlaceholderBlockView) }),
+  ),
+];
+
+export const snippetExtensions = ({ checkMaxLength, kind = 'snippet', emptyText }: Options) => [
   StarterKit.configure({
     codeBlock: false,
     bold: false,
@@ -57,23 +79,9 @@ export const snippetExtensions = ({ checkMaxLength, emptyText }: Options) => [
   BackgroundColor,
   Subscript,
   Superscript,
-  PlainTable,
-  TableRow,
-  TableHeader,
-  TableCell,
+  ...(kind === 'message' ? [] : [PlainTable, TableRow, TableHeader, TableCell]),
   Picture,
   Placeholder.configure({ placeholder: emptyText }),
-  ...plainTokens,
-  ...dateChips.map((chip) =>
-    chip.extend({
-      addNodeView: () => ReactNodeViewRenderer(DateChipView, { as: 'span' }),
-      addKeyboardShortcuts() {
-        return { Enter: openSelectedChip, ' ': openSelectedChip };
-      },
-    }),
-  ),
-  ...keyBlocks.map((block) =>
-    block.extend({ addNodeView: () => ReactNodeViewRenderer(PlaceholderBlockView) }),
-  ),
+  ...(kind === 'snippet' ? placeholders() : []),
   ...(checkMaxLength ? [CharacterCount.configure({ limit: MAX_RESOURCES_LENGTH, autoTrim: false })] : []),
 ];

@@ -1,0 +1,49 @@
+import Box from '@mui/material/Box';
+import FormHelperText from '@mui/material/FormHelperText';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { messageFault, messageOf } from './messageRules.ts';
+
+const RichTextEditor = lazyComponent(
+  async () => (await import('#renderer/snippets/editor/RichTextEditor.tsx')).RichTextEditor,
+);
+
+interface Props {
+  message: string;
+  onMessage(message: string): void;
+  /** After the first try to send. */
+  tellsFaults: boolean;
+}
+
+/** While nobody writes, it is one line: its tools come with the keyboard or the pointer. */
+const resting = {
+  '&:not(:focus-within)[data-empty="true"]': {
+    '& .editor-toolbar': { position: 'absolute', height: 0, p: 0, border: 0, opacity: 0, overflow: 'hidden' },
+    '& .editor-layout': { height: 42 },
+    '& .editor-content': { py: 1.25, overflow: 'hidden' },
+  },
+};
+
+export const MessageField = ({ message, onMessage, tellsFaults }: Props) => {
+  const t = useTranslate();
+  const fault = tellsFaults ? messageFault(message) : undefined;
+  return (
+    <Box
+      data-empty={message === ''}
+      sx={[{ position: 'relative', '& .editor-layout': { height: 130 } }, resting]}
+    >
+      <RichTextEditor
+        kind="message"
+        takesFocus={false}
+        label={t('support.enterMessage')}
+        messageValue={message}
+        setMessage={(html) => onMessage(messageOf(html))}
+      />
+      {fault && (
+        <FormHelperText error role="alert">
+          {t(`support.${fault.text}`, { count: fault.count })}
+        </FormHelperText>
+      )}
+    </Box>
+  );
+};
