@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { createServer } from 'vite';
+import type { ServiceOptions } from '#service/startService.ts';
 import type { Client } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
 import type { NoticeName } from '#shared/messages.ts';
@@ -105,12 +106,16 @@ const servePages = async () => {
 /** As the program opens them: what was built last, in the folder given. */
 const openBuiltPages = (folder: string) => ({ address: `file://${folder}/`, close: async () => {} });
 
-export const startDashboard = async (builtPages?: string): Promise<Dashboard> => {
+export const startDashboard = async (
+  builtPages?: string,
+  options: Partial<ServiceOptions> = {},
+): Promise<Dashboard> => {
   const pages = builtPages ? openBuiltPages(builtPages) : await servePages();
   const { address } = pages;
   const service = await startTestService({
     // Of pages opened from files the browser says either this or that.
     origins: [new URL(address).origin, 'file://'],
+    ...options,
   });
   const browser = await chromium.launch({
     executablePath: '/usr/bin/chromium',

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { accountRow, rolesOf } from '../accounts/accountRecord.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Condition, type Listing, listRows, oneOf } from '../http/listRows.ts';
+import { onceByKey } from '../http/onceByKey.ts';
 import { commaList, pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
@@ -30,6 +31,9 @@ interface MessageRow {
   created_at: string;
   updated_at: string;
 }
+
+/** Far beyond any report or letter. Whoever reads it has to clean it first, which takes time. */
+const MESSAGE_LENGTH = 50_000;
 
 const TYPES = ['issue', 'featureRequest', 'refund', 'other', 'companyMeeting', 'diagnostics'] as const;
 
@@ -100,7 +104,7 @@ const findOwnTicket = (call: SignedInCall, id: number): TicketRow => {
   return row;
 };
 
-const addMessage = (service: Service, ticketId: number, accountId: number, message: string): MessageRow => {
+const addMessage = (service: Service, ticketId: number, accountId: number, message: string): number => {
   const now = timeText(service.now());
   const id = service.db.insert('ticket_messages', {
     ticket_id: ticketId,
@@ -110,7 +114,7 @@ const addMessage = (service: Service, ticketId: number, accountId: number, messa
     updated_at: now,
   });
   service.db.update('tickets', ticketId, { updated_at: now });
-  return service.db.one<MessageRow>(`${MESSAGES} WHERE m.id = ?`, id)!;
+  return id;
 };
 
 /** Whoever answers questions hears of a new one. */
@@ -125,7 +129,7 @@ const announceTicket = ({ db, events }: Service, title: string) => {
 
 const newTicket = z.object({
   title: textBetween('The title', 3, 200),
-  message: z.string().max(200_000),
+  message: z.string().max(MESSAGE_LENGTH),
   type: z.enum(TYPES),
   user: z.string().max(1000).nullish(),
 });
@@ -152,7 +156,7 @@ export const ticketRoutes: Route[] = [
     const { service, caller, body } = call;
     const { title, message, type, user: name } = readBody(newTicket, body);
     const { email, full_name } = accountRow(service, caller.accountId);
-    return service.db.transaction(() => {
+    const file = () => {
       const now = timeText(service.now());
       const id = service.db.insert('tickets', {
         user_id: caller.accountId,
@@ -166,8 +170,9 @@ export const ticketRoutes: Route[] = [
       // The other forms send their first message by itself.
       if (type === 'diagnostics') addMessage(service, id, caller.accountId, message);
       service.db.afterCommit(() => announceTicket(service, title));
-      return created(ticketRecord(findTicket(call, id)));
-    });
+      return id;
+    };
+    return service.db.transaction(() => created(ticketRecord(findTicket(call, onceByKey(call, file)))));
   }),
 
   user('DELETE /secured/tickets/:id', (call) => {
@@ -180,7 +185,7 @@ export const ticketRoutes: Route[] = [
     const { service, caller, body } = call;
     const { message, ticket_id } = readBody(
       z.object({
-        message: textBetween('A message', 1, 200_000),
+        message: textBetween('A message', 1, MESSAGE_LENGTH),
         ticket_id: z.coerce.number().int().positive(),
       }),
       body,
@@ -188,9 +193,10 @@ export const ticketRoutes: Route[] = [
     const ticket = isAdmin(call) ? findTicket(call, ticket_id) : findOwnTicket(call, ticket_id);
     if (ticket.status === 'completed' && ticket.user_id === caller.accountId)
       throw conflict('This ticket is completed. Please open a new one.');
-    return service.db.transaction(() =>
-      created(messageRecord(addMessage(service, ticket.id, caller.accountId, message))),
-    );
+    return service.db.transaction(() => {
+      const id = onceByKey(call, () => addMessage(service, ticket.id, caller.accountId, message));
+      return created(messageRecord(service.db.one<MessageRow>(`${MESSAGES} WHERE m.id = ?`, id)!));
+    });
   }),
 
   admin('GET /secured/admin/tickets', ({ service, query }) =>

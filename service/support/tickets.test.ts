@@ -61,3 +61,15 @@ test('a diagnostics report is a ticket with its text inside', async () => {
     { message: 'layout: de' },
   ]);
 });
+
+test('what is sent again because its answer got lost is there once', async () => {
+  const twice = async (path: string, body: object, key: string) => {
+    const send = () => ann.post(path, body, { 'idempotency-key': key });
+    const ids = [(await send()).data.id, (await send()).data.id];
+    expect(ids[0]).toBe(ids[1]);
+    return ids[0];
+  };
+  const ticket_id = await twice('/secured/tickets', { title: 'Once', message: 'x', type: 'other' }, 'a');
+  await twice('/secured/messages', { ticket_id, message: '<p>Hello</p>' }, 'b');
+  expect((await ann.get(`/secured/tickets/${ticket_id}`)).data.ticketMessages).toHaveLength(1);
+});

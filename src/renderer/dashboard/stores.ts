@@ -13,6 +13,8 @@ import { createWindowStore, sharedSlices } from '#renderer/foundation/store.ts';
 import { resourceFoldersReducer } from '#renderer/snippets/resourceFoldersReducer.ts';
 import { resourcesReducer } from '#renderer/snippets/resourcesReducer.ts';
 import type { AdminDashboardState } from './admin/adminStore.ts';
+import { emailReducer } from './admin/emails/emailReducer.ts';
+import { customerSupportReducer } from './support/customerSupportReducer.ts';
 
 /** Comes with the console, and with the other screens that read it. */
 export const adminSlice = lateSlice<AdminDashboardState>();
@@ -30,6 +32,8 @@ export const configureStore = () =>
     resourceExamplesReducer,
     usageAnalyticsReducer,
     statisticsReducer,
+    customerSupportReducer,
+    emailReducer,
     adminDashboardReducer: adminSlice.reducer,
   });
 

@@ -8,6 +8,7 @@ import { errorMessage } from '#shared/plainError.ts';
 import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import type { ExampleStatus, ResourceExample } from '../examples/exampleRecords.ts';
+import type { Ticket } from '../support/ticketRecords.ts';
 import type {
   AdminAccount,
   AdminListQuery,
@@ -25,7 +26,6 @@ import type {
   ErrorMessage,
   ExampleModerationCategory,
   ResourceExecutionCount,
-  Ticket,
   TriggerBody,
   UninstallFeedback,
 } from './adminRecords.ts';
@@ -117,9 +117,20 @@ interface TicketQuery extends AdminListQuery {
 export const adminGetTickets = reportLatest(
   serverAction('ADMIN_GET_TICKETS', (query: TicketQuery) => read<Ticket[]>(`${ADMIN}/tickets`, query)),
 );
-const ticket = (id: Id) => read(`${ADMIN}/tickets/${id}`);
+const ticket = (id: Id) => read<Ticket>(`${ADMIN}/tickets/${id}`);
 export const adminGetTicket = reportLatest(serverAction('GET_ADMIN_TICKET_DETAILS', ticket, record));
-export const adminRefreshMessages = reportLatest(serverAction('REFRESH_ADMIN_MESSAGES', ticket, record));
+export const adminRefreshMessages = reportLatest(
+  serverAction(
+    'REFRESH_ADMIN_MESSAGES',
+    // Every few seconds: nobody has asked for it, so nobody is told of a failure.
+    (id: Id) =>
+      apiClient.get<Wrapped<Ticket>>(`${ADMIN}/tickets/${id}`, undefined, {
+        background: true,
+        bookkeeping: true,
+      }),
+    record,
+  ),
+);
 /** Users may mark their own ticket as read. */
 export const adminChangeTicketProperties = serverAction(
   'ADMIN_CHANGE_TICKET',

@@ -23,31 +23,6 @@ export interface AdminAccount extends UserAccount {
   destroyTime?: string | null;
 }
 
-export type TicketType = 'issue' | 'featureRequest' | 'refund' | 'other' | 'companyMeeting' | 'diagnostics';
-export type TicketStatus = 'active' | 'completed';
-
-export interface TicketMessage {
-  user_id: Id;
-  username: string;
-  message: string;
-  createdAt: string;
-}
-
-export interface Ticket {
-  id: Id;
-  title: string;
-  type: TicketType;
-  status: TicketStatus;
-  unread: boolean;
-  user_id: Id;
-  user: string;
-  email: string;
-  createdAt: string;
-  updatedAt: string;
-  /** Only of a single ticket, the oldest first. */
-  ticketMessages?: TicketMessage[];
-}
-
 export interface Company {
   id: Id;
   name: string;

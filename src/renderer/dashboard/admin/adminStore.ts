@@ -6,6 +6,7 @@ import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
 import { requestCases, slice } from '#renderer/foundation/slices/slice.ts';
 import type { ResourceExample } from '../examples/exampleRecords.ts';
 import { adminSlice, useDashboard } from '../stores.ts';
+import type { Ticket } from '../support/ticketRecords.ts';
 import type {
   AdminAccount,
   AdminTrigger,
@@ -19,7 +20,6 @@ import type {
   ErrorMessage,
   ExampleModerationCategory,
   ResourceExecutionCount,
-  Ticket,
   UninstallFeedback,
 } from './adminRecords.ts';
 import { type FoundUsers, mergeFoundUsers } from './mergeFoundUsers.ts';

@@ -1,5 +1,5 @@
-import MenuItem from '@mui/material/MenuItem';
 import Box from '@mui/material/Box';
+import MenuItem from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
 import { useNavigate } from 'react-router';
 import { z } from 'zod';

@@ -47,7 +47,14 @@ const FaqWrapper = () => {
           </AccordionSummary>
           <AccordionDetails
             tabIndex={0}
-            sx={{ px: 1, pt: 0, pb: 2, color: 'text.secondary', '& p': { mt: 0, mb: 1 }, '& b': { color: 'text.primary' } }}
+            sx={{
+              px: 1,
+              pt: 0,
+              pb: 2,
+              color: 'text.secondary',
+              '& p': { mt: 0, mb: 1 },
+              '& b': { color: 'text.primary' },
+            }}
           >
             {answerKeys(entry)
               .flatMap((key) => textOr(key, '').split(/(?:\r\n?|\n){2,}/))

@@ -49,7 +49,12 @@ export const MessageComposer = ({ ticketId, onSent }: Props) => {
       component="form"
       noValidate
       onSubmit={(event: FormEvent) => void send(event)}
-      sx={{ display: 'flex', alignItems: 'flex-end', gap: 1.5, '& > :first-of-type': { flex: 1, minWidth: 0 } }}
+      sx={{
+        display: 'flex',
+        alignItems: 'flex-end',
+        gap: 1.5,
+        '& > div': { flex: 1, minWidth: 0 },
+      }}
     >
       <MessageField message={message} onMessage={setMessage} tellsFaults={tried} />
       <AppButton type="submit" className="main-btn-primary" busy={sending}>

@@ -30,6 +30,7 @@ export const MessageText = ({ html, sx = {} }: { html: string; sx?: SxProps<Them
           '& p, & ul, & ol': { my: 0 },
           '& * + p, & * + ul, & * + ol': { mt: 0.75 },
           '& ul, & ol': { pl: 3 },
+          '& ul': { listStyle: 'disc' },
           '& h1, & h2, & h3, & h4, & h5, & h6': { typography: 'h6', m: 0 },
           '& pre': { whiteSpace: 'pre-wrap' },
           '& blockquote': { m: 0, my: 1, pl: 2, borderLeft: 3, borderColor: 'divider' },

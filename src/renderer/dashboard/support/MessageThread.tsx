@@ -2,8 +2,8 @@ import ScheduleOutlined from '@mui/icons-material/ScheduleOutlined';
 import Avatar from '@mui/material/Avatar';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
-import type { Id } from '#shared/records.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
+import type { Id } from '#shared/records.ts';
 import logo from '../../../../assets/icons/icon.svg';
 import { MessageText } from './MessageText.tsx';
 import type { TicketMessage } from './ticketRecords.ts';
@@ -56,7 +56,16 @@ export const MessageThread = ({ messages, ownId, authorOf, timesOnDemand = false
           {email === undefined ? (
             <Box component="img" src={logo} alt="" sx={picture} />
           ) : (
-            <Avatar aria-hidden sx={{ ...picture, fontSize: '1.3rem', fontWeight: 700, bgcolor: 'action.selected', color: 'text.primary' }}>
+            <Avatar
+              aria-hidden
+              sx={{
+                ...picture,
+                fontSize: '1.3rem',
+                fontWeight: 700,
+                bgcolor: 'action.selected',
+                color: 'text.primary',
+              }}
+            >
               {Array.from(email)[0]?.toUpperCase()}
             </Avatar>
           )}
@@ -79,7 +88,10 @@ export const MessageThread = ({ messages, ownId, authorOf, timesOnDemand = false
                 </Typography>
               )}
               {role && (
-                <Typography component="span" {...(name ? { color: 'textSecondary' } : { sx: { fontWeight: 700 } })}>
+                <Typography
+                  component="span"
+                  {...(name ? { color: 'textSecondary' } : { sx: { fontWeight: 700 } })}
+                >
                   {role}
                 </Typography>
               )}
@@ -88,7 +100,12 @@ export const MessageThread = ({ messages, ownId, authorOf, timesOnDemand = false
                 dateTime={message.createdAt}
                 variant="caption"
                 color="textSecondary"
-                sx={{ display: 'inline-flex', alignItems: 'center', gap: 0.5, '& svg': { fontSize: '1.4rem' } }}
+                sx={{
+                  display: 'inline-flex',
+                  alignItems: 'center',
+                  gap: 0.5,
+                  '& svg': { fontSize: '1.4rem' },
+                }}
               >
                 <ScheduleOutlined aria-hidden />
                 {formatDateTime(message.createdAt)}

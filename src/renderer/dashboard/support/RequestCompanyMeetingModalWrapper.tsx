@@ -94,7 +94,7 @@ export const RequestCompanyMeetingModalWrapper = () => {
           </>
         }
       >
-        <Box sx={{ display: 'grid', gap: 1 }}>
+        <Box sx={{ display: 'grid' }}>
           {FIELDS.map(([name, label, props]) => (
             <FormField key={name} {...field(name)} label={t(label)} {...props} />
           ))}

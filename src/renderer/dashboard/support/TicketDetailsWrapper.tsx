@@ -65,7 +65,8 @@ const SupportChatWrapper = ({ ticketId }: { ticketId: string }) => {
 
   useEffect(() => {
     // Behind a hidden window nobody has read it.
-    if (ticket?.unread && !document.hidden) void dispatch(adminChangeTicketProperties(ticket.id, { unread: false }));
+    if (ticket?.unread && !document.hidden)
+      void dispatch(adminChangeTicketProperties(ticket.id, { unread: false }));
   }, [dispatch, ticket]);
 
   if (!ticket) return failed ? <ErrorState onRetry={() => void reload()} /> : <Loader />;
@@ -88,7 +89,13 @@ const SupportChatWrapper = ({ ticketId }: { ticketId: string }) => {
       ) : (
         <>
           <Box
-            sx={{ display: 'flex', justifyContent: 'space-between', mb: 1, typography: 'caption', color: 'text.secondary' }}
+            sx={{
+              display: 'flex',
+              justifyContent: 'space-between',
+              mb: 1,
+              typography: 'caption',
+              color: 'text.secondary',
+            }}
           >
             <span>{t('support.who')}</span>
             <span>{t('support.when')}</span>

@@ -1,6 +1,6 @@
 import { appConfig } from '#renderer/foundation/appConfig.ts';
-import type { TextIn } from '#shared/translationTable.ts';
 import { codePoints } from '#shared/text.ts';
+import type { TextIn } from '#shared/translationTable.ts';
 
 const { messageMinLength, messageMaxLength } = appConfig.validation;
 

@@ -1,6 +1,6 @@
+import type { Id } from '#shared/records.ts';
 import type { Translate } from '#shared/translate.ts';
 import type { TextIn } from '#shared/translationTable.ts';
-import type { Id } from '#shared/records.ts';
 
 export const TICKET_TYPES = [
   'issue',

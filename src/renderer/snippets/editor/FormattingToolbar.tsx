@@ -238,16 +238,16 @@ export const FormattingToolbar = ({ editor, takesFocus, links }: Props) => {
       <span className="group">{LISTS.map(button)}</span>
       <span className="group">
         {links && (
-        <button
-          type="button"
-          title={t('toolbar.link')}
-          aria-label={t('toolbar.link')}
-          aria-pressed={state.inLink}
-          aria-expanded={linkOpen}
-          onClick={() => setLinkOpen(true)}
-        >
-          <LinkIcon />
-        </button>
+          <button
+            type="button"
+            title={t('toolbar.link')}
+            aria-label={t('toolbar.link')}
+            aria-pressed={state.inLink}
+            aria-expanded={linkOpen}
+            onClick={() => setLinkOpen(true)}
+          >
+            <LinkIcon />
+          </button>
         )}
         {linkOpen && <LinkField address={editor.getAttributes('link').href ?? ''} onDone={setLink} />}
         {button(CLEAR)}

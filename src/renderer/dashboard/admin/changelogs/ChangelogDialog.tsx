@@ -1,0 +1,121 @@
+import Box from '@mui/material/Box';
+import TextField from '@mui/material/TextField';
+import Typography from '@mui/material/Typography';
+import { useDeferredValue } from 'react';
+import { z } from 'zod';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { ReleaseNoteText } from '../../whats-new/ReleaseNoteText.tsx';
+import { dateOfDay, dayOfRelease } from '../../whats-new/releaseDay.ts';
+import { adminAddChangelog, adminEditChangelog } from '../adminActions.ts';
+import type { Changelog } from '../adminRecords.ts';
+
+const TAGS = [
+  ['added', 'tagAdded'],
+  ['fixed', 'tagFixed'],
+  ['improved', 'tagImproved'],
+  ['deprecated', 'tagDeprecated'],
+  ['removed', 'tagRemoved'],
+  ['other', 'tagOther'],
+] as const;
+
+const schema = z.object({
+  title: z.string().trim().min(1, 'adminDashboard.changelogs.titleRequired'),
+  version: z.string().trim().min(1, 'adminDashboard.changelogs.versionRequired'),
+  day: z.string(),
+  description: z.string(),
+});
+
+export interface ChangelogDialogData {
+  /** None: a new one is written. */
+  changelog?: Changelog;
+  getChangelogs(): unknown;
+}
+
+export const ChangelogDialog = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const close = useCloseDialog();
+  const { changelog, getChangelogs } = useShared(
+    (state) => state.modalReducer.data as unknown as ChangelogDialogData,
+  );
+  const { values, field, submit, busy } = useFields(
+    schema,
+    {
+      title: changelog?.title ?? '',
+      version: changelog?.version ?? '',
+      day: dayOfRelease(changelog?.date),
+      description: changelog?.description ?? '',
+    },
+    'left',
+  );
+  // A long note must not hold up the typing.
+  const preview = useDeferredValue(values.description);
+
+  const save = submit(async ({ day, ...note }) => {
+    const body = { ...note, date: dateOfDay(day) };
+    if (!(await dispatch(changelog ? adminEditChangelog(changelog.id, body) : adminAddChangelog(body))))
+      return;
+    dispatch(setSnackbarMessage(t('adminDashboard.changelogs.changelogAdded'), 'success'));
+    void getChangelogs();
+    close();
+  });
+
+  const texts = 'adminDashboard.changelogs';
+  return (
+    <form noValidate onSubmit={save}>
+      <DialogFrame
+        title={t(`${texts}.${changelog ? 'editChangelogTitle' : 'addChangelogTitle'}`)}
+        closeLabel={t(`${texts}.${changelog ? 'closeEditChangelogAria' : 'closeAddChangelogAria'}`)}
+        width={760}
+        actions={
+          <>
+            <AppButton className="main-btn-secondary" onClick={close}>
+              {t('common.close')}
+            </AppButton>
+            <AppButton type="submit" className="main-btn-primary" busy={busy}>
+              {t(`${texts}.${changelog ? 'editChangelogButton' : 'createChangelog'}`)}
+            </AppButton>
+          </>
+        }
+      >
+        <FormField {...field('title')} label={t(`${texts}.title`)} required autoFocus />
+        <Box sx={{ display: 'flex', gap: 2 }}>
+          <FormField {...field('version')} label={t(`${texts}.version`)} required />
+          <FormField {...field('day')} label="Date" type="date" />
+        </Box>
+        <Typography variant="h6" component="h3">
+          {t(`${texts}.examplesForTags`)}
+        </Typography>
+        <Box component="pre" sx={{ mt: 0.5, mb: 2, color: 'text.secondary', whiteSpace: 'pre-wrap' }}>
+          {TAGS.map(
+            ([name, label]) => `<p><span class='${name}'>${t(`${texts}.${label}`)}</span> text</p>\n`,
+          ).join('')}
+        </Box>
+        <TextField
+          {...field('description')}
+          error={false}
+          multiline
+          fullWidth
+          slotProps={{
+            htmlInput: {
+              'aria-label': t(`${texts}.examplesForTags`),
+              spellCheck: false,
+              style: { height: 300, overflow: 'auto', fontFamily: 'monospace' },
+            },
+          }}
+        />
+        <Typography variant="h6" component="h3" sx={{ mt: 2, mb: 1 }}>
+          {t('common.result')}
+        </Typography>
+        <ReleaseNoteText html={preview} />
+      </DialogFrame>
+    </form>
+  );
+};

@@ -1,0 +1,168 @@
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import EditOutlined from '@mui/icons-material/EditOutlined';
+import Box from '@mui/material/Box';
+import Chip from '@mui/material/Chip';
+import type { GridColDef } from '@mui/x-data-grid';
+import { useMemo } from 'react';
+import { useNavigate } from 'react-router';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
+import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
+import { RowAction } from '#renderer/ui/table/RowAction.tsx';
+import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
+import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import {
+  TICKET_TYPES,
+  type Ticket,
+  type TicketStatus,
+  ticketTypeLabel,
+} from '../../support/ticketRecords.ts';
+import { adminDeleteTicket, adminGetTickets } from '../adminActions.ts';
+
+const SEARCH_DELAY_MS = 1000;
+const STATUSES = ['active', 'completed'] as const;
+const texts = 'adminDashboard.customerSupport';
+
+interface Filters {
+  /** Empty for all. */
+  type: string;
+  status: TicketStatus;
+}
+
+interface ChipsProps {
+  chosen: string;
+  options: readonly (readonly [value: string, label: string])[];
+  onChoose(value: string): void;
+}
+
+const Chips = ({ chosen, options, onChoose }: ChipsProps) => (
+  <Box role="group" sx={{ display: 'flex', flexWrap: 'wrap', gap: 1 }}>
+    {options.map(([value, label]) => (
+      <Chip
+        key={value}
+        label={label}
+        color={value === chosen ? 'primary' : 'default'}
+        variant={value === chosen ? 'filled' : 'outlined'}
+        aria-pressed={value === chosen}
+        onClick={() => onChoose(value)}
+      />
+    ))}
+  </Box>
+);
+
+/** Every user's questions to support. */
+const CustomerSupportComponentWrapper = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const [ask, dialog] = useConfirm();
+  const { table, reload } = useServerTable<Ticket, Filters>({
+    first: { orderBy: 'createdAt', orderDirection: 'desc', type: '', status: 'active' },
+    load: ({ page, type, ...query }) =>
+      dispatch(adminGetTickets({ ...query, page: page + 1, type: type || TICKET_TYPES.join(',') })),
+  });
+  const { query, onQuery } = table;
+  const { type, status } = query as typeof query & Filters;
+  const filter = (change: Partial<Filters>) => onQuery(change);
+
+  const columns = useMemo((): GridColDef<Ticket>[] => {
+    const bold = (text: string) => <b>{text}</b>;
+    const column = (
+      field: keyof Ticket,
+      name: 'userId' | 'title' | 'email' | 'user' | 'status',
+      width: number,
+    ) => ({
+      field,
+      headerName: t(`${texts}.${name}`),
+      width,
+      renderCell: ({ value }: { value?: string }) => <bdi>{bold(value ?? '')}</bdi>,
+    });
+    const remove = ({ id }: Ticket) =>
+      ask({
+        title: `\u26d4\ufe0f ${t(`${texts}.deleteTicketConfirm`)}`,
+        run: () => dispatch(adminDeleteTicket(id)),
+        after: () => {
+          void reload();
+          dispatch(setSnackbarMessage(t(`${texts}.ticketDeletedSuccess`), 'success'));
+        },
+      });
+    return [
+      {
+        field: 'actions',
+        headerName: '',
+        width: 90,
+        sortable: false,
+        renderCell: ({ row }) => (
+          <>
+            <RowAction label={`${t('common.delete')}: ${row.title}`} onPress={() => remove(row)}>
+              <DeleteOutlined />
+            </RowAction>
+            <RowAction
+              label={`${t(`${texts}.editTicket`)}: ${row.title}`}
+              onPress={() => void navigate(`/admin-dashboard/customer-support/${row.id}`, { replace: true })}
+            >
+              <EditOutlined />
+            </RowAction>
+          </>
+        ),
+      },
+      column('user_id', 'userId', 90),
+      {
+        field: 'type',
+        headerName: t(`${texts}.type`),
+        width: 150,
+        renderCell: ({ row }) => bold(ticketTypeLabel(row.type, t, texts)),
+      },
+      column('title', 'title', 280),
+      column('email', 'email', 220),
+      column('user', 'user', 170),
+      column('status', 'status', 110),
+      {
+        field: 'createdAt',
+        headerName: t(`${texts}.creationDate`),
+        width: 190,
+        renderCell: ({ row }) => bold(formatDateTime(row.createdAt)),
+      },
+    ];
+  }, [t, ask, dispatch, navigate, reload]);
+
+  return (
+    <>
+      <PageHeader title={t('adminDashboard.tabCustomerSupport')} />
+      <Box sx={{ display: 'grid', gap: 1.5, mb: 2 }}>
+        <Chips
+          chosen={status}
+          options={STATUSES.map((name) => [name, t(`${texts}.${name}`)])}
+          onChoose={(name) => filter({ status: name as TicketStatus })}
+        />
+        <Chips
+          chosen={type}
+          options={[
+            ['', t(`${texts}.all`)],
+            ...TICKET_TYPES.map((name) => [name, t(`${texts}.${name}`)] as const),
+          ]}
+          onChoose={(name) => filter({ type: name === type ? '' : name })}
+        />
+        <SearchField
+          value={query.q}
+          onSearch={(q) => onQuery({ q })}
+          label={t(`${texts}.searchByUserEmail`)}
+          delayMs={SEARCH_DELAY_MS}
+        />
+      </Box>
+      <PagedTable
+        {...table}
+        label={t('adminDashboard.tabCustomerSupport')}
+        columns={columns}
+        emptyTitle={t('support.noTickets')}
+      />
+      {dialog}
+    </>
+  );
+};
+
+export default CustomerSupportComponentWrapper;

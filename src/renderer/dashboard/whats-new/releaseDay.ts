@@ -1,0 +1,12 @@
+/** A release has a day, not a moment: it is kept as midnight in UTC, and is the same day everywhere. */
+export const dayOfRelease = (date: string | null | undefined): string => {
+  const time = date ? new Date(date) : null;
+  return time && !Number.isNaN(time.getTime()) ? time.toISOString().slice(0, 10) : '';
+};
+
+/** From what a date field holds. */
+export const dateOfDay = (day: string): string | null => (day ? `${day}T00:00:00.000Z` : null);
+
+/** As 24/12/2026, in every language. */
+export const shownDay = (date: string | null | undefined): string =>
+  dayOfRelease(date).split('-').reverse().join('/');
