@@ -19,7 +19,7 @@ interface Props {
 const resting = {
   '&:not(:focus-within)[data-empty="true"]': {
     '& .editor-toolbar': { position: 'absolute', height: 0, p: 0, border: 0, opacity: 0, overflow: 'hidden' },
-    '& .editor-layout': { height: 42 },
+    '& .editor-wrapper .editor-layout': { height: 42 },
     '& .editor-content': { py: 1.25, overflow: 'hidden' },
   },
 };
@@ -30,7 +30,7 @@ export const MessageField = ({ message, onMessage, tellsFaults }: Props) => {
   return (
     <Box
       data-empty={message === ''}
-      sx={[{ position: 'relative', '& .editor-layout': { height: 130 } }, resting]}
+      sx={[{ position: 'relative', '& .editor-wrapper .editor-layout': { height: 130 } }, resting]}
     >
       <RichTextEditor
         kind="message"
