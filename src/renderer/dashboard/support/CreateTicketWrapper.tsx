@@ -9,8 +9,8 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
-import { codePoints } from '#shared/text.ts';
 import { MessageField } from './MessageField.tsx';
 import { messageFault } from './messageRules.ts';
 import { useFileTicket } from './useFileTicket.ts';
@@ -21,11 +21,11 @@ const CATEGORIES = ['issue', 'featureRequest', 'refund', 'other'] as const;
 const schema = z.object({
   title: z
     .string()
-    .min(1, 'support.titleRequired')
-    .min(ticketMinLength, 'support.titleMin')
-    .refine((title) => codePoints(title).length <= ticketMaxLength, 'support.titleMax'),
+    .min(1, says('support.titleRequired'))
+    .min(ticketMinLength, says('support.titleMin'))
+    .max(ticketMaxLength, says('support.titleMax')),
   type: z.enum(CATEGORIES),
-  message: z.string().refine((message) => !messageFault(message), 'support.messageRequired'),
+  message: z.string().refine((message) => !messageFault(message), says('support.messageRequired')),
 });
 
 interface Props {

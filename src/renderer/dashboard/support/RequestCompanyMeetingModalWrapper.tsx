@@ -7,17 +7,19 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { escapeHtml } from '#shared/text.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { useFileTicket } from './useFileTicket.ts';
 
-const required = (text: string) => z.string().trim().min(1, text);
+const required = (text: TextKey) => z.string().trim().min(1, says(text));
 
 const schema = z.object({
   fullName: required('auth.fullNameRequired'),
   email: required('auth.emailRequired').pipe(
-    z.email({ pattern: z.regexes.unicodeEmail, error: 'auth.enterValidEmail' }),
+    z.email({ pattern: z.regexes.unicodeEmail, error: says('auth.enterValidEmail') }),
   ),
   company: required('common.companyNameRequired'),
   teamSize: required('customerSupport.teamSizeRequired'),

@@ -4,7 +4,7 @@ import type { TextIn, TextKey } from '#shared/translationTable.ts';
 /** What is wrong with a field: its first broken rule, as a text's key with its values. */
 export interface FieldError {
   key: TextKey;
-  values?: { min?: number; max?: number };
+  values?: { min?: number; max?: number; count?: number };
 }
 export type FieldErrors<Field extends string> = Partial<Record<Field, FieldError>>;
 
@@ -35,9 +35,10 @@ export const brokenFields = <Values>(schema: ZodType<unknown, Values>, values: V
   const errors: FieldErrors<keyof Values & string> = {};
   for (const issue of schema.safeParse(values).error?.issues ?? []) {
     const name = issue.path[0] as keyof Values & string;
+    // Some texts call either of them "count".
     const limits = {
-      ...(issue.code === 'too_small' && { min: Number(issue.minimum) }),
-      ...(issue.code === 'too_big' && { max: Number(issue.maximum) }),
+      ...(issue.code === 'too_small' && { min: Number(issue.minimum), count: Number(issue.minimum) }),
+      ...(issue.code === 'too_big' && { max: Number(issue.maximum), count: Number(issue.maximum) }),
     };
     errors[name] ??= { key: issue.message as TextKey, values: limits };
   }

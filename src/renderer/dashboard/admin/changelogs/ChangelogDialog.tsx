@@ -9,6 +9,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { ReleaseNoteText } from '../../whats-new/ReleaseNoteText.tsx';
@@ -26,8 +27,8 @@ const TAGS = [
 ] as const;
 
 const schema = z.object({
-  title: z.string().trim().min(1, 'adminDashboard.changelogs.titleRequired'),
-  version: z.string().trim().min(1, 'adminDashboard.changelogs.versionRequired'),
+  title: z.string().trim().min(1, says('adminDashboard.changelogs.titleRequired')),
+  version: z.string().trim().min(1, says('adminDashboard.changelogs.versionRequired')),
   day: z.string(),
   description: z.string(),
 });

@@ -10,6 +10,7 @@ import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
@@ -26,9 +27,9 @@ const schemaFor = (isNew: boolean) =>
     name: z
       .string()
       .trim()
-      .min(1, `${texts}.emailNameRequired`)
-      .max(NAME_LENGTH, `${texts}.emailNameMaxLength`),
-    secretKey: isNew ? z.string() : z.string().min(1, `${texts}.secretKeyRequired`),
+      .min(1, says(`${texts}.emailNameRequired`))
+      .max(NAME_LENGTH, says(`${texts}.emailNameMaxLength`)),
+    secretKey: isNew ? z.string() : z.string().min(1, says(`${texts}.secretKeyRequired`)),
   });
 
 export interface EmailDialogData {
