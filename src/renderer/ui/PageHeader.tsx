@@ -1,5 +1,8 @@
 import ArrowBack from '@mui/icons-material/ArrowBack';
+import ExpandMore from '@mui/icons-material/ExpandMore';
 import Box from '@mui/material/Box';
+import ButtonBase from '@mui/material/ButtonBase';
+import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
 import { createContext, type ReactNode, useContext } from 'react';
 import { TextLink } from './TextLink.tsx';
@@ -11,6 +14,8 @@ export interface WayBack {
 
 interface Props {
   title: ReactNode;
+  /** Stands behind the title, such as a number of rows. */
+  count?: ReactNode;
   /** One line on what the screen is for. */
   lead?: ReactNode;
   /** Buttons at the end of the title's line. */
@@ -22,10 +27,14 @@ interface Props {
 /** Where the header of a screen leads back to unless it says so itself. */
 export const ParentScreen = createContext<WayBack | undefined>(undefined);
 
+/** Where the title itself opens a choice of screens, since there is no room beside them. */
+export const TitleMenu = createContext<(() => void) | undefined>(undefined);
+
 /** The first line of every screen in the signed-in frame. */
-export const PageHeader = ({ title, lead, actions, back }: Props) => {
+export const PageHeader = ({ title, count, lead, actions, back }: Props) => {
   const parent = useContext(ParentScreen);
   const way = back ?? parent;
+  const openMenu = useContext(TitleMenu);
   return (
     <>
       {way && (
@@ -49,7 +58,19 @@ export const PageHeader = ({ title, lead, actions, back }: Props) => {
       >
         <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
           <Typography variant="h4" component="h1">
-            {title}
+            {openMenu ? (
+              <ButtonBase
+                aria-haspopup="dialog"
+                onClick={openMenu}
+                sx={{ font: 'inherit', textAlign: 'start', borderRadius: '8px', gap: 0.5 }}
+              >
+                {title}
+                <ExpandMore />
+              </ButtonBase>
+            ) : (
+              title
+            )}
+            {count !== undefined && <Chip size="small" label={count} sx={{ marginInlineStart: 1.5 }} />}
           </Typography>
           {lead && (
             <Typography color="textSecondary" sx={{ mt: 0.5 }}>

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useRef, useState } from 'react';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../AppButton.tsx';
 import { DialogFrame } from '../DialogFrame.tsx';
@@ -16,7 +16,7 @@ interface Props {
   /** Name of the field that has the keyboard at first. */
   firstField: string;
   /** True when all is done: the dialog closes. Else it stays, with what was typed. */
-  onSubmit(): Promise<boolean>;
+  onSubmit(event: FormEvent<HTMLFormElement>): Promise<boolean>;
   /** As long as something is missing. */
   disabled?: boolean;
   /** The main button warns: what it does can't be taken back. */
@@ -33,25 +33,19 @@ export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...
   useKeptFocus(form, firstField);
 
   const close = useCloseDialog();
-  const submit = async () => {
+  const submit = async (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
     if (busy || disabled) return;
     setBusy(true);
     try {
-      if (await onSubmit()) close();
+      if (await onSubmit(event)) close();
     } finally {
       setBusy(false);
     }
   };
 
   return (
-    <form
-      ref={form}
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        void submit();
-      }}
-    >
+    <form ref={form} noValidate onSubmit={(event) => void submit(event)}>
       <DialogFrame
         title={title}
         lead={lead}

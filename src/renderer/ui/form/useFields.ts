@@ -60,15 +60,25 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
         onBlur: () => form.setValue(name, form.getValues(name), { shouldTouch: true, shouldValidate: true }),
       }),
     }),
-    /** Sends what the schema makes of the values, unless something is wrong or is still being sent. */
-    submit: (send: (sent: Sent) => unknown) => async (event?: FormEvent<HTMLFormElement>) => {
-      event?.preventDefault();
-      if (isSubmitting) return;
-      const fields = event?.currentTarget.elements;
-      await form.handleSubmit(send, (found) => {
-        const wrong = fields?.namedItem(Object.keys(found)[0] ?? '');
-        if (wrong instanceof HTMLElement) wrong.focus();
-      })();
+    /**
+     * Sends what the schema makes of the values, unless something is wrong or is still being sent. Answers whether
+     * `send` brought something, which is what `FormDialog` wants to know.
+     */
+    submit: (send: (sent: Sent) => unknown) => async (event: FormEvent<HTMLFormElement>) => {
+      event.preventDefault();
+      if (isSubmitting) return false;
+      const fields = event.currentTarget.elements;
+      let answer: unknown;
+      await form.handleSubmit(
+        async (sent) => {
+          answer = await send(sent);
+        },
+        (found) => {
+          const wrong = fields.namedItem(Object.keys(found)[0] ?? '');
+          if (wrong instanceof HTMLElement) wrong.focus();
+        },
+      )();
+      return Boolean(answer);
     },
     busy: isSubmitting,
     isDirty,

@@ -1,21 +1,30 @@
 import Box from '@mui/material/Box';
 import { DataGrid, type GridColDef, type GridValidRowModel } from '@mui/x-data-grid';
-import { type ReactNode, useMemo } from 'react';
+import { createContext, type ReactNode, useContext, useMemo } from 'react';
 import { EmptyState } from '../EmptyState.tsx';
 import { ErrorState } from '../ErrorState.tsx';
+import { stayingColumns, tellCutText, uncover } from './gridCells.ts';
 import { type ClearedSort, sortAfter, type TableQuery, type TableSort } from './tableQuery.ts';
 
 const PAGE_SIZES = [10, 20, 50];
 
+/** For screens whose users scan many rows: low rows in a frame that fills the height that is left. */
+export const DenseTables = createContext(false);
+
 /** A grid holds nothing but these, also where it says that it is empty. */
 const ROW = { role: 'row' };
 const CELL = { role: 'gridcell' };
+
+const NONE: readonly string[] = [];
 
 interface Props<Row extends GridValidRowModel> {
   /** What the rows are, for screen readers. */
   label: string;
   columns: GridColDef<Row>[];
   rows: Row[];
+  pageSizes?: readonly number[];
+  /** Fields that stay in sight while the others scroll sideways below them. Their columns need a `width`. */
+  stays?: readonly string[];
   /** Of all pages. */
   total: number;
   loading: boolean;
@@ -41,6 +50,8 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
   label,
   columns,
   rows,
+  pageSizes = PAGE_SIZES,
+  stays = NONE,
   total,
   loading,
   query,
@@ -55,6 +66,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
   maySelect,
   onOpen,
 }: Props<Row>) => {
+  const dense = useContext(DenseTables);
   const { page, pageSize, orderBy, orderDirection } = query;
   // The grid mounts a new component anew.
   const NoRows = useMemo(
@@ -69,9 +81,18 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
   );
   // For the grid a new list is a new order, which begins on the first page.
   const sortModel = useMemo(() => [{ field: orderBy, sort: orderDirection }], [orderBy, orderDirection]);
+  const staying = useMemo(() => stayingColumns(columns, stays), [columns, stays]);
   if (onRetry && rows.length === 0) return <ErrorState onRetry={onRetry} />;
   return (
-    <Box sx={{ display: 'grid', minHeight: 240 }}>
+    <Box
+      onMouseOver={tellCutText}
+      onFocus={staying.width > 0 ? (event) => uncover(event, staying.width) : undefined}
+      sx={{
+        display: 'grid',
+        minHeight: 240,
+        ...(dense && { flex: '1 1 0', gridTemplateRows: 'minmax(0, 1fr)' }),
+      }}
+    >
       <DataGrid<Row>
         aria-label={label}
         columns={columns}
@@ -80,10 +101,12 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
         loading={loading}
         disableColumnMenu
         disableRowSelectionOnClick
-        rowHeight={48}
-        columnHeaderHeight={44}
+        rowHeight={dense ? 36 : 48}
+        columnHeaderHeight={dense ? 36 : 44}
+        // Else the cells that stay would be taken out as soon as they belong outside.
+        disableVirtualization={staying.width > 0}
         paginationMode="server"
-        pageSizeOptions={PAGE_SIZES}
+        pageSizeOptions={[...pageSizes]}
         paginationModel={{ page, pageSize }}
         onPaginationModelChange={(next) => {
           // The rows of another size stand on other pages.
@@ -110,8 +133,11 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
           },
         })}
         slots={{ noRowsOverlay: NoRows }}
+        slotProps={{ loadingOverlay: { variant: 'linear-progress', noRowsVariant: 'skeleton' } }}
         sx={{
-          border: 0,
+          border: dense ? 1 : 0,
+          borderRadius: '12px',
+          ...staying.styles,
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
           '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700 },
           '& .MuiDataGrid-row': { cursor: onOpen && 'pointer' },

@@ -1,0 +1,85 @@
+import type { GridColDef, GridValidRowModel } from '@mui/x-data-grid';
+import type { ReactNode } from 'react';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
+import { SearchField } from '#renderer/ui/table/SearchField.tsx';
+import type { useServerTable } from '#renderer/ui/table/useServerTable.ts';
+
+const SEARCH_DELAY_MS = 600;
+
+interface Props<Row extends GridValidRowModel> {
+  title: string;
+  count?: string;
+  searchLabel?: string;
+  /** Buttons of the tool as a whole. */
+  buttons?: ReactNode;
+  /** Between the title's line and the table. */
+  filters?: ReactNode;
+  table: ReturnType<typeof useServerTable<Row>>['table'];
+  columns: GridColDef<Row>[];
+  /** What one can do with a row, as `RowAction`s; `actionsWidth` leaves them room. */
+  actions?(row: Row): ReactNode;
+  actionsWidth?: number;
+  /** The field that names a row: it stays in sight. */
+  nameField: string;
+}
+
+/** A tool that is one table: its title, count, search and buttons in a line, and below it the rows. */
+export const AdminTable = <Row extends GridValidRowModel & { id: string | number }>({
+  title,
+  count,
+  searchLabel,
+  buttons,
+  filters,
+  table,
+  columns,
+  actions,
+  actionsWidth = 84,
+  nameField,
+}: Props<Row>) => {
+  const t = useTranslate();
+  const { query, onQuery } = table;
+  const all: GridColDef<Row>[] = actions
+    ? [
+        {
+          field: 'actions',
+          headerName: '',
+          sortable: false,
+          width: actionsWidth,
+          renderCell: ({ row }) => actions(row),
+        },
+        ...columns,
+      ]
+    : columns;
+  return (
+    <>
+      <PageHeader
+        title={title}
+        count={count}
+        actions={
+          <>
+            {searchLabel && (
+              <SearchField
+                value={query.q}
+                onSearch={(q) => onQuery({ q })}
+                label={searchLabel}
+                delayMs={SEARCH_DELAY_MS}
+                sx={{ width: 260 }}
+              />
+            )}
+            {buttons}
+          </>
+        }
+      />
+      {filters}
+      <PagedTable
+        label={title}
+        columns={all}
+        {...table}
+        stays={['actions', nameField]}
+        emptyTitle={t(query.q ? 'manageResources.noResourcesMatch' : 'manageResources.noRows')}
+      />
+    </>
+  );
+};

@@ -1,0 +1,73 @@
+/** The administrators' tools, in the order of the column. Addresses name a tool by its place: new ones go to the end. */
+import AccountBalanceWalletOutlined from '@mui/icons-material/AccountBalanceWalletOutlined';
+import AutoFixOffOutlined from '@mui/icons-material/AutoFixOffOutlined';
+import BarChartOutlined from '@mui/icons-material/BarChartOutlined';
+import BoltOutlined from '@mui/icons-material/BoltOutlined';
+import BuildOutlined from '@mui/icons-material/BuildOutlined';
+import BusinessOutlined from '@mui/icons-material/BusinessOutlined';
+import DownloadOutlined from '@mui/icons-material/DownloadOutlined';
+import ErrorOutlineOutlined from '@mui/icons-material/ErrorOutlineOutlined';
+import ExitToAppOutlined from '@mui/icons-material/ExitToAppOutlined';
+import FilterAltOutlined from '@mui/icons-material/FilterAltOutlined';
+import KeyboardOutlined from '@mui/icons-material/KeyboardOutlined';
+import MailOutlined from '@mui/icons-material/MailOutlined';
+import MarkEmailReadOutlined from '@mui/icons-material/MarkEmailReadOutlined';
+import MicOutlined from '@mui/icons-material/MicOutlined';
+import NewReleasesOutlined from '@mui/icons-material/NewReleasesOutlined';
+import PeopleAltOutlined from '@mui/icons-material/PeopleAltOutlined';
+import PersonOffOutlined from '@mui/icons-material/PersonOffOutlined';
+import RateReviewOutlined from '@mui/icons-material/RateReviewOutlined';
+import SupportAgentOutlined from '@mui/icons-material/SupportAgentOutlined';
+import SystemUpdateAltOutlined from '@mui/icons-material/SystemUpdateAltOutlined';
+import ToggleOnOutlined from '@mui/icons-material/ToggleOnOutlined';
+import TravelExploreOutlined from '@mui/icons-material/TravelExploreOutlined';
+import type { ComponentType } from 'react';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import type { TextIn } from '#shared/translationTable.ts';
+
+export interface AdminTab {
+  name: TextIn<'adminDashboard'>;
+  icon: ComponentType;
+  /** Gets no properties; exists only while its tab is open. */
+  screen?: ComponentType;
+}
+
+type Module = () => Promise<{ default: ComponentType }>;
+const load = (module: Module) => lazyComponent(async () => (await module()).default);
+
+export const adminTabs: readonly AdminTab[] = [
+  { name: 'tabWhisperSessions', icon: MicOutlined },
+  { name: 'tabUsersManagement', icon: PeopleAltOutlined, screen: load(() => import('../users/Users.tsx')) },
+  { name: 'tabDownloadMetrics', icon: DownloadOutlined },
+  { name: 'tabCustomerSupport', icon: SupportAgentOutlined },
+  { name: 'tabResourceExamples', icon: TravelExploreOutlined },
+  {
+    name: 'tabDeletedUsers',
+    icon: PersonOffOutlined,
+    screen: load(() => import('../users/DeletedUsers.tsx')),
+  },
+  { name: 'tabEmails', icon: MailOutlined },
+  { name: 'tabCompanies', icon: BusinessOutlined },
+  { name: 'tabTriggers', icon: KeyboardOutlined },
+  { name: 'tabErrorMessages', icon: ErrorOutlineOutlined },
+  { name: 'tabAIErrors', icon: AutoFixOffOutlined },
+  { name: 'tabResourceExecutionCount', icon: BoltOutlined },
+  { name: 'tabCompanyCredits', icon: AccountBalanceWalletOutlined },
+  { name: 'tabUpdates', icon: SystemUpdateAltOutlined },
+  { name: 'tabChangelogs', icon: NewReleasesOutlined },
+  { name: 'tabAppSettings', icon: ToggleOnOutlined },
+  { name: 'tabAIUsage', icon: BarChartOutlined },
+  { name: 'tabChurnReasons', icon: ExitToAppOutlined },
+  { name: 'tabMaintenanceWindows', icon: BuildOutlined },
+  { name: 'tabUninstallFeedback', icon: RateReviewOutlined },
+  { name: 'tabOnboardingFunnel', icon: FilterAltOutlined },
+  { name: 'tabEmailLogs', icon: MarkEmailReadOutlined },
+];
+
+/** Which tab an address means: numbers beyond the last one open it, everything else the first. */
+export const tabAt = (asked: string | null): number => {
+  const place = Number.parseInt(asked ?? '', 10);
+  return place > 0 ? Math.min(place, adminTabs.length - 1) : 0;
+};
+
+export const pathOfTab = (place: number): string => `/admin-dashboard?tab=${place}`;

@@ -1,0 +1,13 @@
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+
+export interface CreateUserData {
+  updateUsersTable(): unknown;
+}
+
+const CreateUserModalWrapper = lazyComponent(
+  async () => (await import('./CreateUserModalWrapper.tsx')).default,
+);
+
+export const openCreateUser = (data: CreateUserData) =>
+  toggleGlobalModal({ opened: true, component: CreateUserModalWrapper, data: { ...data } });

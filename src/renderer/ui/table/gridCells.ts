@@ -1,0 +1,39 @@
+/** What the grid's cells don't do by themselves. */
+import type { FocusEvent, MouseEvent } from 'react';
+
+/** Where each column that stays stops, and how much they cover together. */
+export const stayingColumns = (
+  columns: readonly { field: string; width?: number }[],
+  fields: readonly string[],
+) => {
+  const styles: Record<string, object> = {};
+  let width = 0;
+  for (const { field, width: own = 100 } of columns.filter((column) => fields.includes(column.field))) {
+    styles[`& [data-field="${field}"]`] = {
+      position: 'sticky',
+      insetInlineStart: width,
+      zIndex: 3,
+      bgcolor: 'background.default',
+    };
+    width += own;
+  }
+  return { styles, width };
+};
+
+/** The arrow keys bring a cell to the edge, which is below the columns that stay. */
+export const uncover = ({ target, currentTarget }: FocusEvent, covered: number) => {
+  const cell = target.closest('[data-field]');
+  const scroller = currentTarget.querySelector('.MuiDataGrid-virtualScroller');
+  if (!cell || !scroller || getComputedStyle(cell).position === 'sticky') return;
+  const hidden = scroller.getBoundingClientRect().left + covered - cell.getBoundingClientRect().left;
+  if (hidden > 0) scroller.scrollLeft -= hidden;
+};
+
+/** The grid itself does so for plain texts only. */
+export const tellCutText = ({ target }: MouseEvent) => {
+  const cell = (target as Element).closest<HTMLElement>('.MuiDataGrid-cell');
+  const content = cell?.firstElementChild;
+  if (!cell || !content || cell.dataset.field === 'actions') return;
+  const isCut = content.scrollWidth > content.clientWidth || cell.scrollWidth > cell.clientWidth;
+  cell.title = isCut ? (cell.textContent ?? '') : '';
+};
