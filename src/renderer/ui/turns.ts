@@ -4,7 +4,7 @@ import { useShared } from '../foundation/storeHooks.ts';
 
 const DIALOGS = ['consent', 'tutorial', 'elevatedTarget', 'offReminder', 'appTour', 'reviewPrompt'] as const;
 /** Above the user's snippets. */
-const CARDS = ['permission', 'guide', 'discover', 'whatsNew', 'phrases'] as const;
+const CARDS = ['permission', 'guide', 'reviewPrompt', 'discover', 'whatsNew', 'phrases'] as const;
 
 interface Rules {
   /** Whoever is shown stays, also when something more urgent comes. */
@@ -59,6 +59,8 @@ export const useDialogTurn = (name: (typeof DIALOGS)[number], wanted: boolean): 
   useEffect(() => (wanted ? dialogs.wait(name) : undefined), [name, wanted]);
   return useSyncExternalStore(dialogs.subscribe, dialogs.holder) === name && wanted;
 };
+
+export const useShownCard = () => useSyncExternalStore(cards.subscribe, cards.holder);
 
 /** Whether the card may be shown now, as long as it has something to say. */
 export const useCardTurn = (name: (typeof CARDS)[number], wanted: boolean): boolean => {

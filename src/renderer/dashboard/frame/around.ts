@@ -5,9 +5,15 @@ import { KeptSnippets } from '#renderer/dashboard/kept/KeptSnippets.tsx';
 import { PhraseOffers } from '#renderer/dashboard/library/PhraseOffers.tsx';
 import { MaintenanceBanner } from '#renderer/dashboard/maintenance/MaintenanceBanner.tsx';
 import { OffReminder } from '#renderer/dashboard/off-reminder/OffReminder.tsx';
+import { AiTypingIntroCard } from '#renderer/dashboard/onboarding/AiTypingIntroCard.tsx';
+import { DiscoverFeaturesCard } from '#renderer/dashboard/onboarding/DiscoverFeaturesCard.tsx';
+import { OnboardingFollower } from '#renderer/dashboard/onboarding/OnboardingFollower.tsx';
+import { OnboardingGuideCard } from '#renderer/dashboard/onboarding/OnboardingGuideCard.tsx';
+import { ReviewPromptCard } from '#renderer/dashboard/onboarding/ReviewPromptCard.tsx';
 import { LinuxInputBanner } from '#renderer/dashboard/permissions/LinuxInputBanner.tsx';
 import { MacA11yNotice } from '#renderer/dashboard/permissions/MacA11yBanner.tsx';
 import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
+import { AppTour } from '#renderer/dashboard/tour/AppTour.tsx';
 import { SuggestionMessages } from '#renderer/dashboard/triggers/SuggestionMessages.tsx';
 import { UpdateBanner } from '#renderer/dashboard/update/UpdateNotices.tsx';
 import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
@@ -34,6 +40,22 @@ interface Around {
 
 export const around: Around = {
   strips: [MaintenanceBanner, UpdateBanner, EmailConfirmBanner, KeptSnippets],
-  cards: [LinuxInputBanner, MacA11yNotice, PhraseOffers],
-  dialogs: [AskForConsent, ExpansionNotices, OffReminder, TokenExpiryBar, SuggestionMessages],
+  cards: [
+    LinuxInputBanner,
+    MacA11yNotice,
+    OnboardingGuideCard,
+    DiscoverFeaturesCard,
+    AiTypingIntroCard,
+    PhraseOffers,
+  ],
+  dialogs: [
+    AskForConsent,
+    ExpansionNotices,
+    OffReminder,
+    TokenExpiryBar,
+    SuggestionMessages,
+    OnboardingFollower,
+    AppTour,
+    ReviewPromptCard,
+  ],
 };

@@ -3,7 +3,7 @@ import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
 import SearchOff from '@mui/icons-material/SearchOff';
 import Box from '@mui/material/Box';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { useSearchParams } from 'react-router';
+import { useLocation, useSearchParams } from 'react-router';
 import { openFolders } from '#renderer/dashboard/folders/openFolders.ts';
 import { around } from '#renderer/dashboard/frame/around.ts';
 import { openImport } from '#renderer/dashboard/import/openImport.ts';
@@ -63,10 +63,11 @@ const ManageResourcesPage = () => {
   const [starts, setStarts] = useState(0);
 
   const create = useCallback(
-    (prefill: ResourcePrefill | null = null) =>
+    (prefill: ResourcePrefill | null = null, onboardingGuide = false) =>
       void dispatch(
         openCreateSnippet({
           prefill,
+          onboardingGuide,
           updateResourcesTable: () => {
             setStarts((count) => count + 1);
             return reload();
@@ -87,12 +88,13 @@ const ManageResourcesPage = () => {
   }, [dispatch, userId]);
 
   const action = address.get('action');
+  const { state } = useLocation();
   useEffect(() => {
     if (action !== 'create-snippet') return;
     // Else coming back to the page would open the form again.
     setAddress({}, { replace: true });
-    create();
-  }, [action, setAddress, create]);
+    create(null, state?.onboardingGuide === true);
+  }, [action, state, setAddress, create]);
 
   const reloadFolders = () => void dispatch(getGeneralResourceFolders({ userId }));
   const refreshAll = () => {

@@ -1,6 +1,7 @@
 import Add from '@mui/icons-material/Add';
 import CircularProgress from '@mui/material/CircularProgress';
 import Tooltip from '@mui/material/Tooltip';
+import { useGuideOffersSnippet } from '#renderer/dashboard/onboarding/useGuideOffersSnippet.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
@@ -26,6 +27,7 @@ export const ManageResourcesPageHeader = (props: Props) => {
   const { pageTitle, resourcesCount, resourcesCountLoader, unknown, company, teams } = props;
   const { onCreate, onExport, exporting, onImport, onTrash } = props;
   const t = useTranslate();
+  const isOffered = useGuideOffersSnippet();
   const isPersonal = !company && !teams;
 
   const [text, tooltip] = resourcesCount
@@ -74,7 +76,12 @@ export const ManageResourcesPageHeader = (props: Props) => {
               {t('manageResources.trash')}
             </AppButton>
           )}
-          <AppButton className="main-btn-primary" icon={<Add />} onClick={onCreate}>
+          <AppButton
+            // The card below it leads to the same form, and further.
+            className={isOffered ? 'main-btn-secondary' : 'main-btn-primary'}
+            icon={<Add />}
+            onClick={onCreate}
+          >
             {t('manageResources.createResource')}
           </AppButton>
         </>

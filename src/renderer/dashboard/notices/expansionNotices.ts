@@ -11,6 +11,7 @@ import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { track } from '../../foundation/telemetry/productTelemetry.ts';
 import { tDirect, textOr } from '../../foundation/translation.tsx';
+import { countFirstExpansions } from '../health/statisticsActions.ts';
 import {
   confirmActivation,
   markRealExpansionSeen,
@@ -83,7 +84,9 @@ export const createExpansionNotices = (store: WindowStore) => {
     if (pasteConfirmsActivation({ tutorialDone, payload })) confirmActivation(track, { mode, via: 'paste' });
     // The other ways tell of their paste by themselves.
     if (!demo && mode === 'inline') void showPageNotification(tDirect('common.snippetExecutedSuccess'));
-    void resourceSyncService.recordExpansionSuccess(chars, { demo, demoPart });
+    void resourceSyncService
+      .recordExpansionSuccess(chars, { demo, demoPart })
+      .then(() => store.dispatch(countFirstExpansions()));
   };
 
   const noticeSecureInput = ({ app }: NoticePayload<'MacSecureInputNotice'>) =>

@@ -1,3 +1,4 @@
+import { onboardingGuideStore } from '#renderer/dashboard/onboarding/guideStore.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
@@ -21,7 +22,7 @@ const CreateResourceModal = () => {
   const dispatch = useAppDispatch();
   const account = useShared((state) => state.usersReducer.user);
   const data = useShared((state) => state.modalReducer.data) as CreateResourceModalData | undefined;
-  const { prefill, updateResourcesTable, onCreated } = data ?? {};
+  const { prefill, onboardingGuide, updateResourcesTable, onCreated } = data ?? {};
 
   const save = useCreateSnippet();
 
@@ -29,6 +30,11 @@ const CreateResourceModal = () => {
     const made = await save(draft);
     if (!made) return undefined;
     return async () => {
+      const isPersonal = !made.teamId && !made.companyId;
+      if (onboardingGuide || (isPersonal && onboardingGuideStore.guideAwaitsSnippet(account?.id))) {
+        const guided = onboardingGuide === true;
+        void onboardingGuideStore.rememberGuideSnippet(account?.id, made, { guided });
+      }
       track('resource_created', { type: draft.type, is_first: isFirstSnippet() });
       if (prefill?.minerHash) {
         track('phrase_snippetized', { via: 'modal', count: prefill.count ?? 0 });

@@ -17,6 +17,8 @@ export interface ResourcePrefill {
 
 export interface CreateResourceModalData {
   prefill?: ResourcePrefill | null;
+  /** The guide has sent the user here: it goes on with this snippet. */
+  onboardingGuide?: boolean;
   /** After a creation: the opener's list is out of date. */
   updateResourcesTable?(created: Snippet): unknown;
   onCreated?(created: Snippet): void;

@@ -29,7 +29,7 @@ export const ImportLibraryDemo = ({ t, fileName = 'snippets-export.csv' }: Props
     t(`tutorialModal.importLibrary.demo.${name}`);
   return (
     <Box sx={{ display: 'flex', alignItems: 'center', gap: 2 }}>
-      <Box sx={{ ...card, flex: '0 1 150px', minWidth: 0 }}>
+      <Box sx={{ ...card, flex: '0 1 170px', minWidth: 0 }}>
         <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.75 }}>
           <InsertDriveFileOutlined sx={{ fontSize: '1.6rem', color: 'primary.main' }} />
           {text('exportFile')}
@@ -40,6 +40,7 @@ export const ImportLibraryDemo = ({ t, fileName = 'snippets-export.csv' }: Props
             display: 'block',
             overflow: 'hidden',
             textOverflow: 'ellipsis',
+            whiteSpace: 'nowrap',
             color: 'text.secondary',
             fontSize: '1.1rem',
           }}

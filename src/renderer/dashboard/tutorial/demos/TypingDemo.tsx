@@ -82,7 +82,11 @@ const SingleTypingDemo = ({
       <Box
         role="status"
         className={captionClassName}
-        sx={captionClassName ? undefined : { mt: 1.5, color: 'text.secondary', textAlign: 'center' }}
+        sx={
+          captionClassName
+            ? undefined
+            : { mt: 1.25, minHeight: 28, color: 'text.secondary', textAlign: 'center' }
+        }
       >
         {expanded ? expandedCaption : <CapText text={typeCaption} caps={{ trigger: word }} />}
       </Box>

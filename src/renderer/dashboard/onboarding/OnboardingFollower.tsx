@@ -1,0 +1,46 @@
+import { useEffect } from 'react';
+import { realExpansions, statisticsOf } from '#renderer/dashboard/health/statisticsReducer.ts';
+import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { listen } from '#renderer/foundation/bridge.ts';
+import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { normalizeActivationMode } from '#shared/activationModes.ts';
+import { confirmActivation, readFirstExpansionBaseline, statsConfirmActivation } from './activationFlags.ts';
+import { onboardingGuideStore, useOnboardingGuide } from './guideStore.ts';
+
+/** The service may have been away for a moment. */
+const RETRY_MS = 60_000;
+
+/** Keeps the guide in step, whatever screen is open: the expansion that it waits for comes while none is looked at. */
+export const OnboardingFollower = () => {
+  const user = useDashboard((state) => state.usersReducer.user);
+  const statistics = useDashboard((state) => statisticsOf(state.statisticsReducer, user?.id));
+  const { id, resourcesTutorial: tutorialDone, triggersState } = user ?? {};
+  const { unavailable } = useOnboardingGuide(id);
+
+  // The tutorial comes first: until it is over, there is nothing to go on with.
+  const guidedId = tutorialDone === true ? id : undefined;
+  useEffect(() => {
+    void onboardingGuideStore.loadGuide(guidedId);
+  }, [guidedId]);
+
+  useEffect(() => {
+    if (!unavailable) return;
+    const timer = setInterval(() => void onboardingGuideStore.loadGuide(guidedId), RETRY_MS);
+    return () => clearInterval(timer);
+  }, [unavailable, guidedId]);
+
+  useEffect(
+    () => listen('GuideExpandedEvent', (event) => void onboardingGuideStore.recordGuideExpansion(id, event)),
+    [id],
+  );
+
+  useEffect(() => {
+    const resourcesSuccess = realExpansions(statistics);
+    const baseline = readFirstExpansionBaseline();
+    if (!statsConfirmActivation({ tutorialDone, resourcesSuccess, baseline })) return;
+    const mode = normalizeActivationMode(triggersState?.activationMode);
+    confirmActivation(track, { mode, via: 'statistics' });
+  }, [statistics, tutorialDone, triggersState?.activationMode]);
+
+  return null;
+};
