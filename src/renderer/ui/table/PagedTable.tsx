@@ -135,8 +135,14 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
         slots={{ noRowsOverlay: NoRows }}
         slotProps={{ loadingOverlay: { variant: 'linear-progress', noRowsVariant: 'skeleton' } }}
         sx={{
-          border: dense ? 1 : 0,
-          borderRadius: '12px',
+          border: 0,
+          ...(dense && {
+            border: 1,
+            borderColor: 'divider',
+            borderRadius: '12px',
+            bgcolor: 'background.default',
+            '--DataGrid-t-color-background-base': (theme) => theme.palette.background.default,
+          }),
           ...staying.styles,
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
           '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700 },

@@ -8,12 +8,15 @@ export const stayingColumns = (
 ) => {
   const styles: Record<string, object> = {};
   let width = 0;
-  for (const { field, width: own = 100 } of columns.filter((column) => fields.includes(column.field))) {
+  const staying = columns.filter((column) => fields.includes(column.field));
+  for (const { field, width: own = 100 } of staying) {
     styles[`& [data-field="${field}"]`] = {
       position: 'sticky',
       insetInlineStart: width,
-      zIndex: 3,
+      // Above the handles between the headings.
+      zIndex: 31,
       bgcolor: 'background.default',
+      ...(field === staying.at(-1)?.field && { borderInlineEnd: '1px solid', borderColor: 'divider' }),
     };
     width += own;
   }

@@ -65,7 +65,7 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
                 onSearch={(q) => onQuery({ q })}
                 label={searchLabel}
                 delayMs={SEARCH_DELAY_MS}
-                sx={{ width: 260 }}
+                sx={{ width: 'clamp(180px, 22vw, 260px)' }}
               />
             )}
             {buttons}

@@ -1,0 +1,91 @@
+/** The administrators' console in the built pages, with a real service behind it. */
+import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Client } from '#service/testing/client.ts';
+import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+
+const ROOT = join(import.meta.dirname, '..');
+
+let dashboard: Dashboard;
+let admin: Client;
+
+const picture = async (page: Page, name: string) => {
+  if (process.env.SCREENS_TO)
+    await page.screenshot({ path: `${process.env.SCREENS_TO}/console-${name}.png` });
+};
+
+beforeAll(async () => {
+  execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
+  dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
+  const { service } = dashboard;
+  admin = await service.signUp('ada');
+  const { db } = service.service;
+  db.update('accounts', admin.id, { roles: JSON.stringify(['ROLE_USER', 'ROLE_ADMIN']) });
+  db.transaction(() => {
+    for (let n = 0; n < 60; n += 1) {
+      db.insert('accounts', {
+        email: `user.${n}@northwind.example`,
+        full_name: n % 3 ? `User Number ${n}` : '',
+        created_at: new Date(1_700_000_000_000 + n * 1e7).toISOString(),
+        roles: '["ROLE_USER"]',
+        settings: '{}',
+        triggers_state: '{}',
+        updated_at: '2026-01-01T00:00:00.000Z',
+        is_active: n % 4 ? 1 : 0,
+        last_seen_platform: ['windows', 'linux-wayland', 'mac', 'wayland-xwayland'][n % 4]!,
+        last_seen_app_version: '1.2.9',
+        last_seen_keyboard_layout: '00000409',
+      });
+    }
+  });
+});
+afterAll(() => dashboard.stop());
+
+test('an administrator finds a user by half an address, and suspends and restores the account', async () => {
+  const page = await dashboard.open(admin, '/admin-dashboard?tab=1', {
+    viewport: { width: 1440, height: 900 },
+  });
+  await page.getByText('Total users: 61').waitFor();
+  await picture(page, 'users');
+  await page.getByRole('searchbox').fill('user.42');
+  await page.getByText('Results: 1', { exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Delete: user.42@northwind.example' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await page.getByText('Results: 0', { exact: true }).waitFor();
+  await page.getByRole('tab', { name: 'Deleted Users' }).click();
+  await page.getByRole('button', { name: 'Restore: user.42@northwind.example' }).click();
+  await picture(page, 'restoring');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await page.getByRole('gridcell', { name: 'user.42@northwind.example' }).waitFor({ state: 'detached' });
+  // Going back opens the tool of before.
+  await page.goBack();
+  await page.getByText('Total users: 61').waitFor();
+  await page.context().close();
+});
+
+test('in a narrow window the title opens the choice, and what names a row stays beside the others', async () => {
+  const page = await dashboard.open(admin, '/admin-dashboard?tab=1', {
+    viewport: { width: 900, height: 640 },
+    theme: 'light',
+  });
+  const address = page.locator('.MuiDataGrid-cell[data-field=email]').first();
+  await address.waitFor();
+  const before = await address.boundingBox();
+  const version = page.locator('.MuiDataGrid-cell[data-field=lastSeenAppVersion]').first();
+  await address.click();
+  for (let n = 0; n < 10; n += 1) await page.keyboard.press('ArrowRight');
+  await picture(page, 'scrolled');
+  expect(await address.boundingBox()).toEqual(before);
+  for (let n = 0; n < 3; n += 1) await page.keyboard.press('ArrowLeft');
+  const cell = await page.locator('.MuiDataGrid-cell:focus').boundingBox();
+  expect(cell!.x).toBeGreaterThanOrEqual(before!.x + before!.width - 1);
+  await version.waitFor();
+  await picture(page, 'narrow');
+  await page.getByRole('button', { name: 'Users Management' }).click();
+  await picture(page, 'choice');
+  await page.getByRole('tab', { name: 'Email Logs' }).click();
+  await page.getByRole('heading', { name: 'Email Logs', level: 1 }).waitFor();
+  await page.context().close();
+});
