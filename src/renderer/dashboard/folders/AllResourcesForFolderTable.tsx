@@ -2,17 +2,15 @@ import ArrowForward from '@mui/icons-material/ArrowForward';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
-import { useEffect, useState } from 'react';
-import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { useState } from 'react';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { getAllGeneralResourcesData } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
-import { rowsOfReply } from '#renderer/ui/table/rowsOfReply.ts';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
-import { useTableQuery } from '#renderer/ui/table/tableQuery.ts';
+import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { FolderPreviewResourceModal } from './FolderPreviewResourceModal.tsx';
 import type { useFolderContents } from './useFolderContents.ts';
 
@@ -27,15 +25,15 @@ export const AllResourcesForFolderTable = ({
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
-  const { generalResources, generalResourcesLoader } = useDashboard((state) => state.resourcesReducer);
-  const [query, setQuery] = useTableQuery({ orderBy: 'name', orderDirection: 'asc' });
   const [shown, setShown] = useState<Snippet | null>(null);
   const { saves, isReady, saving } = contents;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a save changes the rows' folders
-  useEffect(() => {
-    void dispatch(getAllGeneralResourcesData({ ...query, userId: userId ?? null }));
-  }, [dispatch, query, userId, saves]);
+  const { table } = useServerTable<Snippet>({
+    first: { orderBy: 'name', orderDirection: 'asc' },
+    // A save changes the rows' folders.
+    of: saves,
+    load: (query) => dispatch(getAllGeneralResourcesData({ ...query, userId: userId ?? null })),
+  });
 
   const held = new Set(contents.held.map(({ id }) => id));
   const columns: GridColDef<Snippet>[] = [
@@ -82,18 +80,16 @@ export const AllResourcesForFolderTable = ({
       sx={{ display: 'grid', alignContent: 'start', gap: 2 }}
     >
       <SearchField
-        value={query.q}
-        onSearch={(q) => setQuery({ q })}
+        value={table.query.q}
+        onSearch={(q) => table.onQuery({ q })}
         label={t('manageResources.searchResourcesByNameOrKey')}
         delayMs={SEARCH_DELAY_MS}
       />
       <PagedTable
         label={t('nav.myResources')}
         columns={columns}
-        {...rowsOfReply(generalResources)}
-        loading={generalResourcesLoader || contents.loading}
-        query={query}
-        onQuery={setQuery}
+        {...table}
+        loading={table.loading || contents.loading}
         emptyTitle={t('manageResources.noResourcesAvailable')}
       />
       <FolderPreviewResourceModal snippet={shown} onClose={() => setShown(null)} />

@@ -9,9 +9,9 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
+import { CardPager } from '#renderer/ui/table/CardPager.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { Pager } from './Pager.tsx';
 import { TicketList } from './TicketList.tsx';
 import type { Ticket, TicketStatus } from './ticketRecords.ts';
 import { deleteTicket, getTickets } from './ticketsService.ts';
@@ -78,7 +78,7 @@ export const TicketTabs = ({ ref }: { ref?: Ref<TicketTabsHandle> }) => {
           ))}
         </Tabs>
         {rows.length > 0 && (
-          <Pager
+          <CardPager
             label={`${t('support.page')} ${query.page + 1}`}
             page={query.page}
             pages={Math.ceil(total / PAGE_SIZE)}

@@ -19,11 +19,10 @@ import { TYPE_LOOKS, TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
-import { rowsOfReply } from '#renderer/ui/table/rowsOfReply.ts';
 import { SearchRow } from '#renderer/ui/table/SearchRow.tsx';
 import { TrashActions } from '#renderer/ui/table/TrashActions.tsx';
 import { TrashButtons } from '#renderer/ui/table/TrashButtons.tsx';
-import { useTableQuery } from '#renderer/ui/table/tableQuery.ts';
+import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import type { TextIn } from '#shared/translationTable.ts';
@@ -41,18 +40,18 @@ export const DeletedResourcesModal = () => {
   const data = useShared((state) => state.modalReducer.data) as DeletedResourcesModalData | undefined;
   const { companyId, selfTeams, isShared, updateResourcesTable } = data ?? {};
   const isPersonal = !companyId && !selfTeams && !isShared;
-  const { deletedResources, deletedResourcesLoading, deletedResourcesCount, deleteButtonsLoader } =
-    useDashboard((state) => state.resourcesReducer);
-  const [query, setQuery] = useTableQuery({ orderBy: 'name', orderDirection: 'desc', type: EVERY_TYPE });
+  const { deletedResourcesCount, deleteButtonsLoader } = useDashboard((state) => state.resourcesReducer);
   const [selected, setSelected] = useState<ReadonlySet<number>>(new Set());
   const [ask, dialog] = useConfirm();
   const userId = user?.id ?? null;
 
-  const reloadRows = useCallback(
-    () =>
+  const { table, reload: reloadRows } = useServerTable<Snippet, { type: string }>({
+    first: { orderBy: 'name', orderDirection: 'desc', type: EVERY_TYPE },
+    of: userId,
+    load: (wanted) =>
       dispatch(
         getDeletedResourcesData({
-          ...query,
+          ...wanted,
           userId,
           destroy_time: true,
           ...(companyId && { companyId }),
@@ -60,12 +59,11 @@ export const DeletedResourcesModal = () => {
           ...(isShared && { isShared }),
         }),
       ),
-    [dispatch, query, userId, companyId, selfTeams, isShared],
-  );
+  });
+  const { query, onQuery, rows } = table;
   const reloadCount = useCallback(() => {
     if (isPersonal) void dispatch(getDeletedResourcesCount({ userId, destroy_time: true }));
   }, [dispatch, isPersonal, userId]);
-  useEffect(() => void reloadRows(), [reloadRows]);
   useEffect(reloadCount, [reloadCount]);
 
   const follow = (message: TextIn<'manageResources'>) => () => {
@@ -97,7 +95,6 @@ export const DeletedResourcesModal = () => {
       after: follow('resourcesDeletedSuccess'),
     });
 
-  const { rows, total } = rowsOfReply(deletedResources);
   const isMine = (row: Snippet) =>
     mayChange(row, user, { ...(companyId && { companyId }), ...(selfTeams && { selfTeams }) });
   const columns: GridColDef<Snippet>[] = [
@@ -140,8 +137,8 @@ export const DeletedResourcesModal = () => {
         {isPersonal && (
           <DeletedResourceProgressBar limit={Number(user?.appSettings?.maxDeletedResources ?? 0)} />
         )}
-        <SearchRow query={query} onQuery={setQuery} label={t('manageResources.searchByNameOrKey')}>
-          <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => setQuery({ type })} />
+        <SearchRow query={query} onQuery={onQuery} label={t('manageResources.searchByNameOrKey')}>
+          <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onQuery({ type })} />
           <TrashButtons
             selected={selected.size}
             selectedText={t('manageResources.deleteSelectedResourcesButton', { count: selected.size })}
@@ -159,11 +156,7 @@ export const DeletedResourcesModal = () => {
         <PagedTable
           label={t('manageResources.deletedResourcesTitle')}
           columns={columns}
-          rows={rows}
-          total={total}
-          loading={deletedResourcesLoading}
-          query={query}
-          onQuery={setQuery}
+          {...table}
           emptyTitle={t('manageResources.noRows')}
           selected={selected}
           onSelect={setSelected}

@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { CardPager } from '#renderer/ui/table/CardPager.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import type { TableQuery } from '#renderer/ui/table/tableQuery.ts';
 import { InlineChoice, type Order } from '../../examples/InlineChoice.tsx';
-import { Pager } from '../../support/Pager.tsx';
 
 const SEARCH_DELAY_MS = 1000;
 
@@ -43,7 +43,7 @@ export const CardListBar = ({ group, searchLabel, table }: Props) => {
         ]}
       />
       {rows.length > 0 && (
-        <Pager
+        <CardPager
           label={t(`${texts}.page`, { number: query.page + 1 })}
           page={query.page}
           pages={Math.ceil(total / query.pageSize)}

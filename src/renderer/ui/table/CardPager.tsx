@@ -13,7 +13,8 @@ interface Props {
   onPage(page: number): void;
 }
 
-export const Pager = ({ label, page, pages, onPage }: Props) => {
+/** For lists of cards, which have no grid with a pager of its own. */
+export const CardPager = ({ label, page, pages, onPage }: Props) => {
   const t = useTranslate();
   return (
     <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5, color: 'text.secondary' }}>
