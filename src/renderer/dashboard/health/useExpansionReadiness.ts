@@ -33,6 +33,9 @@ const subscribe = (reader: () => void) => {
   return () => readers.delete(reader);
 };
 
+/** For code without a screen; somebody must use the hook below meanwhile. */
+export const expansionReadiness = { get: () => snapshot, subscribe };
+
 /** What the main process knows of the keyboard and the triggers; one copy for the whole page. */
 export const useExpansionReadiness = (): ExpansionReadinessSnapshot => {
   const userId = useShared((state) => state.usersReducer.user?.id);

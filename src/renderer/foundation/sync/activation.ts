@@ -139,6 +139,8 @@ export const createActivation = ({ requestSync, openCache, demo }: Core) => {
       if (userId) void requestSync(userId, { delayMs: 0 });
     },
 
+    isDemoTryoutPending: demo.isTryoutPending,
+
     setTutorialExerciseOnScreen(on: boolean): void {
       exerciseOnScreen = Boolean(on);
     },
