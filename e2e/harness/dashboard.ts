@@ -21,6 +21,8 @@ export interface Dashboard {
 
 interface Options extends BrowserContextOptions {
   theme?: Theme;
+  /** Whom the tutorial greets; others have been through it. */
+  newcomer?: boolean;
   platform?: string;
   /** What the main process answers to a request. */
   answers?: Record<string, unknown>;
@@ -129,9 +131,16 @@ export const startDashboard = async (
     async open(
       account,
       path,
-      { theme = 'dark', platform = 'linux', answers = {}, window = 'dashboard', ...options } = {},
+      {
+        theme = 'dark',
+        newcomer = false,
+        platform = 'linux',
+        answers = {},
+        window = 'dashboard',
+        ...options
+      } = {},
     ) {
-      await account?.patch(`/secured/users/${account?.id}`, { theme });
+      await account?.patch(`/secured/users/${account?.id}`, { theme, resourcesTutorial: !newcomer });
       const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, ...options });
       await context.addInitScript(installBridge, { apiServer: service.url, platform, answers });
       await context.addInitScript(keepSession, {

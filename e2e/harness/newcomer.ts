@@ -22,7 +22,8 @@ export const refuseAnalytics = async (page: Page): Promise<void> => {
   await question.waitFor({ state: 'hidden' });
 };
 
-export const createAccount = async (page: Page, email: string, fullName: string): Promise<void> => {
+/** Leaves them where the tutorial greets them. */
+export const signUp = async (page: Page, email: string, fullName: string): Promise<void> => {
   await page.getByRole('button', { name: 'Create Account' }).click();
   await page.getByLabel('Email').fill(email);
   await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
@@ -33,6 +34,17 @@ export const createAccount = async (page: Page, email: string, fullName: string)
   // A busy service takes its time.
   await create.waitFor({ state: 'detached' });
   await refuseAnalytics(page);
+};
+
+export const skipTutorial = async (page: Page): Promise<void> => {
+  const skip = page.getByRole('button', { name: 'Skip Tutorial' });
+  await skip.click();
+  await skip.waitFor({ state: 'detached' });
+};
+
+export const createAccount = async (...newcomer: Parameters<typeof signUp>): Promise<void> => {
+  await signUp(...newcomer);
+  await skipTutorial(newcomer[0]);
 };
 
 /** The same account on another computer. */

@@ -36,7 +36,7 @@ export const wrongSymbolHintKey = ({
 }: {
   shifted: boolean;
   hasCombo: boolean;
-}): string => {
+}): TextKey => {
   if (shifted) return text('prefixWrongSymbolShift');
   return text(hasCombo ? 'prefixNearMiss' : 'prefixNearMissNoCombo');
 };

@@ -15,6 +15,7 @@ import { MacA11yNotice } from '#renderer/dashboard/permissions/MacA11yBanner.tsx
 import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
 import { AppTour } from '#renderer/dashboard/tour/AppTour.tsx';
 import { SuggestionMessages } from '#renderer/dashboard/triggers/SuggestionMessages.tsx';
+import { TutorialModal } from '#renderer/dashboard/tutorial/TutorialModal.tsx';
 import { UpdateBanner } from '#renderer/dashboard/update/UpdateNotices.tsx';
 import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
 import { TokenExpiryBar } from './TokenExpiryBar.tsx';
@@ -50,6 +51,7 @@ export const around: Around = {
   ],
   dialogs: [
     AskForConsent,
+    TutorialModal,
     ExpansionNotices,
     OffReminder,
     TokenExpiryBar,

@@ -1,7 +1,6 @@
 /** What the buttons around the practice field do. */
 
 import { trackWithMatcherDiagnostics } from '#renderer/dashboard/health/trackWithMatcherDiagnostics.ts';
-import { appActions } from '#renderer/foundation/actions/appActions.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { codePoints } from '#shared/text.ts';
 import { timerBag } from '#shared/timerBag.ts';
@@ -19,12 +18,13 @@ interface Parts {
   topic: Topic;
   outcomes: Outcomes;
   stuck: StuckHints;
+  nextStep(): void;
   /** Ends the tutorial unfinished. */
   leaveTutorial(): void;
 }
 
-export const createExerciseActions = ({ desk, topic, outcomes, stuck, leaveTutorial }: Parts) => {
-  const { store, lesson, field } = desk;
+export const createExerciseActions = ({ desk, topic, outcomes, stuck, nextStep, leaveTutorial }: Parts) => {
+  const { lesson, field } = desk;
   const typing = timerBag();
 
   const stopInserting = () => typing.stopAll();
@@ -85,7 +85,7 @@ export const createExerciseActions = ({ desk, topic, outcomes, stuck, leaveTutor
         outcome: kind === 'step' ? 'next_step' : 'exit_tutorial',
       });
       setFilm(false);
-      if (kind === 'step') void store.dispatch(appActions.tutorialNextStep());
+      if (kind === 'step') nextStep();
       else leaveTutorial();
     },
     keepTrying() {

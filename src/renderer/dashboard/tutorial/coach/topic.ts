@@ -22,6 +22,7 @@ export interface Topic {
   mode(): ActivationMode;
   isInline(): boolean;
   spec(): TaughtDemo;
+  prefix(): string;
   /** The whole trigger. */
   literal(): string;
   target(): LessonTarget;
@@ -67,6 +68,7 @@ export const createTopic = (desk: Desk): Topic => {
     mode,
     isInline,
     spec,
+    prefix,
     literal,
     target,
     tryDiagnostics() {

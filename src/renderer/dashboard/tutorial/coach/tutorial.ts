@@ -61,6 +61,15 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   const general = () => store.getState().generalReducer;
   const stepId = () => steps()[general().resourcesTutorialStep]?.id;
 
+  /** A lesson that can only fail is no lesson. */
+  const isPassedOver = (id: string | undefined) =>
+    id === 'aiSpeech' && !general().featureTourOpen && topic.account()?.appSettings?.whisperEnabled !== true;
+  /** One step after the other, since the store takes no leaps. */
+  const go = (by: 1 | -1) => {
+    do void store.dispatch(appActions.tutorialSetStep(general().resourcesTutorialStep + by));
+    while (isPassedOver(stepId()));
+  };
+
   let isOpen = false;
   /** Ends what the step on screen has started. */
   let leaveStep = () => {};
@@ -151,6 +160,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     topic,
     outcomes,
     stuck,
+    nextStep: () => go(1),
     leaveTutorial: () => void finishTutorial(),
   });
 
@@ -169,10 +179,14 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   /** The word alone has expanded, and its prefix comes next. */
   const hasSecondPart = () => isOnExercise() && topic.target().beat === 1;
 
+  const needsExpansionConfirm = () =>
+    isOnExercise() && !lesson.get().everExpanded && !general().featureTourOpen;
+
   return {
     lesson,
     topic,
     field,
+    platform: desk.platform,
     steps,
     ...actions,
     typed: practice.changed,
@@ -180,8 +194,12 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     chooseMode: steering.choose,
     finishTutorial,
 
-    /** Nothing has expanded yet, and the step that would show it is about to be left. */
-    needsExpansionConfirm: () => isOnExercise() && !lesson.get().everExpanded && !general().featureTourOpen,
+    skipStep() {
+      if (!isGuarded()) actions.requestSkip('step', needsExpansionConfirm());
+    },
+    skipTutorial: () => actions.requestSkip('tutorial', needsExpansionConfirm()),
+    /** The film that was shown instead has convinced nobody. */
+    skipAnyway: () => actions.requestSkip(lesson.get().skipConfirm ?? 'step', true),
 
     /** The dialog is on screen, or no longer. */
     setOpen(on: boolean) {
@@ -205,7 +223,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
       const hasStarter = async () => (await findStarterDemo(account, null)) !== null;
       if (account?.triggersState?.starterHelloKey) await waitUntil(hasStarter, 100, LIBRARY_WITHIN_MS);
       lesson.set({ isPreparing: false });
-      if (isOpen && stepId() === 'welcome') await store.dispatch(appActions.tutorialNextStep());
+      if (isOpen && stepId() === 'welcome') go(1);
     },
 
     handleNext() {
@@ -213,10 +231,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
       track('tutorial_next_clicked');
       if (hasSecondPart()) outcomes.openSymbolStep();
       else if (general().resourcesTutorialStep >= steps().length - 1) void finishTutorial({ finished: true });
-      else void store.dispatch(appActions.tutorialNextStep());
-    },
-    handleSkipStep(needsConfirm: boolean) {
-      if (!isGuarded()) actions.requestSkip('step', needsConfirm);
+      else go(1);
     },
     handlePrev() {
       const { resourcesTutorialStep: step } = general();
@@ -225,7 +240,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
         outcomes.backToFirstPart();
       } else if (step > 0) {
         track('tutorial_back_clicked', { target: 'previous_step' });
-        void store.dispatch(appActions.tutorialSetStep(step - 1));
+        go(-1);
       }
     },
     handleSeeMore() {

@@ -1,0 +1,101 @@
+/** What a system asks for before anything can expand, in the place of the welcome. Nobody has to stay here. */
+import KeyboardOutlined from '@mui/icons-material/KeyboardOutlined';
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { type ReactNode, useCallback } from 'react';
+import { openInputSetup } from '#renderer/dashboard/permissions/openInputSetup.ts';
+import { appActions } from '#renderer/foundation/actions/appActions.ts';
+import { ask } from '#renderer/foundation/bridge.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { QuietButton } from './LessonFrame.tsx';
+import { MacA11yGate } from './MacA11yGate.tsx';
+
+interface FrameProps {
+  children: ReactNode;
+  skip: string;
+  onSkip(): void;
+  action: string;
+  onAct(): void;
+}
+
+const GateFrame = ({ children, skip, onSkip, action, onAct }: FrameProps) => (
+  <>
+    <Box sx={{ flex: 1, minHeight: 0, overflow: 'auto', display: 'flex', flexDirection: 'column', px: 3 }}>
+      <Box sx={{ my: 'auto' }}>{children}</Box>
+    </Box>
+    <Box
+      component="footer"
+      sx={{ display: 'flex', alignItems: 'center', justifyContent: 'flex-end', gap: 2.5, height: 72, px: 3 }}
+    >
+      <QuietButton onClick={onSkip}>{skip}</QuietButton>
+      <AppButton className="main-btn-primary" autoFocus onClick={onAct}>
+        {action}
+      </AppButton>
+    </Box>
+  </>
+);
+
+interface GateProps {
+  onSkip(): void;
+}
+
+export const WaylandGate = ({ onSkip }: GateProps) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  return (
+    <GateFrame
+      skip={t('tutorialModal.buttons.skipThisStep')}
+      onSkip={onSkip}
+      action={t('linuxInput.grantAccess')}
+      onAct={() => {
+        track('tutorial_wayland_grant_clicked');
+        void dispatch(openInputSetup());
+      }}
+    >
+      <Box sx={{ maxWidth: 560, mx: 'auto' }}>
+        <KeyboardOutlined aria-hidden sx={{ color: 'primary.main', fontSize: '5.2rem' }} />
+        <Typography id="tutorial-title" variant="h5" component="h2" sx={{ mt: 1 }}>
+          {t('linuxInput.title')}
+        </Typography>
+        <Typography component="p" color="textSecondary" sx={{ mt: 1.5, mb: 0, textWrap: 'pretty' }}>
+          {t('linuxInput.whyNeeded')}
+        </Typography>
+      </Box>
+    </GateFrame>
+  );
+};
+
+export const MacGate = ({ onSkip }: GateProps) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const granted = useShared((state) => state.generalReducer.macAccessibilityGranted === true);
+  const openSettings = () => {
+    track('accessibility_gate_open_settings_clicked');
+    void ask('openAccessibilityMenu');
+  };
+  const note = useCallback(
+    (on: boolean) => void dispatch(appActions.setMacAccessibilityGranted(on)),
+    [dispatch],
+  );
+  const grantedNow = useCallback(() => note(true), [note]);
+  const revoked = useCallback(() => note(false), [note]);
+  return (
+    <GateFrame
+      skip={t('accessibility.forceContinue')}
+      onSkip={onSkip}
+      action={t('accessibility.openSettings')}
+      onAct={openSettings}
+    >
+      <MacA11yGate
+        t={t}
+        granted={granted}
+        onGranted={grantedNow}
+        onRevoked={revoked}
+        onOpenSettings={openSettings}
+      />
+    </GateFrame>
+  );
+};

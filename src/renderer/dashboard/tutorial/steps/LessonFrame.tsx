@@ -1,0 +1,185 @@
+/** The common form of all lessons: one thing to do, a place to do it, and the way on. Nothing jumps between them. */
+import CheckCircle from '@mui/icons-material/CheckCircle';
+import Box from '@mui/material/Box';
+import ButtonBase from '@mui/material/ButtonBase';
+import Typography from '@mui/material/Typography';
+import type { ReactNode } from 'react';
+
+export const HEAD_HEIGHT = 56;
+const FOOT_HEIGHT = 72;
+const STAGE_WIDTH = 560;
+
+interface QuietProps {
+  icon?: ReactNode;
+  onClick(): void;
+  children: ReactNode;
+}
+
+/** A button that doesn't ask for attention. */
+export const QuietButton = ({ icon, onClick, children }: QuietProps) => (
+  <ButtonBase
+    onClick={onClick}
+    sx={{
+      gap: 0.75,
+      minHeight: 32,
+      px: 0.5,
+      mx: -0.5,
+      borderRadius: 0.8,
+      color: 'text.secondary',
+      fontFamily: 'inherit',
+      fontSize: '1.4rem',
+      whiteSpace: 'nowrap',
+      '&:hover': { color: 'text.primary' },
+      '& svg': { fontSize: '1.8rem' },
+    }}
+  >
+    {icon}
+    {children}
+  </ButtonBase>
+);
+
+interface Props {
+  /** Where one is. */
+  topic?: ReactNode;
+  /** It worked. */
+  done?: boolean;
+  headline: ReactNode;
+  stage: ReactNode;
+  /** Read out when it changes. */
+  caption?: ReactNode;
+  links?: ReactNode;
+  footStart?: ReactNode;
+  footMiddle?: ReactNode;
+  footEnd?: ReactNode;
+}
+
+export const LessonFrame = (props: Props) => {
+  const { topic, done = false, headline, stage, caption, links, footStart, footMiddle, footEnd } = props;
+  return (
+    <>
+      <Box
+        sx={{ flex: 1, minHeight: 0, display: 'flex', flexDirection: 'column', alignItems: 'center', px: 3 }}
+      >
+        <Box
+          sx={{
+            height: 141,
+            display: 'flex',
+            flexDirection: 'column',
+            justifyContent: 'flex-end',
+            alignItems: 'center',
+            gap: 0.5,
+            pb: 2.5,
+            textAlign: 'center',
+          }}
+        >
+          {topic && (
+            <Typography
+              component="p"
+              sx={{
+                display: 'flex',
+                alignItems: 'center',
+                gap: 0.75,
+                m: 0,
+                fontWeight: 700,
+                color: done ? 'success.main' : 'info.main',
+              }}
+            >
+              {done && <CheckCircle sx={{ fontSize: '1.8rem' }} />}
+              {topic}
+            </Typography>
+          )}
+          <Typography
+            id="tutorial-title"
+            component="h2"
+            sx={{
+              m: 0,
+              maxWidth: 620,
+              fontSize: '2.2rem',
+              fontWeight: 700,
+              lineHeight: 1.4,
+              textWrap: 'balance',
+              // Two lines at most stand above the stage.
+              '& kbd': {
+                fontSize: '2rem',
+                fontWeight: 700,
+                lineHeight: 1.25,
+                borderColor: 'primary.main',
+                borderBottomWidth: 3,
+                py: 0,
+              },
+            }}
+          >
+            {headline}
+          </Typography>
+        </Box>
+        <Box sx={{ width: `min(${STAGE_WIDTH}px, 100%)`, flexShrink: 0 }}>{stage}</Box>
+        <Box
+          role="status"
+          sx={{
+            display: 'flex',
+            alignItems: 'flex-start',
+            justifyContent: 'center',
+            gap: 1,
+            minHeight: 46,
+            maxWidth: 620,
+            mt: 2,
+            textAlign: 'center',
+            textWrap: 'balance',
+            color: 'text.secondary',
+            '& kbd': { fontWeight: 700, fontSize: '1.3rem', py: 0, lineHeight: 1.4 },
+          }}
+        >
+          {caption}
+        </Box>
+        <Box
+          sx={{
+            display: 'flex',
+            flexWrap: 'wrap',
+            justifyContent: 'center',
+            alignItems: 'center',
+            columnGap: 2.5,
+            mt: 1,
+          }}
+        >
+          {links}
+        </Box>
+      </Box>
+      <Box
+        component="footer"
+        sx={{ display: 'flex', alignItems: 'center', gap: 2.5, height: FOOT_HEIGHT, px: 3, flexShrink: 0 }}
+      >
+        {footStart}
+        <Box sx={{ flex: 1, display: 'flex', justifyContent: 'center', gap: 2.5, minWidth: 0 }}>
+          {footMiddle}
+        </Box>
+        {footEnd}
+      </Box>
+    </>
+  );
+};
+
+interface StageProps {
+  children: ReactNode;
+  /** Something to press, not to read. */
+  open?: boolean;
+}
+
+/** What fills the field's place where there is nothing to type into. */
+export const StageBox = ({ children, open = false }: StageProps) => (
+  <Box
+    sx={{
+      display: 'flex',
+      alignItems: 'center',
+      justifyContent: 'center',
+      minHeight: 112,
+      px: 2,
+      textAlign: 'center',
+      fontSize: '1.8rem',
+      border: open ? '1px dashed' : '2px solid',
+      borderColor: open ? 'divider' : 'success.main',
+      borderRadius: '16px',
+    }}
+  >
+    {children}
+  </Box>
+);

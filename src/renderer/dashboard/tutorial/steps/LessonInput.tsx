@@ -1,0 +1,37 @@
+import Box from '@mui/material/Box';
+import type { ComponentProps, Ref } from 'react';
+
+interface Props extends ComponentProps<'input'> {
+  ref?: Ref<HTMLInputElement>;
+  done?: boolean;
+}
+
+/** One line, in the looks of the first lesson's field. */
+export const LessonInput = ({ done = false, ...input }: Props) => (
+  <Box
+    component="input"
+    type="text"
+    dir="auto"
+    spellCheck={false}
+    autoComplete="off"
+    autoCapitalize="off"
+    {...input}
+    sx={{
+      display: 'block',
+      width: '100%',
+      height: 56,
+      px: 2,
+      outline: 'none',
+      font: 'inherit',
+      fontSize: '1.8rem',
+      textOverflow: 'ellipsis',
+      color: 'text.primary',
+      bgcolor: 'action.hover',
+      border: 2,
+      borderColor: done ? 'success.main' : 'primary.main',
+      borderRadius: '16px',
+      '&:disabled': { opacity: 0.5, borderColor: 'divider' },
+      '&::placeholder': { color: 'text.secondary', opacity: 0.8 },
+    }}
+  />
+);

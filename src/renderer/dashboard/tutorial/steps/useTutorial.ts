@@ -1,0 +1,13 @@
+import { createContext, useContext, useSyncExternalStore } from 'react';
+import type { LessonState } from '../coach/lessonState.ts';
+import type { Tutorial } from '../coach/tutorial.ts';
+
+export const TutorialContext = createContext<Tutorial | null>(null);
+
+/** Only below the tutorial's dialog. */
+export const useTutorial = (): Tutorial => useContext(TutorialContext)!;
+
+export const useLesson = (): LessonState => {
+  const { lesson } = useTutorial();
+  return useSyncExternalStore(lesson.subscribe, lesson.get);
+};
