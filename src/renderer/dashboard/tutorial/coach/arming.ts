@@ -27,7 +27,7 @@ export interface Arming {
   cancel(): void;
 }
 
-export const createArming = (desk: Desk, topic: Topic): Arming => {
+export const createArming = (desk: Desk, topic: Topic, ready: () => void): Arming => {
   const { store, lesson } = desk;
   const runs = requestToken();
   let isRunning = false;
@@ -97,7 +97,7 @@ export const createArming = (desk: Desk, topic: Topic): Arming => {
       } finally {
         if (isCurrent()) {
           isRunning = false;
-          lesson.set({ isPreparing: false });
+          ready();
         }
       }
     },

@@ -49,8 +49,16 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   };
   const { lesson, field, timers } = desk;
   const topic = createTopic(desk);
-  const arming = createArming(desk, topic);
   const outcomes = createOutcomes(desk, topic);
+  /** What was typed until now, nobody has heard. */
+  const ready = () => {
+    if (!lesson.get().isPreparing) return;
+    lesson.set({ isPreparing: false });
+    if (!field.text() || lesson.part().expanded) return;
+    outcomes.restartField();
+    stuck.show('trie_empty');
+  };
+  const arming = createArming(desk, topic, ready);
   const stuck = createStuckHints(desk, topic);
   const probes = createProbes({ desk, topic, outcomes, stuck, rearm: arming.rearm });
   const practice = createPractice({ desk, topic, outcomes, probes, stuck });
@@ -70,6 +78,8 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     while (isPassedOver(stepId()));
   };
 
+  /** What the lesson about dictation has heard, for whoever comes back to it. */
+  let heard: string | null = null;
   let isOpen = false;
   /** Ends what the step on screen has started. */
   let leaveStep = () => {};
@@ -98,6 +108,10 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     ];
     window.addEventListener('focus', steering.follow);
     steering.enter();
+    if (!arming.armed()) {
+      lesson.set({ isPreparing: true });
+      timers.after('ready', LIBRARY_WITHIN_MS, ready);
+    }
     return () => {
       lesson.changePart({ text: field.text() });
       actions.stopInserting();
@@ -124,6 +138,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     isOpen = true;
     settingsBefore = topic.account()?.triggersState;
     lesson.set(FRESH_LESSON);
+    heard = null;
     // Of a page that was left in the middle.
     void ask('disarmTutorialDemo');
     resourceSyncService.setTutorialModalOpen(true, topic.account()?.id);
@@ -188,6 +203,12 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     field,
     platform: desk.platform,
     steps,
+    transcript: {
+      get: () => heard,
+      set(text: string | null) {
+        heard = text;
+      },
+    },
     ...actions,
     typed: practice.changed,
     tryRealWorld: realWorld.open,

@@ -11,14 +11,21 @@ const STAGE_WIDTH = 560;
 
 interface QuietProps {
   icon?: ReactNode;
+  /** For screen readers, where the text alone says too little. */
+  label?: string;
+  disabled?: boolean;
+  pressed?: boolean;
   onClick(): void;
   children: ReactNode;
 }
 
 /** A button that doesn't ask for attention. */
-export const QuietButton = ({ icon, onClick, children }: QuietProps) => (
+export const QuietButton = ({ icon, label, disabled = false, pressed, onClick, children }: QuietProps) => (
   <ButtonBase
     onClick={onClick}
+    disabled={disabled}
+    aria-label={label}
+    aria-pressed={pressed}
     sx={{
       gap: 0.75,
       minHeight: 32,
@@ -29,7 +36,8 @@ export const QuietButton = ({ icon, onClick, children }: QuietProps) => (
       fontFamily: 'inherit',
       fontSize: '1.4rem',
       whiteSpace: 'nowrap',
-      '&:hover': { color: 'text.primary' },
+      '&:hover, &[aria-pressed=true]': { color: 'text.primary' },
+      '&.Mui-disabled': { opacity: 0.5 },
       '& svg': { fontSize: '1.8rem' },
     }}
   >

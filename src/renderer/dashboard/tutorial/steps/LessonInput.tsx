@@ -4,10 +4,12 @@ import type { ComponentProps, Ref } from 'react';
 interface Props extends ComponentProps<'input'> {
   ref?: Ref<HTMLInputElement>;
   done?: boolean;
+  /** As high as the first lesson's. */
+  tall?: boolean;
 }
 
 /** One line, in the looks of the first lesson's field. */
-export const LessonInput = ({ done = false, ...input }: Props) => (
+export const LessonInput = ({ done = false, tall = false, ...input }: Props) => (
   <Box
     component="input"
     type="text"
@@ -19,7 +21,8 @@ export const LessonInput = ({ done = false, ...input }: Props) => (
     sx={{
       display: 'block',
       width: '100%',
-      height: 56,
+      height: tall ? 112 : 56,
+      textAlign: tall ? 'center' : 'start',
       px: 2,
       outline: 'none',
       font: 'inherit',

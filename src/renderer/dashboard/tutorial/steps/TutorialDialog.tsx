@@ -1,17 +1,27 @@
 /** The tutorial's dialog: the same size for every step, so that nothing jumps. */
+import Close from '@mui/icons-material/Close';
 import Box from '@mui/material/Box';
 import Dialog from '@mui/material/Dialog';
+import IconButton from '@mui/material/IconButton';
 import { useEffect, useState } from 'react';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { TextKey } from '#shared/translationTable.ts';
-import { getMainSteps, numberedStepLabels, type TutorialFlowStep } from '#shared/tutorial/tracks.ts';
+import {
+  getMainSteps,
+  mainFlowLength,
+  numberedStepLabels,
+  type TutorialFlowStep,
+} from '#shared/tutorial/tracks.ts';
 import { useExpansionReadiness } from '../../health/useExpansionReadiness.ts';
 import { MacGate, WaylandGate } from './AccessGates.tsx';
 import { AiTypingStep } from './AiTypingStep.tsx';
 import { ExerciseStep } from './ExerciseStep.tsx';
+import { FeatureStep } from './FeatureStep.tsx';
 import { HEAD_HEIGHT, QuietButton } from './LessonFrame.tsx';
 import { RealWorldStep } from './RealWorldStep.tsx';
+import { SpeechStep } from './SpeechStep.tsx';
+import { StepList } from './StepList.tsx';
 import { useAccessGates } from './useAccessGates.ts';
 import { useLesson, useTutorial } from './useTutorial.ts';
 import { WelcomeStep } from './WelcomeStep.tsx';
@@ -60,6 +70,7 @@ const Welcome = () => useGate() ?? <WelcomeStep />;
 const STEPS: Partial<Record<string, () => React.ReactNode>> = {
   welcome: Welcome,
   activateResource: ExerciseStep,
+  aiSpeech: SpeechStep,
   aiTyping: AiTypingStep,
   worksEverywhere: RealWorldStep,
 };
@@ -70,6 +81,7 @@ export const TutorialDialog = () => {
   useLesson();
   useExpansionReadiness();
   const step = useShared((state) => state.generalReducer.resourcesTutorialStep);
+  const isTour = useShared((state) => state.generalReducer.featureTourOpen);
   const hasDictation = useShared((state) => state.usersReducer.user?.appSettings?.whisperEnabled === true);
 
   useEffect(() => {
@@ -85,12 +97,20 @@ export const TutorialDialog = () => {
     (lesson) => lesson.id !== 'welcome' && (lesson.id !== 'aiSpeech' || hasDictation),
   );
   const Step = STEPS[id];
+  const shown = steps[step];
+  const isBeyondLessons = isTour || shown?.isActiveInMainSteps === false;
+  /** Whoever has come this far has been through the lessons. */
+  const leave = () => void tutorial.finishTutorial({ finished: true });
   return (
     <Dialog
       open
       aria-labelledby="tutorial-title"
       // A click beside it may have been meant for anything.
-      onClose={(_, reason) => reason === 'escapeKeyDown' && tutorial.skipTutorial()}
+      onClose={(_, reason) => {
+        if (reason !== 'escapeKeyDown') return;
+        if (isBeyondLessons) leave();
+        else tutorial.skipTutorial();
+      }}
       slotProps={{
         paper: {
           sx: {
@@ -105,11 +125,29 @@ export const TutorialDialog = () => {
         },
       }}
     >
-      <Box sx={{ display: 'flex', alignItems: 'center', height: HEAD_HEIGHT, px: 3, flexShrink: 0 }}>
-        {id === 'welcome' ? <Box sx={{ flex: 1 }} /> : <Bars lessons={lessons} current={step} />}
-        <QuietButton onClick={tutorial.skipTutorial}>{t('tutorialModal.buttons.skipTutorial')}</QuietButton>
-      </Box>
-      {Step && <Step />}
+      {isBeyondLessons ? (
+        <Box sx={{ display: 'flex', flex: 1, minHeight: 0 }}>
+          <StepList steps={isTour ? steps : steps.slice(mainFlowLength(steps))} current={step} />
+          <Box sx={{ display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0 }}>
+            <Box sx={{ display: 'flex', justifyContent: 'flex-end', flexShrink: 0, p: 1 }}>
+              <IconButton aria-label={t('common.closeAria')} onClick={leave}>
+                <Close />
+              </IconButton>
+            </Box>
+            {Step ? <Step /> : shown && <FeatureStep key={id} step={shown} />}
+          </Box>
+        </Box>
+      ) : (
+        <>
+          <Box sx={{ display: 'flex', alignItems: 'center', height: HEAD_HEIGHT, px: 3, flexShrink: 0 }}>
+            {id === 'welcome' ? <Box sx={{ flex: 1 }} /> : <Bars lessons={lessons} current={step} />}
+            <QuietButton onClick={tutorial.skipTutorial}>
+              {t('tutorialModal.buttons.skipTutorial')}
+            </QuietButton>
+          </Box>
+          {Step && <Step />}
+        </>
+      )}
     </Dialog>
   );
 };
