@@ -1,9 +1,9 @@
 /** Greets whoever has not been through the tutorial, and shows its steps again when asked for. */
 import { lazy, Suspense, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { useDialogTurn } from '#renderer/ui/turns.ts';
 import { windowBridge } from '#renderer/foundation/bridge.ts';
 import { useShared, useWindowStore } from '#renderer/foundation/storeHooks.ts';
+import { useDialogTurn } from '#renderer/ui/turns.ts';
 import { createTutorial } from './coach/tutorial.ts';
 import { TutorialContext } from './steps/useTutorial.ts';
 
