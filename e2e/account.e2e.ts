@@ -90,7 +90,7 @@ test('the service goes away and comes back: the header says so, and nothing is m
   await page.getByText('There is an issue with the server').waitFor();
 
   await serve(port);
-  const elsewhere = await new Client(service.url).signIn(EMAIL, PASSWORD);
+  const elsewhere = await new Client(service.pagesUrl).signIn(EMAIL, PASSWORD);
   await elsewhere.post('/secured/resources', {
     name: 'Elsewhere',
     key: 'elsewhere',

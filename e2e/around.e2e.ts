@@ -59,7 +59,7 @@ const consentPage = async (): Promise<Page> => {
 };
 
 test('a forgotten password is replaced through a mail', async () => {
-  const bob = new Client(service.url);
+  const bob = new Client(service.pagesUrl);
   const account = { email: 'bob@example.org', password: PASSWORD, confirmPassword: PASSWORD };
   await bob.post('/users', { ...account, fullName: 'Bob Example', acceptedPrivacyPolicy: true });
   expect((await box.next(account.email)).subject).toBe('Confirm your e-mail address');

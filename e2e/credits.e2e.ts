@@ -77,7 +77,7 @@ const dictate = async (seconds: number, owner: string) => {
   ] as const)
     wav.writeUInt16LE(value, place);
   wav.writeUInt32LE(24_000, 24);
-  const answer = await fetch(`${service.url}/api/v1/secured/whisper/transcribe`, {
+  const answer = await fetch(`${service.pagesUrl}/api/v1/secured/whisper/transcribe`, {
     method: 'POST',
     headers: {
       authorization: `Bearer ${other.accessToken}`,

@@ -15,9 +15,15 @@ const { values } = parseArgs({
     /** Takes credits for AI runs and dictation. */
     charges: { type: 'boolean' },
     origin: { type: 'string', multiple: true },
+    /** How other computers reach it by a proxy on this one, such as https://snippets.example.org */
+    public: { type: 'string' },
   },
 });
 
+if (values.public && !/^https?:$/.test(URL.parse(values.public)?.protocol ?? '')) {
+  console.error('Give the whole public address: --public https://snippets.example.org');
+  process.exit(2);
+}
 if (!values.data) {
   console.error('Say where the data lies: npm run service -- --port 4123 --data DIR');
   process.exit(2);
@@ -36,6 +42,7 @@ const { url, pagesUrl, stop } = await startService({
   accessTokenSeconds: Number(values['token-seconds'] ?? 3600),
   charges: values.charges ?? false,
   origins: values.origin ?? [],
+  publicUrl: values.public,
   // Pages keep the address over a restart.
   pageSecret: process.env.PAGE_SECRET,
   accounts:
@@ -50,7 +57,8 @@ const { url, pagesUrl, stop } = await startService({
 });
 console.log(`The service answers at ${url}`);
 // Not into a log: whoever starts it by hand may want to point the program at it.
-if (process.stdout.isTTY) console.log(`For the program: ZQ_API_SERVER=${pagesUrl} npm start`);
+if (process.stdout.isTTY) console.log(`The address for the programs: ${pagesUrl}`);
+else if (values.public) console.log(`The address for the programs stands in ${values.data}/service.json`);
 
 const end = () => void stop().then(() => process.exit(0));
 process.once('SIGINT', end);

@@ -1,4 +1,4 @@
-import { request } from 'node:http';
+import { type IncomingMessage, request } from 'node:http';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { routes } from './routes.ts';
 import { Client, snippet } from './testing/client.ts';
@@ -114,25 +114,28 @@ describe('pages', () => {
       fullName: 'A Web Site',
       acceptedPrivacyPolicy: true,
     };
-    const signUp = (origin: string, url = service.url) =>
-      new Client(url).post('/users', account, { origin, 'content-type': 'text/plain' });
-    // A site gives "null" as its origin when it likes.
-    for (const origin of ['https://example.org', 'null', 'file://'])
-      expect((await signUp(origin)).code, origin).toBe('FORBIDDEN');
+    const bare = new URL(service.url).origin;
+    const signUp = (origin: string | null, url = bare) =>
+      new Client(url).post('/users', account, { ...(origin && { origin }), 'content-type': 'text/plain' });
+    // A site gives "null" as its origin when it likes; other users of this computer give none.
+    for (const origin of ['https://example.org', 'null', 'file://', bare, null])
+      expect((await signUp(origin)).code, String(origin)).toBe('FORBIDDEN');
     expect((await signUp('null', service.pagesUrl.replace(/.$/, 'x'))).status).not.toBe(201);
     expect((await signUp('null', service.pagesUrl)).status).toBe(201);
   });
 
   test('that reach this port under a name of their own are refused', async () => {
-    const status = await new Promise((resolve, reject) =>
-      request(`${service.url}/api/v1/users`, { headers: { host: 'evil.example:80' } }, (response) => {
-        response.resume();
-        resolve(response.statusCode);
-      })
-        .on('error', reject)
-        .end(),
-    );
-    expect(status).toBe(403);
+    const headers = { host: 'evil.example:80', origin: 'http://evil.example:80' };
+    for (const address of [
+      `${service.url}/api/v1/users`,
+      `${new URL(service.url).origin}/api/v1/account/x`,
+    ]) {
+      const answer = await new Promise<IncomingMessage>((resolve, reject) =>
+        request(address, { headers }, resolve).on('error', reject).end(),
+      );
+      answer.resume();
+      expect([answer.statusCode, answer.headers['access-control-allow-origin']]).toEqual([403, undefined]);
+    }
   });
 });
 

@@ -18,7 +18,7 @@ const startProcess = async () => {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   await once(child.stdout, 'data');
-  const { url, pid } = JSON.parse(readFileSync(join(dataDir, 'service.json'), 'utf8'));
+  const { pagesUrl: url, pid } = JSON.parse(readFileSync(join(dataDir, 'service.json'), 'utf8'));
   return { child, url, pid };
 };
 
@@ -48,7 +48,7 @@ test('killed in the middle of writes, it comes back at the same address with eve
   if (child.exitCode === null && child.signalCode === null) await once(child, 'exit');
 
   const again = await startService({ dataDir });
-  expect(again.url).toBe(url);
+  expect(again.pagesUrl).toBe(url);
   const { data } = await ann.get('/secured/resources?pageSize=-1');
   expect(data).toEqual(expect.arrayContaining(answered));
   await again.stop();
@@ -57,7 +57,7 @@ test('killed in the middle of writes, it comes back at the same address with eve
 test('a secret that a full disk left empty is made anew', async () => {
   writeFileSync(join(dataDir, 'secret.key'), '');
   const again = await startService({ dataDir });
-  await new Client(again.url).signIn('ann@example.org', PASSWORD);
+  await new Client(again.pagesUrl).signIn('ann@example.org', PASSWORD);
   await again.stop();
 });
 
@@ -66,7 +66,7 @@ test('an administrator’s rights go to whoever has the password, in any spellin
     const roles = ['ROLE_USER', 'ROLE_ADMIN'] as const;
     const account = { email: 'Ann@Example.org', password, fullName: 'Ann', roles };
     const running = await startService({ dataDir, accounts: [account], log: () => {} });
-    const ann = await new Client(running.url).signIn('ann@example.org', PASSWORD);
+    const ann = await new Client(running.pagesUrl).signIn('ann@example.org', PASSWORD);
     const { status } = await ann.get('/secured/admin/users');
     await running.stop();
     return status;

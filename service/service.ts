@@ -8,6 +8,8 @@ export interface Service {
   events: EventStreams;
   /** Model, recogniser, mail and Google, as far as they are set up. */
   outside: Outside;
+  /** How other computers reach it, by a proxy: such as "https://snippets.example.org". */
+  publicUrl: string | undefined;
   /** Signs access tokens. */
   secret: Uint8Array;
   accessTokenSeconds: number;

@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHmac, randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -29,6 +29,8 @@ export interface ServiceOptions extends Partial<ServerOptions> {
   dataDir: string;
   /** Without one the service keeps the port of its last run, if that is still free. */
   port?: number | undefined;
+  /** Where other computers reach it, if there is a proxy for them. Only then the proxy's word about them counts. */
+  publicUrl?: string | undefined;
   /** Accounts that exist from the start, such as the first administrator. */
   accounts?: readonly FirstAccount[];
   accessTokenSeconds?: number;
@@ -47,7 +49,7 @@ export interface ServiceOptions extends Partial<ServerOptions> {
 export interface RunningService {
   /** Such as "http://127.0.0.1:4123". */
   url: string;
-  /** The same for pages that are opened from files. */
+  /** The same for the program, from other computers too if there is a proxy. Nobody else may call the service. */
   pagesUrl: string;
   port: number;
   service: Service;
@@ -115,7 +117,8 @@ export const startService = async ({
   now = Date.now,
   log = console.error,
   origins = [],
-  pageSecret = randomBytes(16).toString('hex'),
+  publicUrl,
+  pageSecret,
   disturb,
   onDamage,
 }: ServiceOptions): Promise<RunningService> => {
@@ -128,11 +131,13 @@ export const startService = async ({
     onDamage?.();
   };
   let lastStamp = highestStamp(db);
+  const secret = readSecret(join(dataDir, 'secret.key'));
   const service: Service = {
     db,
     events: createEventStreams(),
     outside: createOutside({ dataDir, given: outside }),
-    secret: readSecret(join(dataDir, 'secret.key')),
+    publicUrl: publicUrl && new URL(publicUrl).origin,
+    secret,
     accessTokenSeconds,
     charges,
     passwordCost,
@@ -147,14 +152,16 @@ export const startService = async ({
   await offerExamples(service);
   for (const account of accounts) await provideAccount(service, account);
 
-  const server = buildServer(service, routes, { origins, pageSecret, disturb, damaged });
+  // The same after each start: programs keep the address.
+  const pagesKey = pageSecret ?? createHmac('sha256', secret).update('pages').digest('hex').slice(0, 32);
+  const server = buildServer(service, routes, { origins, pageSecret: pagesKey, disturb, damaged });
   openSpeechSocket(server, service);
   const addressFile = join(dataDir, 'service.json');
   const usedPort = await listen(server, port === undefined ? [lastPort(db), 0] : [port]);
   db.change("INSERT OR REPLACE INTO server_settings (name, value) VALUES ('port', ?)", usedPort);
   const endBackups = backUpDaily(service, dataDir, damaged);
   const url = `http://127.0.0.1:${usedPort}`;
-  const pagesUrl = pagesAddress(url, pageSecret);
+  const pagesUrl = pagesAddress(service.publicUrl ?? url, pagesKey);
   const note = { url, pagesUrl, port: usedPort, pid: process.pid };
   writeFileSync(addressFile, `${JSON.stringify(note)}\n`, { mode: 0o600 });
 

@@ -49,8 +49,8 @@ export const createAccount = async (...newcomer: Parameters<typeof signUp>): Pro
 
 /** The same account on another computer. */
 export const signInElsewhere = (program: Pick<Program, 'userDataDir'>, email: string): Promise<Client> => {
-  const { url } = JSON.parse(readFileSync(join(program.userDataDir, 'service', 'service.json'), 'utf8'));
-  return new Client(url).signIn(email, PASSWORD);
+  const { pagesUrl } = JSON.parse(readFileSync(join(program.userDataDir, 'service', 'service.json'), 'utf8'));
+  return new Client(pagesUrl).signIn(email, PASSWORD);
 };
 
 const expansionSwitch = (page: Page) => page.getByRole('switch', { name: 'Activate Tandrivel Raradi' });

@@ -63,11 +63,12 @@ export const accountRoutes: Route[] = [
     return accountAnswer(call, id);
   }),
 
-  user('PUT /secured/users/change-password', async ({ service, caller, body }) => {
+  user('PUT /secured/users/change-password', async (call) => {
+    const { service, caller, body } = call;
     const { currentPassword, newPassword, confirmPassword } = readBody(passwordChange, body);
     if (newPassword !== confirmPassword) throw invalid('The two new passwords differ.');
     const { email, password_hash } = accountRow(service, caller.accountId);
-    if (!(await checkPassword(service, email, currentPassword, password_hash)))
+    if (!(await checkPassword(call, email, currentPassword, password_hash)))
       throw new Problem(400, 'WRONG_PASSWORD', 'The current password is wrong.');
     const hash = await hashPassword(newPassword, service.passwordCost);
     return service.db.transaction(() => {
@@ -83,7 +84,7 @@ export const accountRoutes: Route[] = [
     const row = accountRow(call.service, id);
     if (email !== row.email) throw invalid('This is not the e-mail address of your account.');
     if (password !== confirmPassword) throw invalid('The two passwords differ.');
-    if (!row.google_id && !(await checkPassword(call.service, email, password, row.password_hash)))
+    if (!row.google_id && !(await checkPassword(call, email, password, row.password_hash)))
       throw new Problem(400, 'WRONG_PASSWORD', 'The password is wrong.');
     call.service.db.transaction(() => {
       recordChurn(call.service, id, reason);

@@ -15,12 +15,20 @@ export const confirmAddress = ({ db, events }: Service, accountId: number): void
     CREDITS_AT_ONCE,
     accountId,
   );
-  if (changed) db.afterCommit(() => events.toAccounts([accountId], 'email_confirmed'));
+  if (!changed) return;
+  db.afterCommit(() => {
+    events.toAccounts([accountId], 'email_confirmed');
+    // They show only now.
+    events.toAccounts([accountId], 'invitation_sent');
+  });
 };
+
+/** Without mail nobody can confirm anything, and every address counts. */
+export const isConfirmed = (service: Service, accountId: number): boolean =>
+  !service.outside.find('mail') || Boolean(accountRow(service, accountId).is_active);
 
 /** Mails to others go out in the name of an address that is known to be the sender's. */
 export const requireConfirmed = (service: Service, { accountId }: Caller): void => {
-  // A server that sends no mail any more can confirm nothing.
-  if (service.outside.find('mail') && !accountRow(service, accountId).is_active)
+  if (!isConfirmed(service, accountId))
     throw new Problem(403, 'EMAIL_NOT_CONFIRMED', 'Please confirm your e-mail address first.');
 };

@@ -10,12 +10,13 @@ export const accountOf = ({ db }: Service, email: string): AccountRow | undefine
   db.one<AccountRow>('SELECT * FROM accounts WHERE email = ?', email);
 
 export const accountWithPassword = async (
-  service: Service,
+  call: Pick<Call, 'service' | 'client'>,
   email: string,
   password: string,
 ): Promise<AccountRow> => {
+  const { service } = call;
   const hash = accountOf(service, email)?.password_hash;
-  const matches = await checkPassword(service, email, password, hash);
+  const matches = await checkPassword(call, email, password, hash);
   // The check takes its time: the password may have been changed, or the account closed.
   const row = accountOf(service, email);
   if (!matches || !row || row.password_hash !== hash)

@@ -144,6 +144,30 @@ describe('signing in', () => {
     await new Client(service.url).signIn(ann.email, PASSWORD);
   });
 
+  test('behind a proxy wrong passwords lock out the place that they come from, and nobody else', async () => {
+    const shared = await startTestService({ publicUrl: 'https://snippets.example.org' });
+    const local = shared.url.replace('https://snippets.example.org', `http://127.0.0.1:${shared.port}`);
+    const signIn = (password: string, from: string) =>
+      new Client(local).post(
+        '/auth',
+        { email: 'ann@example.org', password },
+        // The sender may write what it likes in front of what the proxy adds.
+        { 'x-forwarded-for': `10.0.0.${Math.random()}, ${from}` },
+      );
+    const account = {
+      password: PASSWORD,
+      confirmPassword: PASSWORD,
+      fullName: 'Ann',
+      acceptedPrivacyPolicy: true,
+    };
+    await new Client(local).post('/users', { ...account, email: 'ann@example.org' });
+    for (let count = 0; count < 10; count += 1) await signIn('wrong', '192.0.2.7');
+    expect((await signIn(PASSWORD, '192.0.2.7')).code).toBe('RATE_LIMITED');
+    expect((await signIn(PASSWORD, '192.0.2.8')).status).toBe(200);
+    expect((await signIn(PASSWORD, '192.0.2.7')).code).toBe('RATE_LIMITED');
+    await shared.stop();
+  });
+
   test('whoever finds a window open can’t guess the password there either', async () => {
     const ann = await service.signUp('open');
     const newer = { newPassword: 'Another-horse-8', confirmPassword: 'Another-horse-8' };

@@ -53,9 +53,8 @@ export const signInRoutes: Route[] = [
   })),
 
   anyone('POST /auth', async (call) => {
-    const { service, body } = call;
-    const { email, password } = readBody(credentials, body);
-    return openAccount(call, await accountWithPassword(service, email, password));
+    const { email, password } = readBody(credentials, call.body);
+    return openAccount(call, await accountWithPassword(call, email, password));
   }),
 
   anyone('POST /token/refresh', ({ service, body }) =>

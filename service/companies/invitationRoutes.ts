@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { accountRow } from '../accounts/accountRecord.ts';
-import { requireConfirmed } from '../accounts/confirmAddress.ts';
+import { isConfirmed, requireConfirmed } from '../accounts/confirmAddress.ts';
 import { created, pageOf } from '../http/answer.ts';
-import { type Listing, listRows, oneOf } from '../http/listRows.ts';
+import { type Condition, type Listing, listRows, oneOf } from '../http/listRows.ts';
 import { commaList, pathId } from '../http/queryValues.ts';
 import { emailAddress, readBody } from '../http/readBody.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
@@ -19,7 +19,9 @@ import {
 import { createInvitation, expireInvitations } from './invitations.ts';
 import { mailInvitation } from './mailInvitation.ts';
 
-const ownAddress = ({ service, caller }: SignedInCall) => accountRow(service, caller.accountId).email;
+/** Whoever only claims an address must not see who invites its owner. */
+const toOwnAddress = ({ service, caller: { accountId } }: SignedInCall): Condition =>
+  isConfirmed(service, accountId) ? ['i.email = ?', accountRow(service, accountId).email] : ['false'];
 
 const listing = (call: SignedInCall): Listing => ({
   columns: INVITATION_COLUMNS,
@@ -28,7 +30,7 @@ const listing = (call: SignedInCall): Listing => ({
   where: [
     call.query.companyId
       ? ['i.company_id = ?', requireCompanyAdministrator(call.service, call.caller)]
-      : ['i.email = ?', ownAddress(call)],
+      : toOwnAddress(call),
     ...(call.query.status ? [oneOf('i.status', commaList(call.query.status))] : []),
   ],
   search: ['i.email'],
@@ -73,6 +75,7 @@ export const invitationRoutes: Route[] = [
   }),
 
   user('POST /secured/accept-invitation/:id', ({ service, caller, params, body }) => {
+    requireConfirmed(service, caller);
     const { status } = readBody(z.object({ status: z.enum(['ACCEPTED', 'DECLINED']) }), body);
     return invitationRecord(
       answerInvitation(service, { accountId: caller.accountId, id: pathId(params.id), status }),

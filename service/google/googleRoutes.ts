@@ -69,7 +69,7 @@ export const googleRoutes: Route[] = [
     const who = await readLinkToken(service, googleToken);
     if (email.trim().toLowerCase() !== who.email)
       throw new Problem(401, 'WRONG_CREDENTIALS', 'The e-mail address or the password is wrong.');
-    const row = await accountWithPassword(service, who.email, password);
+    const row = await accountWithPassword(call, who.email, password);
     service.db.transaction(() => {
       if (accountOfGoogle(service, who)) throw conflict('This Google account is linked already.');
       service.db.update('accounts', row.id, { google_id: who.googleId });

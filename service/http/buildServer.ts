@@ -74,6 +74,15 @@ const readText = (text: string): unknown => {
   return body;
 };
 
+/** Only the proxy's word counts, and it adds the last address. */
+const clientOf = ({ headers, ip }: FastifyRequest, behindProxy: boolean): string =>
+  (behindProxy &&
+    String(headers['x-forwarded-for'] ?? '')
+      .split(',')
+      .at(-1)
+      ?.trim()) ||
+  ip;
+
 const hungUp = ({ raw }: FastifyReply): AbortSignal => {
   const abort = new AbortController();
   raw.once('close', () => {
@@ -92,6 +101,8 @@ const send = (reply: FastifyReply, result: unknown) => {
       ...(reply.getHeaders() as Record<string, string>),
       'content-type': 'text/event-stream; charset=utf-8',
       'cache-control': 'no-store',
+      // Else a proxy would gather the events until there are enough of them.
+      'x-accel-buffering': 'no',
     });
     reply.raw.flushHeaders();
     result.begin(reply.raw);
@@ -101,24 +112,27 @@ const send = (reply: FastifyReply, result: unknown) => {
   return reply.code(status).headers(headers).send(body);
 };
 
-/** What pages that are opened from files give as their origin. */
-const FROM_FILES = new Set(['null', 'file://']);
+/** What pages that are opened from files give as their origin; plain requests give none. */
+const FROM_FILES = new Set([undefined, 'null', 'file://']);
+
+/** The links in mails open in any browser, and their pages send their forms back. */
+const isBehindLink = ({ url }: FastifyRequest) => url.startsWith(`${API}/account/`);
 
 /**
- * Only the program's own pages may read answers. Requests of other web pages are refused altogether: a
- * browser sends plain ones without asking first, and they would create accounts or lock somebody's out.
+ * Only the program's own pages may call the service, and read answers. All other requests are refused altogether:
+ * those of web pages, which a browser sends without asking first, and of other users of this computer. They would
+ * create accounts, use what their owner pays for, or lock somebody out.
  */
 const allowOrigin = (
   server: FastifyInstance,
   origins: readonly string[],
   isOwnPage: (request: FastifyRequest['raw']) => boolean,
+  publicUrl: string | undefined,
 ) => {
   const mayUse = (origin: string | undefined, request: FastifyRequest) =>
-    origin === undefined ||
-    origins.includes(origin) ||
-    // The pages behind the links in mails are the service's own.
-    origin === `http://${request.headers.host}` ||
-    (FROM_FILES.has(origin) && isOwnPage(request.raw));
+    (origin !== undefined && origins.includes(origin)) ||
+    (FROM_FILES.has(origin) && isOwnPage(request.raw)) ||
+    (isBehindLink(request) && [undefined, publicUrl, `http://${request.headers.host}`].includes(origin));
   server.addHook('onRequest', async (request, reply) => {
     const { origin } = request.headers;
     // The browser's own cache would keep the snippets on the disk after the sign-out.
@@ -145,9 +159,10 @@ const allowOrigin = (
 };
 
 /** A web page in the user's browser can reach this port under a name of its own: only our own names count. */
-const refuseForeignHosts = (server: FastifyInstance) =>
+const refuseForeignHosts = (server: FastifyInstance, publicUrl: string | undefined) =>
   server.addHook('onRequest', async ({ headers, socket }) => {
     const names = [`127.0.0.1:${socket.localPort}`, `localhost:${socket.localPort}`];
+    if (publicUrl) names.push(new URL(publicUrl).host);
     if (!names.includes(headers.host ?? '')) throw forbidden('This address is not served here.');
   });
 
@@ -194,8 +209,9 @@ export const buildServer = (
     schemaController: noSchemas,
     routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true },
   });
-  allowOrigin(server, origins, pages.sent);
-  refuseForeignHosts(server);
+  // First of all: a name that isn't ours must not read that it may call.
+  refuseForeignHosts(server, service.publicUrl);
+  allowOrigin(server, origins, pages.sent, service.publicUrl);
   if (disturb) disturbRequests(server, disturb);
 
   // Some requests send their JSON as plain text, and some say JSON and send nothing.
@@ -226,6 +242,7 @@ export const buildServer = (
     query: queryOf(request),
     body: request.body,
     headers: request.headers as Call['headers'],
+    client: clientOf(request, service.publicUrl !== undefined),
     hungUp: hungUp(reply),
   });
   for (const { method, path, access, handle } of routes)

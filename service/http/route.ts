@@ -15,6 +15,8 @@ export interface Call {
   query: Query;
   body: unknown;
   headers: Readonly<Record<string, string | undefined>>;
+  /** The address that the request came from. */
+  client: string;
   /** Aborted when the caller hangs up before the answer: for work that takes long. */
   hungUp: AbortSignal;
 }

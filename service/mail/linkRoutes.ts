@@ -96,6 +96,8 @@ export const linkRoutes: Route[] = [
     const { row, accountId, name } = invited(call);
     if (!accountId) throw conflict(`There is no account for ${row.email} yet.`);
     service.db.transaction(() => {
+      // The mail has reached its owner.
+      confirmAddress(service, accountId);
       answerInvitation(service, { accountId, id: row.id, status: 'ACCEPTED' });
       service.db.change('DELETE FROM mail_links WHERE invitation_id = ?', row.id);
     });

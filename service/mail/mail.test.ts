@@ -162,6 +162,31 @@ describe('an invitation', () => {
     expect((await submit(link)).status).toBe(404);
   });
 
+  test('is neither shown to nor accepted by somebody who only claims the address', async () => {
+    const gil = await service.signUp('gil');
+    const { link: confirm } = await box.next(gil.email);
+    await boss.post('/secured/invitations', { email: gil.email });
+    const { link } = await box.next(gil.email);
+    const id = service.service.db.value<number>('SELECT id FROM invitations WHERE email = ?', gil.email);
+    const accept = () => gil.post(`/secured/accept-invitation/${id}`, { status: 'ACCEPTED' });
+    const seen = async () => (await gil.get('/secured/invitations')).data.length;
+    expect([await seen(), (await accept()).code]).toEqual([0, 'EMAIL_NOT_CONFIRMED']);
+    await open(confirm);
+    expect(await seen()).toBe(1);
+    expect((await open(link)).status).toBe(200);
+    expect((await accept()).status).toBe(200);
+  });
+
+  test('is mailed once an hour to each address, however many there are', async () => {
+    const email = 'patient@example.org';
+    for (let count = 0; count < 5; count += 1) {
+      const { data } = await boss.post('/secured/invitations', { email });
+      await boss.delete(`/secured/invitations/${data.id}`);
+    }
+    await box.next(email);
+    expect(box.mails.filter(({ to }) => String(to).includes(email))).toEqual([]);
+  });
+
   test('to somebody whom only the mail could reach fails with it', async () => {
     box.state.refuse = true;
     const invite = (email: string) => boss.post('/secured/invitations', { email });

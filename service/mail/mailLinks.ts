@@ -52,7 +52,7 @@ export const createLink = (
     now(),
   );
   return {
-    address: `http://${headers.host}/api/v1/account/${purpose}/${token}`,
+    address: `${service.publicUrl ?? `http://${headers.host}`}/api/v1/account/${purpose}/${token}`,
     withdraw: () => db.change('DELETE FROM mail_links WHERE token_hash = ?', hashOf(token)),
   };
 };

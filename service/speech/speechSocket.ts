@@ -18,6 +18,8 @@ import { speechPool } from './speechPool.ts';
 
 /** Control messages are short. */
 const MESSAGE_LIMIT = 16 * 1024;
+/** A computer that sleeps says no goodbye, and the end of the service would wait half a minute for it. */
+const LIMITS = { maxPayload: MESSAGE_LIMIT, closeTimeout: 1000 };
 
 const payer = {
   companyId: z.union([z.string(), z.number()]).transform(String).nullish().catch(null),
@@ -168,7 +170,7 @@ export const openSpeechSocket = (server: FastifyInstance, service: Service): voi
     });
   };
 
-  server.register(websocket, { options: { maxPayload: MESSAGE_LIMIT } });
+  server.register(websocket, { options: LIMITS });
   server.register(async (scope) => {
     scope.get(
       '/whisper',

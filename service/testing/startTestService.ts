@@ -20,9 +20,11 @@ export const startTestService = async (options: Partial<ServiceOptions> = {}): P
   const running = await startService({ dataDir, origins, outside: {}, passwordCost: 2 ** 8, ...options });
   return {
     ...running,
-    signIn: (email) => new Client(running.url).signIn(email, PASSWORD),
+    // As the program calls it.
+    url: running.pagesUrl,
+    signIn: (email) => new Client(running.pagesUrl).signIn(email, PASSWORD),
     signUp: async (name) => {
-      const client = new Client(running.url);
+      const client = new Client(running.pagesUrl);
       const email = `${name}@example.org`;
       await client.post('/users', {
         email,

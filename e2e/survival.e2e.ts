@@ -1,0 +1,164 @@
+/** Each file of the program is deleted or damaged, one at a time: the library is whole after the next start, or offered. */
+import {
+  closeSync,
+  cpSync,
+  existsSync,
+  mkdtempSync,
+  openSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openDatabase } from '#service/openDatabase.ts';
+import { backUp } from '#service/safety/dailyBackup.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+import type { WindowBridge } from '#shared/windowBridge.ts';
+import { type Display, startDisplay } from './harness/display.ts';
+import { createAccount, PASSWORD, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
+import { type Program, startProgram } from './harness/program.ts';
+import { removeFolder } from './harness/removeFolder.ts';
+
+declare const tandrivel: WindowBridge;
+
+const EMAIL = 'vera@example.org';
+const KEYS = ['after', 'before', 'email', 'hello'];
+const folder = mkdtempSync(join(tmpdir(), 'survival-'));
+const whole = join(folder, 'whole');
+const trial = join(folder, 'trial');
+let display: Display;
+let program: Program | undefined;
+
+const keysHere = (page: Page) =>
+  page.evaluate(async () =>
+    (await tandrivel.api.invoke('getAllCachedResources'))
+      .filter(({ id }) => id > 0)
+      .map(({ key }) => key)
+      .sort(),
+  );
+
+const end = async () => {
+  await program?.stop();
+  program = undefined;
+  // The browser's last process may still be writing.
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+};
+const start = async (userDataDir: string) => {
+  program = await startProgram({ display, userDataDir });
+  return program.page('dashboard');
+};
+
+beforeAll(async () => {
+  display = await startDisplay();
+  let page = await start(whole);
+  await createAccount(page, EMAIL, 'Vera Example');
+  // A start with it off asks whether to switch it on.
+  await switchExpansionOn(page);
+  await writeSnippet(page, 'before', 'Before the backup', 'One');
+  await end();
+  const db = openDatabase(join(whole, 'service', 'service.db'));
+  await backUp({ db, now: Date.now }, join(whole, 'service'));
+  db.close();
+  page = await start(whole);
+  await writeSnippet(page, 'after', 'After the backup', 'Two');
+  if (!(await waitUntil(async () => (await keysHere(page)).length === KEYS.length, 100, 20_000)))
+    throw new Error('The library does not reach this computer');
+  await end();
+}, 120_000);
+afterEach(end);
+afterAll(async () => {
+  await display?.stop();
+  removeFolder(folder);
+});
+
+const gone = (file: string) => rmSync(file, { recursive: true });
+const empty = (file: string) => truncateSync(file, 0);
+const nonsense = (file: string) => writeFileSync(file, 'no such thing '.repeat(2000));
+const cutOff = (file: string) => truncateSync(file, Math.floor(statSync(file).size / 8192) * 4096);
+/** All but the first page, which says that all is well. */
+const damagedInside = (file: string) => {
+  const handle = openSync(file, 'r+');
+  for (let at = 4096; at < statSync(file).size; at += 4096)
+    writeSync(handle, Buffer.alloc(4096, 0xa5), 0, 4096, at);
+  closeSync(handle);
+};
+const noBackup = (spoil: (file: string) => void) => (file: string) => {
+  rmSync(join(file, '..', 'backups'), { recursive: true });
+  spoil(file);
+};
+
+const look = (page: Page, name: string) =>
+  process.env.SCREENSHOTS
+    ? page.screenshot({ path: join(process.env.SCREENSHOTS, `${name}.png`) })
+    : undefined;
+
+/** The account is gone, or only this computer has forgotten who was signed in. */
+const comeBack = async (page: Page) => {
+  const create = page.getByText('The server has lost snippets of');
+  const form = page.getByLabel('Email');
+  await form
+    .or(page.getByRole('button', { name: 'I already have an account' }))
+    .first()
+    .waitFor();
+  if (await create.isVisible().catch(() => false)) await look(page, 'survival-sign-in');
+  const other = page.getByRole('button', { name: 'I already have an account' });
+  if (await other.isVisible()) await other.click();
+  await form.fill(EMAIL);
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await page.keyboard.press('Enter');
+  const isIn = page.getByText('My Snippets').first();
+  await isIn.or(page.getByText('The e-mail address or the password is wrong')).first().waitFor();
+  if (await isIn.isVisible()) return;
+  // Only a new account with the same address is left.
+  await create.waitFor();
+  await page.getByText('Create Account').click();
+  await createAccount(page, EMAIL, 'Vera Example');
+};
+
+test.each<[string, string, (file: string) => void]>([
+  ['the service’s database is gone', 'service/service.db', gone],
+  ['the service’s database is empty', 'service/service.db', empty],
+  ['the service’s database is no database', 'service/service.db', nonsense],
+  ['the service’s database is cut off', 'service/service.db', cutOff],
+  ['the service’s database is damaged inside', 'service/service.db', damagedInside],
+  ['the service’s database is gone, and there is no backup', 'service/service.db', noBackup(gone)],
+  ['the service’s database is empty, and there is no backup', 'service/service.db', noBackup(empty)],
+  ['the service’s database is no database, and there is no backup', 'service/service.db', noBackup(nonsense)],
+  [
+    'the service’s database is damaged inside, and there is no backup',
+    'service/service.db',
+    noBackup(damagedInside),
+  ],
+  ['all that the service has is gone', 'service', gone],
+  ['the service’s secret is gone', 'service/secret.key', gone],
+  ['the service’s secret is another one', 'service/secret.key', nonsense],
+  ['the service’s lock is damaged', 'service/service.lock', nonsense],
+  ['the service’s settings are damaged', 'service/outside.json', nonsense],
+  ['the copy on this computer is gone', 'resources.sqlite', gone],
+  ['the copy on this computer is no database', 'resources.sqlite', nonsense],
+  ['the copy on this computer is damaged inside', 'resources.sqlite', damagedInside],
+  ['the settings are gone', 'config.json', gone],
+  ['the settings are damaged', 'config.json', nonsense],
+  ['the pages’ storage is gone', 'browser', gone],
+])('%s', { timeout: 90_000 }, async (_, name, spoil) => {
+  rmSync(trial, { recursive: true, force: true });
+  cpSync(whole, trial, { recursive: true });
+  const file = join(trial, name);
+  if (spoil !== nonsense) expect(existsSync(file)).toBe(true);
+  spoil(file);
+
+  const page = await start(trial);
+  const library = page.getByText('My Snippets').first();
+  const signIn = page.getByLabel('Email').or(page.getByRole('button', { name: 'I already have an account' }));
+  await library.or(signIn).first().waitFor({ timeout: 40_000 });
+  // A session that is about to end shows its screens for a moment.
+  await new Promise((resolve) => setTimeout(resolve, 3000));
+  if (!(await library.isVisible())) await comeBack(page);
+  await expect.poll(() => keysHere(page), { timeout: 20_000 }).toEqual(KEYS);
+  await look(page, `survival-${name.replaceAll('/', '-')}-${spoil.name}`);
+});
