@@ -9,8 +9,7 @@ import { updateUserProperty } from '#renderer/foundation/actions/authActions.ts'
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { useDialogTurn } from '#renderer/ui/turns.ts';
-import { type AppTourStep, buildTourSteps, tourTarget } from './appTourSteps.ts';
-import { closeProfileMenu } from './closeProfileMenu.ts';
+import { type AppTourStep, buildTourSteps, closeProfileMenu, tourTarget } from './appTourSteps.ts';
 import { TourBubble } from './TourBubble.tsx';
 
 /** Once for each load of the page, whoever signs in. */
@@ -49,7 +48,8 @@ const Tour = ({ steps, onEnd }: { steps: AppTourStep[]; onEnd(): void }) => {
     void show(0, 1);
     return () => {
       moves.current += 1;
-      closeProfileMenu();
+      // Once the bubble above it is gone as well.
+      setTimeout(closeProfileMenu);
     };
   }, []);
 

@@ -18,18 +18,23 @@ interface Props {
 }
 
 const EDGE = 6;
+const GROWS_MS = 500;
 
 /** Where the element stands, also after the window has changed its size. */
 const usePlace = (element: HTMLElement) => {
   const [place, setPlace] = useState(() => element.getBoundingClientRect());
   useEffect(() => {
     const measure = () => setPlace(element.getBoundingClientRect());
-    measure();
     // The menu that it may be in is still growing.
-    const timer = setTimeout(measure, 300);
+    const shownAt = performance.now();
+    const follow = () => {
+      measure();
+      if (performance.now() - shownAt < GROWS_MS) frame = requestAnimationFrame(follow);
+    };
+    let frame = requestAnimationFrame(follow);
     window.addEventListener('resize', measure);
     return () => {
-      clearTimeout(timer);
+      cancelAnimationFrame(frame);
       window.removeEventListener('resize', measure);
     };
   }, [element]);

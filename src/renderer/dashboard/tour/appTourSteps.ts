@@ -25,6 +25,13 @@ export const tourTarget = (mark: string): HTMLElement | null =>
 const MENU = 'profile-dropdown-toggle';
 export const isProfileMenuOpen = (): boolean => tourTarget(MENU)?.getAttribute('aria-expanded') === 'true';
 
+/** The tour may have opened it. It only listens while nothing lies above it. */
+export const closeProfileMenu = (): void => {
+  if (!isProfileMenuOpen()) return;
+  const leave = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+  document.querySelector('[role="menu"]')?.dispatchEvent(leave);
+};
+
 const toTop = async (waitMs: number) => {
   await pause(waitMs);
   document.querySelector('main')?.scrollTo({ top: 0 });
@@ -35,6 +42,11 @@ const inMenu = (waitMs: number, openMs: number) => async () => {
   await pause(openMs);
 };
 const onPage = () => toTop(500);
+const belowHeader = async () => {
+  await pause(100);
+  closeProfileMenu();
+  await toTop(400);
+};
 
 const BUTTONS = {
   end: 'shepherd.btnEnd',
@@ -93,7 +105,14 @@ const STEPS: Row[] = [
     inMenu(100, 50),
   ],
   ['faq', 'profile-dropdown-link-faq', 'left', 'shepherd.faqTitle', 'shepherd.faqText', inMenu(100, 50)],
-  ['toggle-on-off', 'resource-watch-toggle', 'bottom', 'shepherd.toggleTitle', 'shepherd.toggleText', onPage],
+  [
+    'toggle-on-off',
+    'resource-watch-toggle',
+    'bottom',
+    'shepherd.toggleTitle',
+    'shepherd.toggleText',
+    belowHeader,
+  ],
 ];
 
 export const createAppTourSteps = (t: Translate): AppTourStep[] =>
