@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { maskErrorText } from '#shared/maskErrorText.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { identify } from '../http/identify.ts';
 import { listRows } from '../http/listRows.ts';
@@ -19,7 +20,10 @@ interface ErrorRow {
 /** A failed request, reported as it is, would bring its token and what was typed. */
 const SECRET = /^(headers|config|request|authorization)$|password|token/i;
 
-const withoutSecrets = (name: string, value: unknown) => (SECRET.test(name) ? undefined : value);
+const withoutSecrets = (name: string, value: unknown) => {
+  if (SECRET.test(name)) return undefined;
+  return typeof value === 'string' ? maskErrorText(value) : value;
+};
 
 /** Anybody may report, so older ones make room. */
 const KEPT = 1000;

@@ -81,7 +81,8 @@ export interface AIError {
   email: string;
   message: string;
   code: string;
-  createdAt: string;
+  createdAt?: string;
+  created_at?: string;
 }
 
 export interface EmailLog {

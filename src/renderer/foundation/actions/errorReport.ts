@@ -1,4 +1,5 @@
 /** Tells the server of errors, when the user agrees and the error is worth it. */
+import { maskErrorText } from '#shared/maskErrorText.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import { apiClient, type Reply } from '../apiClient.ts';
 import { serverAction } from '../serverAction.ts';
@@ -51,6 +52,7 @@ const MAX_DEPTH = 5;
 
 export const describeError = (value: unknown, depth = 0): unknown => {
   if (typeof value === 'function') return undefined;
+  if (typeof value === 'string') return maskErrorText(value);
   if (!isFields(value)) return value;
   if (depth > MAX_DEPTH) return '…';
   if (Array.isArray(value)) return value.map((item) => describeError(item, depth + 1));
@@ -60,8 +62,8 @@ export const describeError = (value: unknown, depth = 0): unknown => {
   const { name, message, stack, cause } = value;
   return {
     name,
-    message,
-    stack,
+    message: maskErrorText(message),
+    stack: stack && maskErrorText(stack),
     ...(cause !== undefined && { cause: describeError(cause, depth + 1) }),
     ...described,
   };

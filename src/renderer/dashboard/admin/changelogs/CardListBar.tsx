@@ -9,7 +9,7 @@ const SEARCH_DELAY_MS = 1000;
 
 interface Props {
   /** Whose texts it speaks. */
-  group: 'changelogs' | 'emails';
+  group: 'changelogs' | 'emails' | 'resourceExamples';
   searchLabel: string;
   table: {
     rows: readonly unknown[];

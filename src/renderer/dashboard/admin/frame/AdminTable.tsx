@@ -1,5 +1,5 @@
 import type { GridColDef, GridValidRowModel } from '@mui/x-data-grid';
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
@@ -23,6 +23,11 @@ interface Props<Row extends GridValidRowModel> {
   actionsWidth?: number;
   /** The field that names a row: it stays in sight. */
   nameField: string;
+  /** What else the table may do. */
+  more?: Pick<
+    ComponentProps<typeof PagedTable<Row & { id: string | number }>>,
+    'pageSizes' | 'selected' | 'onSelect'
+  >;
 }
 
 /** A tool that is one table: its title, count, search and buttons in a line, and below it the rows. */
@@ -37,6 +42,7 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
   actions,
   actionsWidth = 84,
   nameField,
+  more,
 }: Props<Row>) => {
   const t = useTranslate();
   const { query, onQuery } = table;
@@ -77,6 +83,7 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
         label={title}
         columns={all}
         {...table}
+        {...more}
         stays={['actions', nameField]}
         emptyTitle={t(query.q ? 'manageResources.noResourcesMatch' : 'manageResources.noRows')}
       />

@@ -36,11 +36,23 @@ type Module = () => Promise<{ default: ComponentType }>;
 const load = (module: Module) => lazyComponent(async () => (await module()).default);
 
 export const adminTabs: readonly AdminTab[] = [
-  { name: 'tabWhisperSessions', icon: MicOutlined },
+  {
+    name: 'tabWhisperSessions',
+    icon: MicOutlined,
+    screen: load(() => import('../dictation/DictationSessionsMonitor.tsx')),
+  },
   { name: 'tabUsersManagement', icon: PeopleAltOutlined, screen: load(() => import('../users/Users.tsx')) },
-  { name: 'tabDownloadMetrics', icon: DownloadOutlined },
+  {
+    name: 'tabDownloadMetrics',
+    icon: DownloadOutlined,
+    screen: load(() => import('../downloads/DownloadMetricsPanel.tsx')),
+  },
   { name: 'tabCustomerSupport', icon: SupportAgentOutlined },
-  { name: 'tabResourceExamples', icon: TravelExploreOutlined },
+  {
+    name: 'tabResourceExamples',
+    icon: TravelExploreOutlined,
+    screen: load(() => import('../examples/AdminResourceExamplesWrapper.tsx')),
+  },
   {
     name: 'tabDeletedUsers',
     icon: PersonOffOutlined,
@@ -49,18 +61,46 @@ export const adminTabs: readonly AdminTab[] = [
   { name: 'tabEmails', icon: MailOutlined },
   { name: 'tabCompanies', icon: BusinessOutlined },
   { name: 'tabTriggers', icon: KeyboardOutlined },
-  { name: 'tabErrorMessages', icon: ErrorOutlineOutlined },
-  { name: 'tabAIErrors', icon: AutoFixOffOutlined },
-  { name: 'tabResourceExecutionCount', icon: BoltOutlined },
+  {
+    name: 'tabErrorMessages',
+    icon: ErrorOutlineOutlined,
+    screen: load(() => import('../errors/ErrorMessagesTable.tsx')),
+  },
+  {
+    name: 'tabAIErrors',
+    icon: AutoFixOffOutlined,
+    screen: load(() => import('../errors/AIErrorsTable.tsx')),
+  },
+  {
+    name: 'tabResourceExecutionCount',
+    icon: BoltOutlined,
+    screen: load(() => import('../usage/ResourceExecutionCountPanel.tsx')),
+  },
   { name: 'tabCompanyCredits', icon: AccountBalanceWalletOutlined },
-  { name: 'tabUpdates', icon: SystemUpdateAltOutlined },
+  {
+    name: 'tabUpdates',
+    icon: SystemUpdateAltOutlined,
+    screen: load(() => import('../versions/UpdatesWrapper.tsx')),
+  },
   { name: 'tabChangelogs', icon: NewReleasesOutlined },
   { name: 'tabAppSettings', icon: ToggleOnOutlined },
-  { name: 'tabAIUsage', icon: BarChartOutlined },
-  { name: 'tabChurnReasons', icon: ExitToAppOutlined },
+  { name: 'tabAIUsage', icon: BarChartOutlined, screen: load(() => import('../usage/AIUsageTable.tsx')) },
+  {
+    name: 'tabChurnReasons',
+    icon: ExitToAppOutlined,
+    screen: load(() => import('../leaving/ChurnReasonsTable.tsx')),
+  },
   { name: 'tabMaintenanceWindows', icon: BuildOutlined },
-  { name: 'tabUninstallFeedback', icon: RateReviewOutlined },
-  { name: 'tabOnboardingFunnel', icon: FilterAltOutlined },
+  {
+    name: 'tabUninstallFeedback',
+    icon: RateReviewOutlined,
+    screen: load(() => import('../leaving/UninstallFeedbackTable.tsx')),
+  },
+  {
+    name: 'tabOnboardingFunnel',
+    icon: FilterAltOutlined,
+    screen: load(() => import('../usage/OnboardingFunnelPanel.tsx')),
+  },
   { name: 'tabEmailLogs', icon: MarkEmailReadOutlined },
 ];
 

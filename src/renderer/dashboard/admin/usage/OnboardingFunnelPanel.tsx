@@ -1,5 +1,5 @@
 import Typography from '@mui/material/Typography';
-import { useLocale } from '#renderer/foundation/translation.tsx';
+import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { Figures } from '../figures/Figures.tsx';
@@ -16,19 +16,8 @@ interface Funnel {
 export const sharePercent = (count: number, total: number): string =>
   total > 0 ? `${((100 * count) / total).toFixed(1)}%` : '—';
 
-/** How far people come: through the tutorial, and to a snippet of their own. */
-const OnboardingFunnelPanel = () => {
-  const { t, locale } = useLocale();
-  const { body, loading, error } = useReport<{ data?: Funnel }>(
-    '/secured/admin/onboarding-funnel',
-    {},
-    { failed: t('adminDashboard.funnel.loadError'), of: locale },
-  );
-  if (loading) return <Loader />;
-  if (error) return <Typography color="error">{error}</Typography>;
-  const funnel = body?.data;
-  if (!funnel) return <Typography>{t('adminDashboard.funnel.noData')}</Typography>;
-
+const FunnelFigures = ({ funnel }: { funnel: Funnel }) => {
+  const t = useTranslate();
   const total = Number(funnel.totalUsers) || 0;
   const share = (name: string, field: keyof Funnel, highlighted: boolean) => {
     const count = Number(funnel[field]) || 0;
@@ -41,17 +30,39 @@ const OnboardingFunnelPanel = () => {
     };
   };
   return (
+    <Figures
+      minWidth={220}
+      figures={[
+        { name: t('adminDashboard.funnel.totalUsers'), value: total },
+        share(t('adminDashboard.funnel.tutorialCompleted'), 'tutorialDone', true),
+        share(t('adminDashboard.funnel.activated'), 'activated', true),
+        share(t('adminDashboard.funnel.completedButNeverExpanded'), 'tutorialNeverExpanded', false),
+      ]}
+    />
+  );
+};
+
+/** How far people come: through the tutorial, and to a snippet of their own. */
+const OnboardingFunnelPanel = () => {
+  const { t, locale } = useLocale();
+  const { body, loading, error } = useReport<{ data?: Funnel }>(
+    '/secured/admin/onboarding-funnel',
+    {},
+    { failed: t('adminDashboard.funnel.loadError'), of: locale },
+  );
+  const funnel = body?.data;
+  return (
     <>
       <PageHeader title={t('adminDashboard.funnel.title')} lead={t('adminDashboard.funnel.subtitle')} />
-      <Figures
-        minWidth={220}
-        figures={[
-          { name: t('adminDashboard.funnel.totalUsers'), value: total },
-          share(t('adminDashboard.funnel.tutorialCompleted'), 'tutorialDone', true),
-          share(t('adminDashboard.funnel.activated'), 'activated', true),
-          share(t('adminDashboard.funnel.completedButNeverExpanded'), 'tutorialNeverExpanded', false),
-        ]}
-      />
+      {loading ? (
+        <Loader />
+      ) : error ? (
+        <Typography color="error">{error}</Typography>
+      ) : funnel ? (
+        <FunnelFigures funnel={funnel} />
+      ) : (
+        <Typography>{t('adminDashboard.funnel.noData')}</Typography>
+      )}
     </>
   );
 };

@@ -1,0 +1,100 @@
+import Autocomplete from '@mui/material/Autocomplete';
+import CircularProgress from '@mui/material/CircularProgress';
+import TextField from '@mui/material/TextField';
+import { type UIEvent, useEffect, useRef, useState } from 'react';
+import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { searchAutocompleteUsers } from '../adminActions.ts';
+import type { AdminAccount } from '../adminRecords.ts';
+import { totalOf, useAdmin } from '../adminStore.ts';
+
+const PAGE_SIZE = 50;
+const SEARCH_DELAY_MS = 500;
+/** Shorter texts would match nearly everybody. */
+const SHORTEST_SEARCH = 3;
+/** In px from the end of the list. */
+const NEAR_END = 5;
+
+type Option = AdminAccount | null;
+
+interface Props {
+  user: Option;
+  onChoose(user: Option): void;
+}
+
+/** One user or all of them. The list grows as it is scrolled. */
+export const UserPicker = ({ user, onChoose }: Props) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const found = useAdmin((state) => state.autocompleteUsers);
+  const isSearching = useAdmin((state) => state.autocompleteUsersLoader);
+  const total = totalOf(useAdmin((state) => state.totalAutocompleteUsers));
+  const [typed, setTyped] = useState('');
+  const page = useRef(0);
+  const allUsers = t('adminDashboard.aiUsage.allUsers');
+  const nameOf = (option: Option) => (option ? option.email || option.fullName || '' : allUsers);
+
+  const ask = async (text: string, next: number) => {
+    const q = text.trim() && text !== allUsers ? { q: text } : {};
+    if (await dispatch(searchAutocompleteUsers({ ...q, page: next, pageSize: PAGE_SIZE })))
+      page.current = next;
+  };
+  const latest = useRef(ask);
+  latest.current = ask;
+  useEffect(() => {
+    if (typed.trim().length < SHORTEST_SEARCH) return undefined;
+    const timer = setTimeout(() => void latest.current(typed, 0), SEARCH_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [typed]);
+
+  const loadMore = ({ currentTarget }: UIEvent) => {
+    const { scrollHeight, scrollTop, clientHeight } = currentTarget;
+    const hasMore = total > 0 ? found.length < total : found.length >= PAGE_SIZE;
+    if (hasMore && !isSearching && scrollHeight - scrollTop - clientHeight <= NEAR_END)
+      void ask(typed.trim(), page.current + 1);
+  };
+
+  const isListed = !user || found.some(({ id }) => id === user.id);
+  return (
+    <Autocomplete<Option, false, true>
+      disableClearable={true}
+      // No user is a choice too, which the field would take for none.
+      value={user as NonNullable<Option>}
+      options={[null, ...(isListed ? [] : [user]), ...found]}
+      getOptionLabel={nameOf}
+      getOptionKey={(option) => option?.id ?? 0}
+      isOptionEqualToValue={(option, value) => option?.id === value?.id}
+      filterOptions={(options) => options}
+      onOpen={() => {
+        if (!found.length && !isSearching) void ask('', 0);
+      }}
+      onChange={(_, option) => {
+        setTyped('');
+        onChoose(option);
+      }}
+      onInputChange={(_, text, reason) => {
+        if (reason === 'input') setTyped(text);
+      }}
+      slotProps={{ listbox: { onScroll: loadMore } }}
+      renderInput={(params) => (
+        <TextField
+          {...params}
+          label={t('adminDashboard.aiUsage.user')}
+          placeholder={t('adminDashboard.aiUsage.searchUserOrSelectAll')}
+          slotProps={{
+            ...params.slotProps,
+            input: {
+              ...params.slotProps.input,
+              endAdornment: isSearching ? (
+                <CircularProgress size={16} />
+              ) : (
+                params.slotProps.input.endAdornment
+              ),
+            },
+          }}
+        />
+      )}
+      sx={{ flex: '2 1 220px' }}
+    />
+  );
+};
