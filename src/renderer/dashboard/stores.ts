@@ -14,7 +14,11 @@ import { resourceFoldersReducer } from '#renderer/snippets/resourceFoldersReduce
 import { resourcesReducer } from '#renderer/snippets/resourcesReducer.ts';
 import type { AdminDashboardState } from './admin/adminStore.ts';
 import { emailReducer } from './admin/emails/emailReducer.ts';
+import { companyReducer } from './company/companyReducer.ts';
+import { invitationsReducer } from './invitations/invitationsReducer.ts';
 import { customerSupportReducer } from './support/customerSupportReducer.ts';
+import { teamsReducer } from './teams/teamsReducer.ts';
+import { teamUsersReducer } from './teams/teamUsersReducer.ts';
 
 /** Comes with the console, and with the other screens that read it. */
 export const adminSlice = lateSlice<AdminDashboardState>();
@@ -34,6 +38,10 @@ export const configureStore = () =>
     statisticsReducer,
     customerSupportReducer,
     emailReducer,
+    teamsReducer,
+    teamUsersReducer,
+    companyReducer,
+    invitationsReducer,
     adminDashboardReducer: adminSlice.reducer,
   });
 

@@ -1,0 +1,52 @@
+import type { Id } from '#shared/records.ts';
+
+export interface Team {
+  id: number;
+  name: string;
+  type: 'TEAM' | 'COMPANY';
+  /** Of the leader. */
+  email: string;
+  user_id: number;
+  companyId: number | null;
+  /** How many snippets it holds. */
+  teamResources: number;
+  createdAt: string;
+  /** The leader: the one with a single personal team, the other with a company's. */
+  User?: { full_name: string | null };
+  leaderFullName?: string | null;
+}
+
+export interface TeamUser {
+  /** Of the membership. */
+  id: number;
+  email: string;
+  /** "PENDING" until the person accepts. */
+  status: string;
+  userDetails: { full_name: string | null } | null;
+}
+
+export interface TeamQuery {
+  page?: number;
+  /** -1: every row. */
+  pageSize?: number;
+  q?: string;
+  orderDirection?: 'asc' | 'desc';
+  orderBy?: string;
+  userId?: Id | undefined;
+  companyId?: Id | undefined;
+  type?: Team['type'];
+  /** The rows are added to those that are there. */
+  infiniteScroll?: boolean;
+}
+
+export interface TeamBody {
+  name: string;
+  email: string | undefined;
+  user_id: Id | undefined;
+  type: Team['type'];
+  companyId?: Id | undefined;
+}
+
+export interface TeamUserQuery extends Omit<TeamQuery, 'type' | 'userId'> {
+  teamId: Id;
+}
