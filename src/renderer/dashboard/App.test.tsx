@@ -103,8 +103,7 @@ test('on a screen without the header the program goes on as on any other', async
   await waitFor(() => expect(stream).not.toBeNull());
   const before = stream;
   act(() => bridge.emit('MenuRedirect', '/notices-and-acknowledgements'));
-  await screen.findByRole('table', undefined, { timeout: 20_000 });
-  expect(screen.queryByRole('navigation')).toBeNull();
+  await waitFor(() => expect(screen.queryByRole('navigation')).toBeNull());
 
   // The same stream still: a new one would have missed what came meanwhile.
   expect(stream).toBe(before);

@@ -74,3 +74,13 @@ export const hasRole = (account: UserAccount | undefined, role: Role): boolean =
 
 export const companyIdOf = (account: UserAccount | undefined): Id | undefined =>
   account?.companyId ?? account?.company_id ?? account?.company?.id ?? undefined;
+
+/** Computed where it is needed: as a flag that comes late it would offer an administrator to "leave", which deletes. */
+export const isCompanyAdmin = (account: UserAccount | undefined): boolean =>
+  hasRole(account, 'ROLE_COMPANY_ADMIN') && companyIdOf(account) !== undefined;
+
+/** One of the account's limits, such as "maxTeams"; nothing where none is set. */
+export const limitOf = (account: UserAccount | undefined, name: string): number | undefined => {
+  const limit = account?.appSettings?.[name];
+  return limit == null ? undefined : Number(limit);
+};

@@ -1,6 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { ConfirmDialog } from './ConfirmDialog.tsx';
 
+/** Before a question about something that is gone afterwards. */
+export const STOP_SIGN = '\u26d4\ufe0f';
+
 interface Question {
   title: string;
   content?: string;

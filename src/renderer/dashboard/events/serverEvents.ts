@@ -12,6 +12,7 @@ import { tell } from '../../foundation/bridge.ts';
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { productTelemetry } from '../../foundation/telemetry/productTelemetry.ts';
+import { refreshSharedTeams } from '../teams/teamActions.ts';
 import { present } from './present.ts';
 import { recheckSharedTeams } from './recheckSharedTeams.ts';
 
@@ -97,6 +98,8 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
       team_membership_changed: () => {
         void resourceSyncService.requestSync(user()?.id, { fullResync: true });
         void reloadAccount();
+        // The lists of teams that are shown.
+        dispatch(refreshSharedTeams());
       },
       session_revoked: () => {
         revoked();

@@ -6,7 +6,7 @@ import IconButton from '@mui/material/IconButton';
 import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import Tooltip from '@mui/material/Tooltip';
-import type { Ref } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { OrderDirection, ResourceFolder } from '#renderer/snippets/snippetRecords.ts';
 import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
@@ -39,14 +39,17 @@ const line = {
 interface Props {
   query: LibraryQuery;
   onChange(change: Partial<LibraryQuery>): void;
-  folders: ResourceFolder[];
-  /** Opens the folders themselves. */
-  onFolders(): void;
+  /** Only the user's own snippets have folders; `onFolders` opens those themselves. */
+  folders?: ResourceFolder[];
+  onFolders?(): void;
+  /** Further filters. */
+  children?: ReactNode;
   onRefresh(): void;
   searchRef: Ref<HTMLInputElement>;
 }
 
-export const LibraryToolbar = ({ query, onChange, folders, onFolders, onRefresh, searchRef }: Props) => {
+export const LibraryToolbar = (props: Props) => {
+  const { query, onChange, folders = [], onFolders, children, onRefresh, searchRef } = props;
   const t = useTranslate();
   return (
     <Box sx={{ containerType: 'inline-size', flex: 'none', mb: 2 }}>
@@ -59,23 +62,26 @@ export const LibraryToolbar = ({ query, onChange, folders, onFolders, onRefresh,
           sx={searchField}
         />
         <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onChange({ type })} />
-        <Box className="pair">
-          {folders.length > 0 && (
-            <ResourceFolderFilter
-              folders={folders}
-              value={query.folderId}
-              onChange={(folderId) => onChange({ folderId })}
-            />
-          )}
-          <Tooltip title={t('manageResources.foldersManagement')} describeChild>
-            <Button onClick={onFolders} sx={{ minWidth: 40, gap: 1, px: 1 }}>
-              <FolderOutlined />
-              <Box component="span" sx={folders.length > 0 ? visuallyHidden : undefined}>
-                {t('manageResources.folders')}
-              </Box>
-            </Button>
-          </Tooltip>
-        </Box>
+        {children}
+        {onFolders && (
+          <Box className="pair">
+            {folders.length > 0 && (
+              <ResourceFolderFilter
+                folders={folders}
+                value={query.folderId}
+                onChange={(folderId) => onChange({ folderId })}
+              />
+            )}
+            <Tooltip title={t('manageResources.foldersManagement')} describeChild>
+              <Button onClick={onFolders} sx={{ minWidth: 40, gap: 1, px: 1 }}>
+                <FolderOutlined />
+                <Box component="span" sx={folders.length > 0 ? visuallyHidden : undefined}>
+                  {t('manageResources.folders')}
+                </Box>
+              </Button>
+            </Tooltip>
+          </Box>
+        )}
         <Box className="pair">
           <TextField
             select

@@ -34,6 +34,7 @@ import { SlowLoadLine } from '#renderer/ui/SlowLoadLine.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { LibraryToolbar } from './LibraryToolbar.tsx';
 import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
+import { OtherLibraries } from './OtherLibraries.tsx';
 import { RestoreDeleted } from './RestoreDeleted.tsx';
 import { SnippetList } from './SnippetList.tsx';
 import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
@@ -180,6 +181,7 @@ const ManageResourcesPage = () => {
         exporting={exportResourcesLoader}
         onImport={() => void dispatch(openImport({ updateResourcesTable: refreshAll }))}
         onTrash={showTrash}
+        links={<OtherLibraries />}
       />
       {around.cards.map((Card, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a fixed table

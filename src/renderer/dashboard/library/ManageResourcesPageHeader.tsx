@@ -1,6 +1,7 @@
 import Add from '@mui/icons-material/Add';
 import CircularProgress from '@mui/material/CircularProgress';
 import Tooltip from '@mui/material/Tooltip';
+import type { ReactNode } from 'react';
 import { useGuideOffersSnippet } from '#renderer/dashboard/onboarding/useGuideOffersSnippet.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
@@ -13,19 +14,22 @@ interface Props {
   /** The library could not be read: then nobody knows how much is in it. */
   unknown?: boolean;
   onCreate(): void;
-  onExport(): void;
-  exporting: boolean;
+  /** Only the user's own snippets are exported. */
+  onExport?(): void;
+  exporting?: boolean;
   /** Its button shows once there is something to open. */
   onImport?(): void;
   onTrash?(): void;
   /** The library of a company or of teams: nothing to import into or to export. */
   company?: boolean;
   teams?: boolean;
+  /** Behind the count. */
+  links?: ReactNode;
 }
 
 export const ManageResourcesPageHeader = (props: Props) => {
   const { pageTitle, resourcesCount, resourcesCountLoader, unknown, company, teams } = props;
-  const { onCreate, onExport, exporting, onImport, onTrash } = props;
+  const { links, onCreate, onExport, exporting, onImport, onTrash } = props;
   const t = useTranslate();
   const isOffered = useGuideOffersSnippet();
   const isPersonal = !company && !teams;
@@ -54,14 +58,18 @@ export const ManageResourcesPageHeader = (props: Props) => {
         unknown ? undefined : resourcesCountLoader ? (
           <CircularProgress size={14} aria-label={t('common.loading')} />
         ) : (
-          <Tooltip title={tooltip} describeChild>
-            <span>{text}</span>
-          </Tooltip>
+          <>
+            <Tooltip title={tooltip} describeChild>
+              <span>{text}</span>
+            </Tooltip>
+            {links}
+          </>
         )
       }
       actions={
         <>
           {isPersonal &&
+            onExport &&
             secondary(
               t('manageResources.exportResources'),
               t('manageResources.exportTooltip'),

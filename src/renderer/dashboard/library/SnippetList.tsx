@@ -14,13 +14,15 @@ interface Props {
   reach(index: number): void;
   onOpen(snippet: Snippet): void;
   onDelete(snippet: Snippet): void;
+  /** Given for the snippets of teams: who may not change one only looks at it. */
+  mayChange?(snippet: Snippet): boolean;
 }
 
 /** Drawn above and below what is visible, so that a turn of the wheel finds its rows there. */
 const SPARE_ROWS = 12;
 
 /** Draws only the rows in view, however many there are. One stop of the Tab key; arrows choose the row. */
-export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: Props) => {
+export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete, mayChange }: Props) => {
   const t = useTranslate();
   const listId = useId();
   const scroller = useRef<HTMLDivElement>(null);
@@ -97,12 +99,17 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
     const snippet = rows[active];
     if (target !== undefined) moveTo(target);
     else if (event.key === 'Enter' && snippet) onOpen(snippet);
-    else if (event.key === 'Delete' && snippet) onDelete(snippet);
+    else if (event.key === 'Delete' && snippet && (mayChange?.(snippet) ?? true)) onDelete(snippet);
     else return;
     event.preventDefault();
   };
 
-  const headings = ['columnKey', 'columnName', 'columnValue', 'columnType', 'columnActions'] as const;
+  const ofTeams = mayChange !== undefined;
+  const headings = [
+    ...(['columnKey', 'columnName'] as const),
+    ...(ofTeams ? (['columnTeam'] as const) : []),
+    ...(['columnValue', 'columnType', 'columnActions'] as const),
+  ];
   return (
     <Box
       role="grid"
@@ -111,6 +118,7 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
       aria-rowcount={total + 1}
       aria-activedescendant={`${listId}-${active}`}
       onKeyDown={onKeyDown}
+      className={ofTeams ? 'of-teams' : undefined}
       sx={[
         rowStyles,
         {
@@ -161,6 +169,8 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete }: 
                 snippet={snippet}
                 trigger={snippet ? displayTriggerOf(snippet, rows) : ''}
                 active={index === active}
+                ofTeams={ofTeams}
+                mayChange={!snippet || (mayChange?.(snippet) ?? true)}
                 onOpen={open}
                 onDelete={remove}
               />

@@ -1,5 +1,6 @@
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
+import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import type { Theme } from '@mui/material/styles';
 import type { SystemStyleObject } from '@mui/system';
 import { type MouseEvent, memo } from 'react';
@@ -21,6 +22,10 @@ export const rowStyles: SystemStyleObject<Theme> = {
     px: 2,
     borderBottom: 1,
     borderColor: 'divider',
+  },
+  '&.of-teams .row': {
+    gridTemplateColumns:
+      'minmax(110px, 1fr) minmax(120px, 1.3fr) minmax(100px, 1fr) minmax(0, 2fr) 44px 80px',
   },
   '& .snippet': {
     position: 'absolute',
@@ -65,65 +70,76 @@ interface Props {
   snippet: Snippet | undefined;
   trigger: string;
   active: boolean;
+  ofTeams: boolean;
+  mayChange: boolean;
   onOpen(snippet: Snippet): void;
   onDelete(snippet: Snippet): void;
 }
 
-export const SnippetRow = memo(({ id, index, snippet, trigger, active, onOpen, onDelete }: Props) => {
-  const t = useTranslate();
-  const place = {
-    id,
-    role: 'row',
-    className: 'row snippet',
-    style: { top: index * ROW_HEIGHT },
-    'aria-rowindex': index + 2,
-    'aria-selected': active,
-  };
-  if (!snippet)
+export const SnippetRow = memo(
+  ({ id, index, snippet, trigger, active, ofTeams, mayChange, onOpen, onDelete }: Props) => {
+    const t = useTranslate();
+    const place = {
+      id,
+      role: 'row',
+      className: 'row snippet',
+      style: { top: index * ROW_HEIGHT },
+      'aria-rowindex': index + 2,
+      'aria-selected': active,
+    };
+    if (!snippet)
+      return (
+        <div {...place}>
+          <div {...CELL} className="coming" />
+          <div {...CELL} className="coming" />
+        </div>
+      );
+    const run = (action: typeof onOpen) => (event: MouseEvent) => {
+      event.stopPropagation();
+      action(snippet);
+    };
+    const { Icon, text } = TYPE_LOOKS[snippet.type];
+    const content = previewOf(snippet);
     return (
-      <div {...place}>
-        <div {...CELL} className="coming" />
-        <div {...CELL} className="coming" />
+      <div {...place} {...{ onClick: run(onOpen) }}>
+        <div {...TEXT_CELL} className="clipped" title={trigger}>
+          <kbd>{trigger}</kbd>
+        </div>
+        <div {...TEXT_CELL} className="clipped name" title={snippet.name}>
+          {snippet.name}
+        </div>
+        {ofTeams && (
+          <div {...TEXT_CELL} className="clipped quiet" title={snippet.teamName ?? ''}>
+            {snippet.teamName}
+          </div>
+        )}
+        <div {...TEXT_CELL} className="clipped quiet" title={content}>
+          {content}
+        </div>
+        <div {...CELL} className="icon quiet" title={t(text)}>
+          <Icon titleAccess={t(text)} />
+        </div>
+        <div {...CELL} className="actions">
+          <button
+            type="button"
+            tabIndex={-1}
+            aria-label={`${t(mayChange ? 'common.edit' : 'teams.viewResources')}: ${snippet.name}`}
+            onClick={run(onOpen)}
+          >
+            {mayChange ? <EditOutlined /> : <VisibilityOutlined />}
+          </button>
+          {mayChange && (
+            <button
+              type="button"
+              tabIndex={-1}
+              aria-label={`${t('common.delete')}: ${snippet.name}`}
+              onClick={run(onDelete)}
+            >
+              <DeleteOutlined />
+            </button>
+          )}
+        </div>
       </div>
     );
-  const run = (action: typeof onOpen) => (event: MouseEvent) => {
-    event.stopPropagation();
-    action(snippet);
-  };
-  const { Icon, text } = TYPE_LOOKS[snippet.type];
-  const content = previewOf(snippet);
-  return (
-    <div {...place} {...{ onClick: run(onOpen) }}>
-      <div {...TEXT_CELL} className="clipped" title={trigger}>
-        <kbd>{trigger}</kbd>
-      </div>
-      <div {...TEXT_CELL} className="clipped name" title={snippet.name}>
-        {snippet.name}
-      </div>
-      <div {...TEXT_CELL} className="clipped quiet" title={content}>
-        {content}
-      </div>
-      <div {...CELL} className="icon quiet" title={t(text)}>
-        <Icon titleAccess={t(text)} />
-      </div>
-      <div {...CELL} className="actions">
-        <button
-          type="button"
-          tabIndex={-1}
-          aria-label={`${t('common.edit')}: ${snippet.name}`}
-          onClick={run(onOpen)}
-        >
-          <EditOutlined />
-        </button>
-        <button
-          type="button"
-          tabIndex={-1}
-          aria-label={`${t('common.delete')}: ${snippet.name}`}
-          onClick={run(onDelete)}
-        >
-          <DeleteOutlined />
-        </button>
-      </div>
-    </div>
-  );
-});
+  },
+);

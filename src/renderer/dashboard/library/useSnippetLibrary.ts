@@ -4,7 +4,7 @@ import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { getResourcesCount, getResourcesData, resetResources } from '#renderer/snippets/resourceActions.ts';
-import type { OrderDirection, Snippet } from '#renderer/snippets/snippetRecords.ts';
+import type { OrderDirection, Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { FIRST_ROWS, MOST_AT_ONCE, nextPage } from './nextPage.ts';
 
@@ -17,9 +17,13 @@ export interface LibraryQuery {
   orderDirection: OrderDirection;
   /** Ids of folders with commas between them. */
   folderId?: string;
+  teamId?: string;
 }
 
-export const useSnippetLibrary = (query: LibraryQuery) => {
+const OWN: SnippetScope = {};
+
+/** `scope` stays the same object as long as it is the same library. */
+export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
   const stored = useDashboard((state) => state.resourcesReducer.resourcesData);
@@ -32,7 +36,7 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
   const shown = useRef<Snippet[]>([]);
   /** One load at a time; a new query makes the running one worthless. */
   const load = useRef({ run: 0, first: FIRST_ROWS, loaded: 0, busy: false });
-  const { q, type, orderBy, orderDirection, folderId } = query;
+  const { q, type, orderBy, orderDirection, folderId, teamId } = query;
 
   const more = useCallback(async () => {
     const state = load.current;
@@ -50,6 +54,8 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
         userId,
         reset: page.page === 0,
         ...(folderId && { folderId }),
+        ...(teamId && { teamId }),
+        ...scope,
       }),
     );
     if (run !== load.current.run) return;
@@ -60,7 +66,7 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
     }
     state.loaded += page.pageSize;
     setResult({ total: Number(reply.headers['x-total-count'] ?? reply.data.data.length), failed: false });
-  }, [dispatch, userId, q, type, orderBy, orderDirection, folderId]);
+  }, [dispatch, userId, q, type, orderBy, orderDirection, folderId, teamId, scope]);
 
   const reload = useCallback(
     async (first = FIRST_ROWS) => {
@@ -73,9 +79,9 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
 
   /** As much as was there, so that nobody loses the place in the list. */
   const refresh = useCallback(() => {
-    void dispatch(getResourcesCount({ userId, noLoader: true }));
+    void dispatch(getResourcesCount({ userId, noLoader: true, ...scope }));
     return reload(Math.min(load.current.loaded, MOST_AT_ONCE) || FIRST_ROWS);
-  }, [dispatch, userId, reload]);
+  }, [dispatch, userId, reload, scope]);
 
   useEffect(() => void reload(), [reload]);
   useEffect(() => {
@@ -87,7 +93,7 @@ export const useSnippetLibrary = (query: LibraryQuery) => {
       timers.stopAll();
     };
   }, [refresh]);
-  useEffect(() => void dispatch(getResourcesCount({ userId })), [dispatch, userId]);
+  useEffect(() => void dispatch(getResourcesCount({ userId, ...scope })), [dispatch, userId, scope]);
 
   // The rows of before stay until new ones are there, also when the service has gone away.
   if (stored.length > 0 || !(load.current.busy || failed)) shown.current = stored;

@@ -23,6 +23,7 @@ const CreateResourceModal = () => {
   const account = useShared((state) => state.usersReducer.user);
   const data = useShared((state) => state.modalReducer.data) as CreateResourceModalData | undefined;
   const { prefill, onboardingGuide, updateResourcesTable, onCreated } = data ?? {};
+  const { teams, company, team = null } = data ?? {};
 
   const save = useCreateSnippet();
 
@@ -50,7 +51,8 @@ const CreateResourceModal = () => {
   return (
     <SnippetForm
       title={t('manageResources.createResourceTitle')}
-      initial={newDraft(account, prefill ?? undefined)}
+      initial={{ ...newDraft(account, prefill ?? undefined), ...((teams || company) && { team }) }}
+      {...(data && (teams || company) && { teamScope: data })}
       saveLabel={t('common.create')}
       onSave={create}
     />

@@ -27,6 +27,8 @@ import { FillInHelp } from './FillInHelp.tsx';
 import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
 import { isSameSnippet, type SnippetDraft, withType } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
+import type { TeamScope } from './snippetFormData.ts';
+import { TeamPicker } from './TeamPicker.tsx';
 import { TriggerFields } from './TriggerFields.tsx';
 import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
 import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
@@ -52,6 +54,8 @@ interface Props {
   notice?: ReactNode;
   /** The text comes from elsewhere: its type stays, and Enter after the abbreviation saves it. */
   isTaken?: boolean;
+  /** A new snippet is for one of these teams. */
+  teamScope?: TeamScope;
 }
 
 export const FORM_WIDTH = 980;
@@ -67,6 +71,7 @@ export const SnippetForm = ({
   onSave,
   notice,
   isTaken,
+  teamScope,
 }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
@@ -130,7 +135,8 @@ export const SnippetForm = ({
 
   /** Until the service has what the form shows: whoever has typed on meanwhile wants that kept, too. */
   const send = async (): Promise<(() => void) | undefined> => {
-    const folder = await folderField.current?.finish();
+    // A team's snippets lie in no folder.
+    const folder = draft.team === undefined ? await folderField.current?.finish() : null;
     if (folder === undefined) return undefined;
     const sent = { ...latest.current, folder };
     const follow = await onSave(sent);
@@ -302,11 +308,20 @@ export const SnippetForm = ({
                   disabled={isTaken}
                 />
                 <Box sx={{ flex: '1 1 220px' }}>
-                  <FolderPicker
-                    ref={folderField}
-                    folder={draft.folder}
-                    onChange={(folder) => change({ folder })}
-                  />
+                  {draft.team === undefined ? (
+                    <FolderPicker
+                      ref={folderField}
+                      folder={draft.folder}
+                      onChange={(folder) => change({ folder })}
+                    />
+                  ) : (
+                    <TeamPicker
+                      team={draft.team}
+                      scope={teamScope}
+                      error={tried ? errors.team : undefined}
+                      onChange={(team) => change({ team })}
+                    />
+                  )}
                 </Box>
                 {aiChatToggle}
               </Box>

@@ -6,7 +6,7 @@ import { paragraphOf, proposedHtml } from '#renderer/snippets/editor/snippetHtml
 import type { ResourceCreateBody, Snippet } from '#renderer/snippets/snippetRecords.ts';
 import type { SnippetType, VariableChoice } from '#shared/records.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
-import type { ResourcePrefill } from './snippetFormData.ts';
+import type { ResourcePrefill, TeamChoice } from './snippetFormData.ts';
 
 export interface FolderChoice {
   /** Missing when the service did not tell it. */
@@ -25,6 +25,8 @@ export interface SnippetDraft {
   theme: string;
   tabSize: number;
   folder: FolderChoice | null;
+  /** Only a team's snippet has one; null until it is chosen. */
+  team?: TeamChoice | null;
   variableChoices: VariableChoice[] | null;
 }
 
@@ -70,6 +72,7 @@ export const draftOf = (snippet: Snippet, account?: UserAccount): SnippetDraft =
         ...(snippet.resource_folders_ids?.[0] && { id: snippet.resource_folders_ids[0] }),
       }
     : null,
+  ...(snippet.teamId && { team: { id: snippet.teamId, name: snippet.teamName ?? '' } }),
   variableChoices: snippet.variableChoices,
 });
 
@@ -96,7 +99,7 @@ export const withType = (draft: SnippetDraft, type: SnippetType): SnippetDraft =
 
 /** As the service stores it; without the account that it belongs to. */
 export const bodyOf = (draft: SnippetDraft): Omit<ResourceCreateBody, 'user_id'> => {
-  const { name, key, prefix, type, values, language, theme, tabSize, folder, variableChoices } = draft;
+  const { name, key, prefix, type, values, language, theme, tabSize, folder, team, variableChoices } = draft;
   return {
     name: name.trim(),
     key,
@@ -107,6 +110,7 @@ export const bodyOf = (draft: SnippetDraft): Omit<ResourceCreateBody, 'user_id'>
     variableChoices: type === 'text' && variableChoices?.length ? variableChoices : null,
     resource_folders_ids: folder?.id ? [folder.id] : null,
     folder_name: folder?.name ?? null,
+    ...(team && { teamId: team.id }),
   };
 };
 

@@ -24,6 +24,8 @@ export interface TriggerFields {
   name: string;
   key: string;
   prefix: string;
+  /** Null: a team's snippet whose team is still to be chosen. */
+  team?: object | null;
 }
 
 /** `savedKey` is that of the snippet that the form edits. */
@@ -48,6 +50,7 @@ export const snippetErrors = (
       [lengthOf(key) > keyIdentifierMaxLength, 'keyMax', { max: keyIdentifierMaxLength }],
       [isKeyTooLong(key, savedKey), 'keyTooLong', { max: MAX_TRIGGER_KEY_LENGTH }],
     ),
+    team: firstBroken([fields.team === null, 'teamRequired']),
     prefix: firstBroken(
       [/[\p{L}\p{N}\p{M}_\s]/u.test(prefix), 'prefixSymbolsOnly'],
       [lengthOf(prefix) > PREFIX_MAX_LENGTH, 'prefixTooLong', { max: PREFIX_MAX_LENGTH }],

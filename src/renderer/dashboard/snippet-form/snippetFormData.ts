@@ -15,7 +15,25 @@ export interface ResourcePrefill {
   count?: number;
 }
 
-export interface CreateResourceModalData {
+export interface TeamChoice {
+  id: number;
+  name: string;
+}
+
+/** Whose snippet a new one is: the user's own without any of these. */
+export interface TeamScope {
+  teams?: boolean;
+  /** The teams that the user leads. */
+  selfTeams?: boolean;
+  /** Those of others. */
+  isShared?: boolean;
+  company?: boolean;
+  companyId?: Id | null;
+  /** The one that the list shows. */
+  team?: TeamChoice | null;
+}
+
+export interface CreateResourceModalData extends TeamScope {
   prefill?: ResourcePrefill | null;
   /** The guide has sent the user here: it goes on with this snippet. */
   onboardingGuide?: boolean;

@@ -1,0 +1,30 @@
+import { companyIdOf } from '#renderer/foundation/account.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { addCompanyUser } from './companyUserActions.ts';
+import { NewUserForm } from './NewUserForm.tsx';
+import type { CompanyModalData } from './openCompanyModals.ts';
+
+const CreateCompanyUserModalWrapper = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const companyId = useShared((state) => companyIdOf(state.usersReducer.user));
+  const { onDone } = useShared((state) => state.modalReducer.data) as unknown as CompanyModalData;
+  return (
+    <NewUserForm
+      title={t('company.createUserTitle')}
+      submitLabel={t('company.createUser')}
+      nameIsRequired
+      create={async (user) => {
+        const reply = await dispatch(addCompanyUser({ ...user, companyId }));
+        if (!reply) return undefined;
+        onDone();
+        dispatch(setSnackbarMessage(t('company.userAddedSuccess'), 'success'));
+        return reply;
+      }}
+    />
+  );
+};
+
+export default CreateCompanyUserModalWrapper;

@@ -1,0 +1,155 @@
+import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
+import LogoutOutlined from '@mui/icons-material/LogoutOutlined';
+import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
+import Box from '@mui/material/Box';
+import { useCallback, useEffect, useRef } from 'react';
+import { useNavigate } from 'react-router';
+import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { limitOf } from '#renderer/foundation/account.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { EmptyState } from '#renderer/ui/EmptyState.tsx';
+import { ErrorState } from '#renderer/ui/ErrorState.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { QuantityProgressBar } from '#renderer/ui/QuantityProgressBar.tsx';
+import { RowAction } from '#renderer/ui/table/RowAction.tsx';
+import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
+import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { TeamPager } from './TeamPager.tsx';
+import { TeamRows } from './TeamRows.tsx';
+import { TeamSearch } from './TeamSearch.tsx';
+import { TitleWithInfo } from './TitleWithInfo.tsx';
+import {
+  getSharedTeams,
+  getSharedTeamsCount,
+  refreshSharedTeams,
+  removeUserFromTeam,
+} from './teamActions.ts';
+import { snippetsOfTeam } from './teamPaths.ts';
+import type { Team } from './teamRecords.ts';
+import { useCount } from './useCount.ts';
+
+/** The list goes first: its end would ask for the teams again. */
+const AFTER_LEAVING_MS = 300;
+
+interface Props {
+  defaultSort?: string;
+  defaultSortDirection?: 'asc' | 'desc';
+}
+
+/** The teams of others that the user has joined. */
+export const SharedTeamsListWrapper = ({
+  defaultSort = 'createdAt',
+  defaultSortDirection = 'desc',
+}: Props) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const user = useShared((state) => state.usersReducer.user);
+  const refreshTeams = useDashboard((state) => state.teamsReducer.refreshTeams);
+  const userId = user?.id;
+  const counted = useCount(
+    useCallback(async () => {
+      // Without the search: a text that matches nothing is no reason to leave.
+      const reply = await dispatch(getSharedTeamsCount({ userId, type: 'TEAM' }));
+      if (reply?.data.data === 0) {
+        void navigate('/teams/list');
+        setTimeout(() => dispatch(refreshSharedTeams()), AFTER_LEAVING_MS);
+      }
+      return reply;
+    }, [dispatch, navigate, userId]),
+  );
+  const { table, reload } = useServerTable<Team>({
+    first: { orderBy: defaultSort, orderDirection: defaultSortDirection },
+    load: (query) => dispatch(getSharedTeams({ ...query, userId, type: 'TEAM' })),
+    of: userId,
+  });
+  const [ask, dialog] = useConfirm();
+
+  const seen = useRef(refreshTeams);
+  const reloadCount = counted.reload;
+  useEffect(() => {
+    if (seen.current === refreshTeams) return;
+    seen.current = refreshTeams;
+    void reload();
+    void reloadCount();
+  }, [refreshTeams, reload, reloadCount]);
+
+  const open = (team: Team) => void navigate(snippetsOfTeam('/teams/shared-resources', team));
+  const leave = ({ id, name }: Team) =>
+    ask({
+      title: `${STOP_SIGN} ${t('teams.leaveTeamConfirm', { teamName: name })}`,
+      run: () => dispatch(removeUserFromTeam(id)),
+      after: () => {
+        dispatch(setSnackbarMessage(t('teams.leftTeam'), 'success'));
+        if (table.query.page > 0) table.onQuery({ page: 0 });
+        else void reload();
+        void reloadCount();
+      },
+    });
+
+  const content = () => {
+    if (table.onRetry && !table.rows.length) return <ErrorState onRetry={table.onRetry} />;
+    if (!table.rows.length && table.loading) return <Loader />;
+    if (!table.rows.length)
+      return (
+        <EmptyState
+          icon={<GroupsOutlined />}
+          title={t(table.query.q ? 'teams.noTeamsAvailable' : 'teams.noSharedTeamsYet')}
+        />
+      );
+    return (
+      <TeamRows
+        label={t('teams.teamsSharedWithMe')}
+        group="teams"
+        teams={table.rows}
+        onOpen={open}
+        actions={(team) => (
+          <>
+            <RowAction label={`${t('teams.viewResources')}: ${team.name}`} onPress={() => open(team)}>
+              <VisibilityOutlined />
+            </RowAction>
+            <RowAction label={`${t('teams.leaveTeam')}: ${team.name}`} onPress={() => leave(team)}>
+              <LogoutOutlined />
+            </RowAction>
+          </>
+        )}
+      />
+    );
+  };
+
+  return (
+    <>
+      <PageHeader
+        title={
+          <TitleWithInfo title={t('teams.teamsSharedWithYou')} info={t('teams.teamsSharedWithYouTooltip')} />
+        }
+        actions={
+          <QuantityProgressBar
+            loader={counted.loading && counted.count === undefined}
+            value={counted.count}
+            max={limitOf(user, 'maxSharedTeams') ?? 0}
+            entity={t('teams.entityTeams')}
+          />
+        }
+      />
+      <Box sx={{ display: 'grid', gap: 2 }}>
+        <TeamSearch
+          group="teams"
+          label={t('teams.searchBySharedTeamName')}
+          sortLabel={t('teams.sortSharedTeams')}
+          query={table.query}
+          onQuery={table.onQuery}
+        >
+          {table.rows.length > 0 && (
+            <TeamPager query={table.query} total={table.total} onQuery={table.onQuery} />
+          )}
+        </TeamSearch>
+        {content()}
+      </Box>
+      {dialog}
+    </>
+  );
+};

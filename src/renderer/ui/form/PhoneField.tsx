@@ -1,0 +1,65 @@
+import InputAdornment from '@mui/material/InputAdornment';
+import MenuItem from '@mui/material/MenuItem';
+import Select from '@mui/material/Select';
+import { useMemo } from 'react';
+import { defaultCountries, parseCountry, usePhoneInput } from 'react-international-phone';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import { FormField, type FormFieldProps } from './FormField.tsx';
+
+interface Props extends Omit<FormFieldProps, 'type' | 'slotProps' | 'value' | 'onChange'> {
+  value: string;
+  /** In the international form, such as "+49301234". */
+  onPhone(phone: string): void;
+}
+
+const COUNTRIES = defaultCountries.map(parseCountry);
+
+/** A number with its country's prefix, which can be chosen or typed. */
+export const PhoneField = ({ value, onPhone, ...props }: Props) => {
+  const { locale } = useLocale();
+  const { inputValue, handlePhoneValueChange, inputRef, country, setCountry } = usePhoneInput({
+    value,
+    defaultCountry: 'us',
+    disableDialCodePrefill: true,
+    onChange: ({ phone }) => phone !== value && onPhone(phone),
+  });
+  const countries = useMemo(() => {
+    const names = new Intl.DisplayNames(locale, { type: 'region' });
+    return COUNTRIES.map(({ iso2, dialCode, name }) => ({
+      ...{ iso2, dialCode },
+      name: names.of(iso2.toUpperCase()) ?? name,
+    })).sort((one, other) => one.name.localeCompare(other.name, locale));
+  }, [locale]);
+  return (
+    <FormField
+      {...props}
+      type="tel"
+      value={inputValue}
+      onChange={handlePhoneValueChange}
+      inputRef={inputRef}
+      slotProps={{
+        input: {
+          startAdornment: (
+            <InputAdornment position="start">
+              <Select
+                variant="standard"
+                disableUnderline
+                value={country.iso2}
+                onChange={({ target }) => setCountry(target.value)}
+                renderValue={(iso2) => iso2.toUpperCase()}
+                inputProps={{ 'aria-label': '+' }}
+                MenuProps={{ slotProps: { paper: { sx: { maxHeight: 320 } } } }}
+              >
+                {countries.map(({ iso2, dialCode, name }) => (
+                  <MenuItem key={iso2} value={iso2}>
+                    {name} +{dialCode}
+                  </MenuItem>
+                ))}
+              </Select>
+            </InputAdornment>
+          ),
+        },
+      }}
+    />
+  );
+};

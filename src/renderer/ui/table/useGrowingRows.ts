@@ -1,0 +1,86 @@
+/** Rows that come page by page as their list is scrolled. */
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
+import { requestToken } from '#shared/requestToken.ts';
+import useLoadMoreSentinel from '../useLoadMoreSentinel.ts';
+import { rowsOfReply } from './rowsOfReply.ts';
+
+interface Found<Row> {
+  rows: Row[];
+  total: number;
+}
+
+/** `load` stays the same function as long as it reads the same list. Nothing, or an error, is a failure. */
+export const useGrowingRows = <Row extends { id: number | string }>(
+  load: (page: number) => Promise<Reply<Wrapped<Row[]>> | undefined>,
+) => {
+  const [found, setFound] = useState<Found<Row> | null>(null);
+  const [state, setState] = useState<'loading' | 'ready' | 'failed'>('loading');
+  const [answers] = useState(requestToken);
+  const next = useRef(0);
+
+  const read = useCallback(
+    async (page: number) => {
+      const isLatest = answers.next();
+      setState('loading');
+      const reply = await load(page).catch(() => undefined);
+      if (!isLatest()) return;
+      if (!reply) return setState('failed');
+      const { rows, total } = rowsOfReply(reply);
+      next.current = page + 1;
+      setFound((before) => {
+        const held = page === 0 ? [] : (before?.rows ?? []);
+        // Whoever comes meanwhile moves the pages by one, so that a row comes twice.
+        const ids = new Set(held.map(({ id }) => id));
+        const all = [...held, ...rows.filter(({ id }) => !ids.has(id))];
+        // An empty page ends the list, whatever was counted.
+        return { rows: all, total: rows.length ? total : all.length };
+      });
+      setState('ready');
+    },
+    [answers, load],
+  );
+
+  const reload = useCallback(() => read(0), [read]);
+  useEffect(() => {
+    void reload();
+    return answers.cancel;
+  }, [answers, reload]);
+
+  useEffect(() => {
+    if (state !== 'failed') return undefined;
+    // The end of the list is still in sight, and would ask again at once.
+    const goOn = () => setState('ready');
+    window.addEventListener('scroll', goOn, { capture: true, once: true });
+    return () => window.removeEventListener('scroll', goOn, true);
+  }, [state]);
+
+  const hasMore = found !== null && found.rows.length < found.total;
+  const [markerRef, { rootRef }] = useLoadMoreSentinel({
+    loading: state === 'loading',
+    hasNextPage: hasMore,
+    disabled: state === 'failed',
+    rootMargin: '0px 0px 400px 0px',
+    onLoadMore: () => read(next.current),
+  });
+  // The whole screen scrolls.
+  const endRef = useCallback(
+    (element: HTMLElement | null) => {
+      rootRef(element?.closest('main') ?? null);
+      markerRef(element);
+    },
+    [markerRef, rootRef],
+  );
+  return {
+    rows: found?.rows ?? [],
+    total: found?.total ?? 0,
+    /** Nothing is there to be shown yet. */
+    isFirst: found === null,
+    failed: state === 'failed',
+    loading: state === 'loading',
+    hasMore,
+    /** For an element behind the last row. */
+    endRef,
+    reload,
+  };
+};
