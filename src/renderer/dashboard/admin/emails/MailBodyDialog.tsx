@@ -12,8 +12,12 @@ import { errorMessage } from '#shared/plainError.ts';
 import { adminGetEmailLogBody } from '../adminActions.ts';
 import type { EmailLog } from '../adminRecords.ts';
 
-/** Without it the frame would load remote pictures, and tell their server who reads. */
-const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; img-src data:">`;
+/**
+ * Without the policy the frame would load remote pictures, and tell their server who reads. Its links lead nowhere:
+ * a frame that has left its text shows an error.
+ */
+const BEFORE = `<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; img-src data:">
+<style>a { pointer-events: none !important }</style>`;
 
 type Loaded = { body: string | null } | { error: string };
 
@@ -40,7 +44,7 @@ export const MailBodyDialog = ({ mail, onClose }: { mail: EmailLog; onClose(): v
         component="iframe"
         title={mail.subject || t('adminDashboard.emailLogs.content')}
         sandbox=""
-        srcDoc={POLICY + loaded.body}
+        srcDoc={BEFORE + loaded.body}
         sx={{
           display: 'block',
           width: '100%',
