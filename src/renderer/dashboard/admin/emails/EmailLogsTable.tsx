@@ -7,11 +7,11 @@ import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
-import { PageHeader } from '#renderer/ui/PageHeader.tsx';
-import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
+import { BoldCell } from '#renderer/ui/table/BoldCell.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { adminGetEmailLogs } from '../adminActions.ts';
 import type { EmailLog } from '../adminRecords.ts';
+import { AdminTable } from '../frame/AdminTable.tsx';
 import { MailBodyDialog } from './MailBodyDialog.tsx';
 
 const texts = 'adminDashboard.emailLogs';
@@ -39,7 +39,7 @@ const EmailLogsTable = () => {
         field: 'recipient',
         headerName: t(`${texts}.recipient`),
         width: 240,
-        renderCell: ({ value }) => <b>{value}</b>,
+        renderCell: ({ value }) => <BoldCell>{value}</BoldCell>,
       },
       { field: 'type', headerName: t(`${texts}.type`), width: 130, valueFormatter: or },
       { field: 'subject', headerName: t(`${texts}.subject`), width: 240, valueFormatter: or },
@@ -85,44 +85,45 @@ const EmailLogsTable = () => {
         field: 'created_at',
         headerName: t(`${texts}.creationDate`),
         width: 190,
-        renderCell: ({ row }) => <b>{formatDateTime(row.createdAt)}</b>,
+        renderCell: ({ row }) => <BoldCell>{formatDateTime(row.createdAt)}</BoldCell>,
       },
     ];
   }, [t]);
 
   return (
     <>
-      <PageHeader title={t('adminDashboard.tabEmailLogs')} />
-      <Box
-        component="form"
-        role="search"
-        onSubmit={(event: FormEvent) => {
-          event.preventDefault();
-          search(typed);
-        }}
-        sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5, mb: 2 }}
-      >
-        <TextField
-          value={typed}
-          onChange={({ target }) => setTyped(target.value)}
-          placeholder={t(`${texts}.searchPlaceholder`)}
-          slotProps={{ htmlInput: { 'aria-label': t(`${texts}.searchPlaceholder`) } }}
-          sx={{ flex: '1 1 240px' }}
-        />
-        <AppButton type="submit" className="main-btn-primary">
-          {t(`${texts}.search`)}
-        </AppButton>
-        {query.q && (
-          <AppButton className="main-btn-secondary" onClick={() => search('')}>
-            {t(`${texts}.clearSearch`)}
-          </AppButton>
-        )}
-      </Box>
-      <PagedTable
-        {...table}
-        label={t('adminDashboard.tabEmailLogs')}
+      <AdminTable
+        title={t('adminDashboard.tabEmailLogs')}
+        table={table}
         columns={columns}
-        emptyTitle={t('adminDashboard.tabEmailLogs')}
+        nameField="recipient"
+        buttons={
+          <Box
+            component="form"
+            role="search"
+            onSubmit={(event: FormEvent) => {
+              event.preventDefault();
+              search(typed);
+            }}
+            sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5 }}
+          >
+            <TextField
+              value={typed}
+              onChange={({ target }) => setTyped(target.value)}
+              placeholder={t(`${texts}.searchPlaceholder`)}
+              slotProps={{ htmlInput: { 'aria-label': t(`${texts}.searchPlaceholder`) } }}
+              sx={{ width: 220 }}
+            />
+            <AppButton type="submit" className="main-btn-primary">
+              {t(`${texts}.search`)}
+            </AppButton>
+            {query.q && (
+              <AppButton className="main-btn-secondary" onClick={() => search('')}>
+                {t(`${texts}.clearSearch`)}
+              </AppButton>
+            )}
+          </Box>
+        }
       />
       {shown && <MailBodyDialog mail={shown} onClose={() => setShown(null)} />}
     </>

@@ -12,6 +12,7 @@ interface Props<Row extends GridValidRowModel> {
   title: string;
   count?: string;
   searchLabel?: string;
+  searchDelayMs?: number;
   /** Buttons of the tool as a whole. */
   buttons?: ReactNode;
   /** Between the title's line and the table. */
@@ -35,6 +36,7 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
   title,
   count,
   searchLabel,
+  searchDelayMs = SEARCH_DELAY_MS,
   buttons,
   filters,
   table,
@@ -70,7 +72,7 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
                 value={query.q}
                 onSearch={(q) => onQuery({ q })}
                 label={searchLabel}
-                delayMs={SEARCH_DELAY_MS}
+                delayMs={searchDelayMs}
                 sx={{ width: 'clamp(180px, 22vw, 260px)' }}
               />
             )}

@@ -47,7 +47,11 @@ export const adminTabs: readonly AdminTab[] = [
     icon: DownloadOutlined,
     screen: load(() => import('../downloads/DownloadMetricsPanel.tsx')),
   },
-  { name: 'tabCustomerSupport', icon: SupportAgentOutlined },
+  {
+    name: 'tabCustomerSupport',
+    icon: SupportAgentOutlined,
+    screen: load(() => import('../support/CustomerSupportComponentWrapper.tsx')),
+  },
   {
     name: 'tabResourceExamples',
     icon: TravelExploreOutlined,
@@ -58,7 +62,7 @@ export const adminTabs: readonly AdminTab[] = [
     icon: PersonOffOutlined,
     screen: load(() => import('../users/DeletedUsers.tsx')),
   },
-  { name: 'tabEmails', icon: MailOutlined },
+  { name: 'tabEmails', icon: MailOutlined, screen: load(() => import('../emails/EmailsWrapper.tsx')) },
   { name: 'tabCompanies', icon: BusinessOutlined },
   { name: 'tabTriggers', icon: KeyboardOutlined },
   {
@@ -82,7 +86,11 @@ export const adminTabs: readonly AdminTab[] = [
     icon: SystemUpdateAltOutlined,
     screen: load(() => import('../versions/UpdatesWrapper.tsx')),
   },
-  { name: 'tabChangelogs', icon: NewReleasesOutlined },
+  {
+    name: 'tabChangelogs',
+    icon: NewReleasesOutlined,
+    screen: load(() => import('../changelogs/AdminChangelogsWrapper.tsx')),
+  },
   { name: 'tabAppSettings', icon: ToggleOnOutlined },
   { name: 'tabAIUsage', icon: BarChartOutlined, screen: load(() => import('../usage/AIUsageTable.tsx')) },
   {
@@ -101,7 +109,11 @@ export const adminTabs: readonly AdminTab[] = [
     icon: FilterAltOutlined,
     screen: load(() => import('../usage/OnboardingFunnelPanel.tsx')),
   },
-  { name: 'tabEmailLogs', icon: MarkEmailReadOutlined },
+  {
+    name: 'tabEmailLogs',
+    icon: MarkEmailReadOutlined,
+    screen: load(() => import('../emails/EmailLogsTable.tsx')),
+  },
 ];
 
 /** Which tab an address means: numbers beyond the last one open it, everything else the first. */

@@ -9,10 +9,8 @@ import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMess
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
-import { PageHeader } from '#renderer/ui/PageHeader.tsx';
-import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
+import { BoldCell } from '#renderer/ui/table/BoldCell.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
-import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import {
@@ -22,6 +20,7 @@ import {
   ticketTypeLabel,
 } from '../../support/ticketRecords.ts';
 import { adminDeleteTicket, adminGetTickets } from '../adminActions.ts';
+import { AdminTable } from '../frame/AdminTable.tsx';
 
 const SEARCH_DELAY_MS = 1000;
 const STATUSES = ['active', 'completed'] as const;
@@ -70,7 +69,6 @@ const CustomerSupportComponentWrapper = () => {
   const filter = (change: Partial<Filters>) => onQuery(change);
 
   const columns = useMemo((): GridColDef<Ticket>[] => {
-    const bold = (text: string) => <b>{text}</b>;
     const column = (
       field: keyof Ticket,
       name: 'userId' | 'title' | 'email' | 'user' | 'status',
@@ -79,43 +77,15 @@ const CustomerSupportComponentWrapper = () => {
       field,
       headerName: t(`${texts}.${name}`),
       width,
-      renderCell: ({ value }: { value?: string }) => <bdi>{bold(value ?? '')}</bdi>,
+      renderCell: ({ value }: { value?: string }) => <BoldCell>{value}</BoldCell>,
     });
-    const remove = ({ id }: Ticket) =>
-      ask({
-        title: `\u26d4\ufe0f ${t(`${texts}.deleteTicketConfirm`)}`,
-        run: () => dispatch(adminDeleteTicket(id)),
-        after: () => {
-          void reload();
-          dispatch(setSnackbarMessage(t(`${texts}.ticketDeletedSuccess`), 'success'));
-        },
-      });
     return [
-      {
-        field: 'actions',
-        headerName: '',
-        width: 90,
-        sortable: false,
-        renderCell: ({ row }) => (
-          <>
-            <RowAction label={`${t('common.delete')}: ${row.title}`} onPress={() => remove(row)}>
-              <DeleteOutlined />
-            </RowAction>
-            <RowAction
-              label={`${t(`${texts}.editTicket`)}: ${row.title}`}
-              onPress={() => void navigate(`/admin-dashboard/customer-support/${row.id}`, { replace: true })}
-            >
-              <EditOutlined />
-            </RowAction>
-          </>
-        ),
-      },
       column('user_id', 'userId', 90),
       {
         field: 'type',
         headerName: t(`${texts}.type`),
         width: 150,
-        renderCell: ({ row }) => bold(ticketTypeLabel(row.type, t, texts)),
+        renderCell: ({ row }) => <BoldCell>{ticketTypeLabel(row.type, t, texts)}</BoldCell>,
       },
       column('title', 'title', 280),
       column('email', 'email', 220),
@@ -125,40 +95,62 @@ const CustomerSupportComponentWrapper = () => {
         field: 'createdAt',
         headerName: t(`${texts}.creationDate`),
         width: 190,
-        renderCell: ({ row }) => bold(formatDateTime(row.createdAt)),
+        renderCell: ({ row }) => <BoldCell>{formatDateTime(row.createdAt)}</BoldCell>,
       },
     ];
-  }, [t, ask, dispatch, navigate, reload]);
+  }, [t]);
+
+  const remove = ({ id }: Ticket) =>
+    ask({
+      title: `\u26d4\ufe0f ${t(`${texts}.deleteTicketConfirm`)}`,
+      run: () => dispatch(adminDeleteTicket(id)),
+      after: () => {
+        void reload();
+        dispatch(setSnackbarMessage(t(`${texts}.ticketDeletedSuccess`), 'success'));
+      },
+    });
 
   return (
     <>
-      <PageHeader title={t('adminDashboard.tabCustomerSupport')} />
-      <Box sx={{ display: 'grid', gap: 1.5, mb: 2 }}>
-        <Chips
-          chosen={status}
-          options={STATUSES.map((name) => [name, t(`${texts}.${name}`)])}
-          onChoose={(name) => filter({ status: name as TicketStatus })}
-        />
-        <Chips
-          chosen={type}
-          options={[
-            ['', t(`${texts}.all`)],
-            ...TICKET_TYPES.map((name) => [name, t(`${texts}.${name}`)] as const),
-          ]}
-          onChoose={(name) => filter({ type: name === type ? '' : name })}
-        />
-        <SearchField
-          value={query.q}
-          onSearch={(q) => onQuery({ q })}
-          label={t(`${texts}.searchByUserEmail`)}
-          delayMs={SEARCH_DELAY_MS}
-        />
-      </Box>
-      <PagedTable
-        {...table}
-        label={t('adminDashboard.tabCustomerSupport')}
+      <AdminTable
+        title={t('adminDashboard.tabCustomerSupport')}
+        searchLabel={t(`${texts}.searchByUserEmail`)}
+        searchDelayMs={SEARCH_DELAY_MS}
+        table={table}
         columns={columns}
-        emptyTitle={t('support.noTickets')}
+        nameField="title"
+        filters={
+          <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5, columnGap: 4, mb: 2 }}>
+            <Chips
+              chosen={status}
+              options={STATUSES.map((name) => [name, t(`${texts}.${name}`)])}
+              onChoose={(name) => filter({ status: name as TicketStatus })}
+            />
+            <Chips
+              chosen={type}
+              options={[
+                ['', t(`${texts}.all`)],
+                ...TICKET_TYPES.map((name) => [name, t(`${texts}.${name}`)] as const),
+              ]}
+              onChoose={(name) => filter({ type: name === type ? '' : name })}
+            />
+          </Box>
+        }
+        actions={(ticket) => (
+          <>
+            <RowAction label={`${t('common.delete')}: ${ticket.title}`} onPress={() => remove(ticket)}>
+              <DeleteOutlined />
+            </RowAction>
+            <RowAction
+              label={`${t(`${texts}.editTicket`)}: ${ticket.title}`}
+              onPress={() =>
+                void navigate(`/admin-dashboard/customer-support/${ticket.id}`, { replace: true })
+              }
+            >
+              <EditOutlined />
+            </RowAction>
+          </>
+        )}
       />
       {dialog}
     </>

@@ -17,9 +17,10 @@ import { TICKET_TYPES, type Ticket } from '../../support/ticketRecords.ts';
 import { useOpenTicket } from '../../support/useOpenTicket.ts';
 import { adminChangeTicketProperties, adminGetTicket, adminRefreshMessages } from '../adminActions.ts';
 import { useAdmin } from '../adminStore.ts';
+import { pathOfTab } from '../frame/adminTabs.ts';
 
 const STATUSES = ['active', 'completed'] as const;
-const SUPPORT_TAB = '/admin-dashboard?tab=3';
+const SUPPORT_TAB = pathOfTab(3);
 const texts = 'adminDashboard.customerSupport';
 
 /** Both lists show a choice at once, and the ticket's own value again when the service refuses it. */
