@@ -248,7 +248,11 @@ test('a mail is written, sent to chosen users and stands in the log', async () =
   expect((await box.next(ada.email)).text).toContain('All is new');
 
   await go(desk, '/admin-dashboard?tab=21');
-  await desk.getByRole('row').filter({ hasText: 'Spring news' }).getByRole('button', { name: 'View', exact: true }).click();
+  await desk
+    .getByRole('row')
+    .filter({ hasText: 'Spring news' })
+    .getByRole('button', { name: 'View', exact: true })
+    .click();
   const frame = desk.frameLocator('iframe');
   await frame.getByText('All is new').waitFor();
   await desk.context().close();
