@@ -3,13 +3,13 @@ import { createHash, timingSafeEqual } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import { z } from 'zod';
 import { collection } from '../http/collection.ts';
-import { oneOf } from '../http/listRows.ts';
 import { pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { admin, type Route, type SignedInCall } from '../http/route.ts';
 import { forbidden, invalid, notConfigured, notFound } from '../problem.ts';
 import type { Service } from '../service.ts';
+import { recipients, recipientsOf } from './recipients.ts';
 import { sendToMany } from './sendMail.ts';
 
 interface TemplateRow {
@@ -32,23 +32,9 @@ const requireKey = ({ outside }: Service, key: string) => {
   if (!timingSafeEqual(hash(key), hash(sendKey))) throw forbidden('The secret key is wrong.');
 };
 
-const request = z.object({
-  sendToAllUsers: z.boolean(),
-  selectedUsersEmails: z.array(z.string().max(320)).max(100_000).default([]),
+const request = recipients.extend({
   secretKey: z.string().max(1000).default(''),
 });
-
-/** Only who still has an account, and has not unsubscribed. */
-const recipientsOf = ({ db }: Service, { sendToAllUsers, selectedUsersEmails }: z.output<typeof request>) => {
-  const [chosen, ...values] = sendToAllUsers ? ['true'] : oneOf('email', selectedUsersEmails);
-  return db
-    .all<{ email: string }>(
-      `SELECT email FROM accounts WHERE is_active AND suspended_at IS NULL AND banned_at IS NULL
-       AND json_extract(settings, '$.emailSubscribe') AND ${chosen} ORDER BY id`,
-      ...values,
-    )
-    .map(({ email }) => email);
-};
 
 const send = async ({ service, params, body }: SignedInCall) => {
   const wanted = readBody(request, body);
@@ -58,12 +44,10 @@ const send = async ({ service, params, body }: SignedInCall) => {
   );
   if (!template) throw notFound('This e-mail no longer exists.');
   requireKey(service, wanted.secretKey);
-  if (!wanted.sendToAllUsers && !wanted.selectedUsersEmails.length)
-    throw invalid('Choose who should get this e-mail.');
-  const recipients = recipientsOf(service, wanted);
-  if (!recipients.length) throw invalid('None of these users accepts e-mails.');
+  const addresses = recipientsOf(service, wanted);
+  if (!addresses.length) throw invalid('None of these users accepts e-mails.');
   const { convert } = await import('html-to-text');
-  const sending = sendToMany(service, recipients, {
+  const sending = sendToMany(service, addresses, {
     type: 'template',
     subject: template.name,
     text: convert(template.value),
@@ -72,7 +56,7 @@ const send = async ({ service, params, body }: SignedInCall) => {
   // Whoever waits no longer has been answered.
   sending.catch(() => {});
   const timer = new AbortController();
-  const late = pause(ANSWER_AFTER_MS, recipients.length, { signal: timer.signal, ref: false });
+  const late = pause(ANSWER_AFTER_MS, addresses.length, { signal: timer.signal, ref: false });
   late.catch(() => {});
   try {
     return { sent: await Promise.race([sending, late]) };

@@ -3,6 +3,7 @@ import { Answer, bare } from '../http/answer.ts';
 import { pathId } from '../http/queryValues.ts';
 import { readBody } from '../http/readBody.ts';
 import { admin, type Route, user } from '../http/route.ts';
+import { recipients, recipientsOf } from '../mail/recipients.ts';
 import { conflict, notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import {
@@ -11,8 +12,9 @@ import {
   type MaintenanceRow,
   maintenanceRecord,
 } from './maintenance.ts';
+import { mailMaintenance } from './maintenanceMail.ts';
 
-const schedule = z.object({
+const schedule = recipients.partial({ sendToAllUsers: true }).extend({
   scheduledStartAt: z.iso.datetime({ offset: true, error: 'Say when the maintenance starts.' }),
   etaMinutes: z.number().int().min(0).max(10_000).nullish(),
   message: z.string().max(1000).nullish(),
@@ -49,7 +51,8 @@ export const maintenanceRoutes: Route[] = [
   ),
 
   admin('POST /secured/admin/maintenance-windows', ({ service, body }) => {
-    const { scheduledStartAt, etaMinutes, message } = readBody(schedule, body);
+    const { scheduledStartAt, etaMinutes, message, ...chosen } = readBody(schedule, body);
+    const addresses = recipientsOf(service, { sendToAllUsers: true, ...chosen });
     const now = timeText(service.now());
     const id = service.db.insert('maintenance_windows', {
       scheduled_start_at: timeText(Date.parse(scheduledStartAt)),
@@ -58,8 +61,10 @@ export const maintenanceRoutes: Route[] = [
       created_at: now,
       updated_at: now,
     });
+    const row = find(service, id);
     announceCurrent(service);
-    return new Answer(201, { data: maintenanceRecord(service, find(service, id)) });
+    mailMaintenance(service, addresses, row);
+    return new Answer(201, { data: maintenanceRecord(service, row) });
   }),
 
   admin('POST /secured/admin/maintenance-windows/:id/complete', ({ service, params }) => {
@@ -85,7 +90,8 @@ export const maintenanceRoutes: Route[] = [
     const cancelled = service.db.all<{ id: number }>(
       "UPDATE maintenance_windows SET status = 'cancelled' WHERE status = 'scheduled' RETURNING id",
     );
-    for (const { id } of cancelled) service.events.toAll('maintenance_window_cancelled', { id });
+    // Without an id: a banner may hang whose window is long gone.
+    service.events.toAll('maintenance_window_cancelled', {});
     return bare({ cancelled: cancelled.length });
   }),
 ];

@@ -1,0 +1,102 @@
+import { type FormEvent, type KeyboardEvent, useState } from 'react';
+import { apiClient } from '#renderer/foundation/apiClient.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { EmailUsersSelectorWrapper } from '../emails/EmailUsersSelectorWrapper.tsx';
+import { minutesIn, newMaintenance, scheduleOf } from './maintenanceForm.ts';
+import { reasonOf, type useAlerts } from './useAlerts.tsx';
+
+interface Props {
+  average: number;
+  alerts: Pick<ReturnType<typeof useAlerts>, 'clear' | 'fail' | 'succeed'>;
+  onScheduled(): unknown;
+}
+
+/** Enter in a field must not send mails to everybody. */
+const keepEnter = (event: KeyboardEvent) => {
+  if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
+};
+const keepToItself = { onKeyDown: (event: KeyboardEvent) => { keepEnter(event); event.stopPropagation(); } };
+const NO_PASSWORDS = { 'data-1p-ignore': true, 'data-lpignore': 'true', autoComplete: 'off' };
+
+export const ScheduleForm = ({ average, alerts, onScheduled }: Props) => {
+  const t = useTranslate();
+  const [form, setForm] = useState(newMaintenance);
+  const [toAll, setToAll] = useState(true);
+  const [chosen, setChosen] = useState<string[]>([]);
+  const [busy, setBusy] = useState(false);
+  const change = (changes: Partial<typeof form>) => setForm((now) => ({ ...now, ...changes }));
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (busy) return;
+    alerts.clear();
+    if (!toAll && chosen.length === 0) {
+      return alerts.fail(t('adminDashboard.maintenanceWindows.noUsersSelected'));
+    }
+    setBusy(true);
+    try {
+      await apiClient.post('/secured/admin/maintenance-windows', {
+        ...scheduleOf(form),
+        sendToAllUsers: toAll,
+        selectedUsersEmails: toAll ? [] : chosen,
+      });
+      change({ message: '' });
+      alerts.succeed(t('adminDashboard.maintenanceWindows.createSuccess'));
+      onScheduled();
+    } catch (error) {
+      alerts.fail(reasonOf(error, t('adminDashboard.maintenanceWindows.createError')));
+    }
+    setBusy(false);
+  };
+
+  return (
+    <SettingsSection title={t('adminDashboard.maintenanceWindows.newWindow')}>
+      <form noValidate onSubmit={(event) => void submit(event)} onKeyDown={keepEnter}>
+        <FormField
+          name="start"
+          type="datetime-local"
+          required
+          label={t('adminDashboard.maintenanceWindows.startTimeLabel')}
+          value={form.start}
+          onChange={({ target }) => change({ start: target.value })}
+        />
+        <FormField
+          name="eta"
+          required
+          label={t('adminDashboard.maintenanceWindows.etaLabel')}
+          helperText={t('adminDashboard.maintenanceWindows.etaHint', { average })}
+          value={form.eta}
+          onChange={({ target }) => change({ eta: minutesIn(target.value) })}
+          slotProps={{ htmlInput: { inputMode: 'numeric', ...NO_PASSWORDS } }}
+          {...keepToItself}
+        />
+        <FormField
+          name="message"
+          multiline
+          minRows={2}
+          label={t('adminDashboard.maintenanceWindows.messageLabel')}
+          placeholder={t('adminDashboard.maintenanceWindows.messagePlaceholder')}
+          value={form.message}
+          onChange={({ target }) => change({ message: target.value })}
+          slotProps={{ htmlInput: { spellCheck: true, ...NO_PASSWORDS } }}
+          {...keepToItself}
+        />
+        <EmailUsersSelectorWrapper
+          sendToAllUsers={toAll}
+          setSendToAllUsers={(all) => {
+            setToAll(all);
+            if (all) setChosen([]);
+          }}
+          setSelectedUsersEmails={setChosen}
+          sendToAllUsersLabel={t('adminDashboard.maintenanceWindows.sendToAllUsers')}
+        />
+        <AppButton type="submit" className="main-btn-primary" busy={busy}>
+          {t(`adminDashboard.maintenanceWindows.${busy ? 'creatingButton' : 'createButton'}`)}
+        </AppButton>
+      </form>
+    </SettingsSection>
+  );
+};

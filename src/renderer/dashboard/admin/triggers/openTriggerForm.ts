@@ -1,0 +1,14 @@
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import type { AdminTrigger } from '../adminRecords.ts';
+
+export interface TriggerFormData {
+  reload(): unknown;
+  /** Without one a new one is made. */
+  triggerToEdit?: AdminTrigger;
+}
+
+const TriggerForm = lazyComponent(async () => (await import('./TriggerForm.tsx')).default);
+
+export const openTriggerForm = (data: TriggerFormData) =>
+  toggleGlobalModal({ opened: true, component: TriggerForm, data: { ...data } });
