@@ -89,3 +89,41 @@ test('in a narrow window the title opens the choice, and what names a row stays 
   await page.getByRole('heading', { name: 'Email Logs', level: 1 }).waitFor();
   await page.context().close();
 });
+
+test('hotkeys are offered, global switches turned, and maintenance is announced to an open program', async () => {
+  const user = await dashboard.service.signUp('ben');
+  const theirs = await dashboard.open(user, '/manage-resources');
+  const page = await dashboard.open(admin, '/admin-dashboard?tab=8', {
+    viewport: { width: 1440, height: 900 },
+  });
+  await page.getByRole('button', { name: 'Create Trigger', exact: true }).click();
+  const form = page.getByRole('dialog');
+  await form.getByLabel('Name').fill('My key');
+  await form.getByRole('button', { name: 'Create Trigger', exact: true }).click();
+  await page.getByText('Hotkey is required').waitFor();
+  await picture(page, 'new-trigger');
+  await form.getByLabel('Hotkey', { exact: true }).fill('CommandOrControl+F12');
+  await form.getByRole('button', { name: 'Create Trigger', exact: true }).click();
+  await page.getByRole('gridcell', { name: 'My key', exact: true }).waitFor();
+  await picture(page, 'triggers');
+
+  await page.getByRole('tab', { name: 'App Settings' }).click();
+  await page.getByRole('switch', { name: 'PostHog Enabled' }).click();
+  await page.getByText('PostHog analytics disabled successfully.').waitFor();
+  await picture(page, 'settings');
+
+  await page.getByRole('tab', { name: 'Maintenance Windows' }).click();
+  await page.getByLabel('Optional message').fill('New disks');
+  await page.getByRole('button', { name: 'Schedule & notify users' }).click();
+  await theirs.getByText('New disks').waitFor();
+  await page.getByRole('button', { name: 'Mark done' }).waitFor();
+  await picture(page, 'maintenance');
+  await page.getByRole('button', { name: 'Force clear for everyone' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await page.getByText('Cancelled 1 scheduled').waitFor();
+  await theirs.getByText('New disks').waitFor({ state: 'detached' });
+  await page.getByRole('tab', { name: 'Company Credits' }).click();
+  await page.getByPlaceholder('Company ID').waitFor();
+  await picture(page, 'credits');
+  for (const opened of [page, theirs]) await opened.context().close();
+});

@@ -149,6 +149,7 @@ export const startDashboard = async (
           accessToken: account.accessToken,
           refresh_token: account.refreshToken,
           id: String(account.id),
+          ...(!newcomer && { [`zqAppTourDone:${account.id}`]: '1' }),
           email: account.email,
         }),
       });

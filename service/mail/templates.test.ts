@@ -120,7 +120,11 @@ test('templates are kept, found and changed by administrators alone', async () =
 test('planned maintenance is mailed to those who were chosen', async () => {
   const window = { scheduledStartAt: '2030-05-06T07:08:00.000Z', etaMinutes: 5, message: 'New disks' };
   const plan = (selectedUsersEmails: string[]) =>
-    root.post('/secured/admin/maintenance-windows', { ...window, sendToAllUsers: false, selectedUsersEmails });
+    root.post('/secured/admin/maintenance-windows', {
+      ...window,
+      sendToAllUsers: false,
+      selectedUsersEmails,
+    });
   expect((await plan([])).status).toBe(400);
   expect((await plan(['ann@example.org', 'carl@example.org'])).status).toBe(201);
   const { text } = await box.next('ann@example.org');

@@ -80,7 +80,10 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
     [emptyTitle, empty],
   );
   // For the grid a new list is a new order, which begins on the first page.
-  const sortModel = useMemo(() => (orderBy ? [{ field: orderBy, sort: orderDirection }] : []), [orderBy, orderDirection]);
+  const sortModel = useMemo(
+    () => (orderBy ? [{ field: orderBy, sort: orderDirection }] : []),
+    [orderBy, orderDirection],
+  );
   const staying = useMemo(() => stayingColumns(columns, stays), [columns, stays]);
   if (onRetry && rows.length === 0) return <ErrorState onRetry={onRetry} />;
   return (

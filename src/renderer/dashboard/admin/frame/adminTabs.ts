@@ -64,7 +64,11 @@ export const adminTabs: readonly AdminTab[] = [
   },
   { name: 'tabEmails', icon: MailOutlined, screen: load(() => import('../emails/EmailsWrapper.tsx')) },
   { name: 'tabCompanies', icon: BusinessOutlined },
-  { name: 'tabTriggers', icon: KeyboardOutlined },
+  {
+    name: 'tabTriggers',
+    icon: KeyboardOutlined,
+    screen: load(() => import('../triggers/AdminTriggersComponentWrapper.tsx')),
+  },
   {
     name: 'tabErrorMessages',
     icon: ErrorOutlineOutlined,
@@ -80,7 +84,11 @@ export const adminTabs: readonly AdminTab[] = [
     icon: BoltOutlined,
     screen: load(() => import('../usage/ResourceExecutionCountPanel.tsx')),
   },
-  { name: 'tabCompanyCredits', icon: AccountBalanceWalletOutlined },
+  {
+    name: 'tabCompanyCredits',
+    icon: AccountBalanceWalletOutlined,
+    screen: load(() => import('../companies/CompanyCreditsTable.tsx')),
+  },
   {
     name: 'tabUpdates',
     icon: SystemUpdateAltOutlined,
@@ -91,14 +99,22 @@ export const adminTabs: readonly AdminTab[] = [
     icon: NewReleasesOutlined,
     screen: load(() => import('../changelogs/AdminChangelogsWrapper.tsx')),
   },
-  { name: 'tabAppSettings', icon: ToggleOnOutlined },
+  {
+    name: 'tabAppSettings',
+    icon: ToggleOnOutlined,
+    screen: load(() => import('../maintenance/AppSettingsPanel.tsx')),
+  },
   { name: 'tabAIUsage', icon: BarChartOutlined, screen: load(() => import('../usage/AIUsageTable.tsx')) },
   {
     name: 'tabChurnReasons',
     icon: ExitToAppOutlined,
     screen: load(() => import('../leaving/ChurnReasonsTable.tsx')),
   },
-  { name: 'tabMaintenanceWindows', icon: BuildOutlined },
+  {
+    name: 'tabMaintenanceWindows',
+    icon: BuildOutlined,
+    screen: load(() => import('../maintenance/MaintenanceWindowsPanel.tsx')),
+  },
   {
     name: 'tabUninstallFeedback',
     icon: RateReviewOutlined,

@@ -98,7 +98,10 @@ const MaintenanceWindowsPanel = () => {
               <Loader />
             ) : (
               windows.map(({ id, scheduledStartAt, etaMinutes, message, status }) => (
-                <Box key={id} sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1, py: 1.5 }}>
+                <Box
+                  key={id}
+                  sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1, py: 1.5 }}
+                >
                   <Box sx={{ flex: '1 1 200px', minWidth: 0, overflowWrap: 'anywhere' }}>
                     {new Date(scheduledStartAt).toLocaleString(locale)} · ~{etaMinutes} min
                     {message && <Box sx={{ color: 'text.secondary' }}>{message}</Box>}
@@ -130,7 +133,9 @@ const MaintenanceWindowsPanel = () => {
               ))
             )}
             {!loading && windows.length === 0 && (
-              <Box sx={{ py: 1.5, color: 'text.secondary' }}>{t('adminDashboard.maintenanceWindows.empty')}</Box>
+              <Box sx={{ py: 1.5, color: 'text.secondary' }}>
+                {t('adminDashboard.maintenanceWindows.empty')}
+              </Box>
             )}
           </SettingsSection>
           <SettingsSection

@@ -18,7 +18,12 @@ interface Props {
 const keepEnter = (event: KeyboardEvent) => {
   if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
 };
-const keepToItself = { onKeyDown: (event: KeyboardEvent) => { keepEnter(event); event.stopPropagation(); } };
+const keepToItself = {
+  onKeyDown: (event: KeyboardEvent) => {
+    keepEnter(event);
+    event.stopPropagation();
+  },
+};
 const NO_PASSWORDS = { 'data-1p-ignore': true, 'data-lpignore': 'true', autoComplete: 'off' };
 
 export const ScheduleForm = ({ average, alerts, onScheduled }: Props) => {
