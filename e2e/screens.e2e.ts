@@ -146,6 +146,27 @@ const SCREENS: Screen[] = [
     },
   },
   {
+    name: 'help',
+    path: '/customer-support',
+    prepare: (page) => page.getByRole('button', { name: 'Nothing is pasted' }).first().waitFor(),
+  },
+  {
+    name: 'a new ticket',
+    path: '/customer-support',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Create Ticket' }).click();
+      await page.locator('form').getByRole('button', { name: 'Create Ticket' }).click();
+      await page.getByRole('textbox', { name: 'Enter a message' }).click();
+    },
+  },
+  {
+    name: 'a ticket',
+    path: '/customer-support/1',
+    prepare: (page) => page.getByText('It does nothing').hover(),
+  },
+  { name: 'questions', path: '/faq', prepare: (page) => page.getByText('Why does my snippet').click() },
+  { name: 'news', path: '/changelogs', prepare: (page) => page.getByText('2.1.0').waitFor() },
+  {
     // The last one: the page stays as it is.
     name: 'no account to be had',
     path: '/manage-resources',
@@ -235,6 +256,21 @@ beforeAll(async () => {
   const { service } = dashboard.service;
   const run = { featureType: 'ai_command', status: 'failed', commandText: 'Correct it' } as const;
   settleRun(service, poolFor(service, ada.id, 'user'), 'ai', run);
+  const ticket = { title: 'Nothing is pasted', type: 'issue', message: '' };
+  const { id } = (await ada.post('/secured/tickets', ticket)).data;
+  await ada.post('/secured/messages', { ticket_id: id, message: '<p>It does nothing.</p>' });
+  service.db.insert('changelogs', {
+    ...{
+      title: 'Spring',
+      version: '2.1.0',
+      date: '2026-03-01T00:00:00.000Z',
+      created_at: '',
+      updated_at: '',
+    },
+    description: ['added', 'fixed', 'improved', 'deprecated', 'removed', 'other']
+      .map((tag) => `<p><span class="${tag}">${tag}</span> a text</p>`)
+      .join(''),
+  });
 });
 afterAll(() => dashboard.stop());
 
