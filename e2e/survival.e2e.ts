@@ -17,10 +17,11 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openDatabase } from '#service/openDatabase.ts';
 import { backUp } from '#service/safety/dailyBackup.ts';
+import { snippet } from '#service/testing/client.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
-import { createAccount, PASSWORD, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
+import { createAccount, PASSWORD, signInElsewhere, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { removeFolder } from './harness/removeFolder.ts';
 
@@ -53,19 +54,22 @@ const start = async (userDataDir: string) => {
   return program.page('dashboard');
 };
 
+const save = async (key: string) =>
+  (await signInElsewhere(program!, EMAIL)).post('/secured/resources', snippet(key));
+
 beforeAll(async () => {
   display = await startDisplay();
   let page = await start(whole);
   await createAccount(page, EMAIL, 'Vera Example');
   // A start with it off asks whether to switch it on.
   await switchExpansionOn(page);
-  await writeSnippet(page, 'before', 'Before the backup', 'One');
+  await save('before');
   await end();
   const db = openDatabase(join(whole, 'service', 'service.db'));
   await backUp({ db, now: Date.now }, join(whole, 'service'));
   db.close();
   page = await start(whole);
-  await writeSnippet(page, 'after', 'After the backup', 'Two');
+  await save('after');
   if (!(await waitUntil(async () => (await keysHere(page)).length === KEYS.length, 100, 20_000)))
     throw new Error('The library does not reach this computer');
   await end();
