@@ -1,6 +1,7 @@
 import { logger } from '#main/log.ts';
 import type { HookKeyDown } from '#main/ports/keyboardHook.ts';
 import { ActivationEngine } from '#main/triggers/activationEngine.ts';
+import { holdsText } from '#main/triggers/holdsText.ts';
 import { createTriggerIndex, snippetRow } from '#main/triggers/triggerIndex.ts';
 import { matchEntry, triggerLiteral } from '#main/triggers/triggerPattern.ts';
 import type { Id, InlineMatcherDiagnostics } from '#shared/records.ts';
@@ -266,7 +267,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
       return;
     }
     const resource = cache.getResource(Number(id));
-    if (!resource?.key || !resource.value?.trim()) return;
+    if (!resource?.key || !holdsText(resource.value)) return;
     const row = snippetRow(resource);
     clearBuffer(state);
     schedule(

@@ -71,12 +71,17 @@ describe('instant', () => {
     expect(engine.onInstant(';sig')).not.toBeNull();
   });
 
-  test('rows without a key or with a blank value never match, and a failed rebuild keeps the triggers', () => {
+  test('rows without a key or with a blank value never match, special blanks do, and a failed rebuild keeps the triggers', () => {
     const engine = new ActivationEngine();
-    const [sig, keyless, blank] = snippetRows(';sig', ';', ';blank');
-    const rows = [sig!, { ...keyless!, key: '' }, { ...blank!, value: ' \n' }];
+    const [sig, keyless, blank, special] = snippetRows(';sig', ';', ';blank', ';nbsp');
+    const rows = [
+      sig!,
+      { ...keyless!, key: '' },
+      { ...blank!, value: ' \n' },
+      { ...special!, value: '\u00a0' },
+    ];
     engine.rebuild(rows, { fireMode: 'instant', mode: 'inline' });
-    expect(engine.matchStrings).toEqual([';sig']);
+    expect(engine.matchStrings.toSorted()).toEqual([';nbsp', ';sig']);
     const broken = [null as unknown as SnippetRow];
     expect(() => engine.rebuild(broken, { fireMode: 'instant', mode: 'inline' })).toThrow();
     expect(engine.onInstant(';sig')).not.toBeNull();

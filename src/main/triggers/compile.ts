@@ -3,6 +3,7 @@ import type { ExpansionStyle } from '#shared/records.ts';
 import { nfc } from '#shared/text.ts';
 import { type Chord, chordSignature } from './chords.ts';
 import { STARTS_WITH_WORD_CHAR } from './delimiters.ts';
+import { holdsText } from './holdsText.ts';
 import { PrefixSet } from './prefixSet.ts';
 import { ReverseTrie } from './reverseTrie.ts';
 import { inOrderSteps, inPieces, type Steps } from './slices.ts';
@@ -182,7 +183,7 @@ export function* compilePatterns(patterns: Shortcut[], fireMode: ExpansionStyle)
 export function* compile(rows: SnippetRow[], options: CompileOptions): Steps<CompiledTriggerSet> {
   const patterns: Shortcut[] = [];
   yield* inPieces(rows, (row) => {
-    if (!row.value.trim()) return;
+    if (!holdsText(row.value)) return;
     const resource = matchEntry(row);
     for (const pattern of patternsOf(row, options)) patterns.push({ pattern, resource });
   });

@@ -4,6 +4,7 @@ import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { nfc } from '#shared/text.ts';
 import { codePointBefore } from './codePoints.ts';
 import { isWhiteSpace, isWordStartBoundary, SOFT_DELIMITERS, STARTS_WITH_WORD_CHAR } from './delimiters.ts';
+import { holdsText } from './holdsText.ts';
 import { ReverseTrie } from './reverseTrie.ts';
 import { inPieces, type Steps } from './slices.ts';
 import { type MatchEntry, matchEntry, type SnippetRow, triggerLiteral } from './triggerPattern.ts';
@@ -88,7 +89,7 @@ export const createTriggerIndex = (): TriggerIndex => {
     *rebuildSteps(rows) {
       const next = new Map<string, MatchEntry[]>();
       yield* inPieces(rows, (row) => {
-        if (!row.key || !row.value.trim()) return;
+        if (!row.key || !holdsText(row.value)) return;
         const literal = nfc(triggerLiteral(row));
         const entries = next.get(literal);
         if (entries) entries.push(matchEntry(row));

@@ -74,6 +74,11 @@ export const getParticularFolderResourcesData = reportLatest(
 export const getResourcesCount = serverAction('GET_RESOURCES_COUNT', getCount, {
   isQuiet: ({ noLoader }) => noLoader === true,
 });
+/** A list of everything has told it. */
+export const noteResourcesCount = (count: number): AppAction => ({
+  type: actionTypes.GET_RESOURCES_COUNT_SUCCESS,
+  payload: { data: { data: count } },
+});
 export const getDeletedResourcesCount = serverAction('GET_DELETED_RESOURCES_COUNT', getCount);
 export const getGeneralResourceFolders = serverAction(
   'GET_GENERAL_RESOURCE_FOLDERS',

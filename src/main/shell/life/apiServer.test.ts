@@ -44,6 +44,20 @@ it('brings the dashboard back when the service has taken too long to start', asy
   expect(reload).toHaveBeenCalledOnce();
 });
 
+it('remembers the server that the variable has named, until it names its own', () => {
+  const stored = new Map<string, unknown>();
+  const kept: SettingsStore = {
+    get: <T>(key: string) => stored.get(key) as T,
+    set: (key, value) => void stored.set(key, value),
+  };
+  const addressWith = (variable: string) => {
+    vi.stubEnv('ZQ_API_SERVER', variable);
+    return chooseApiServer(kept, '/data').address();
+  };
+  const company = 'https://snippets.example.org/pages-1';
+  expect(['', company, '', 'own', ''].map(addressWith)).toEqual(['', company, company, '', '']);
+});
+
 it.each([42, {}, ['http://a'], 'example.org', 'file:///etc'])('a setting %j names no server', (value) => {
   const odd: SettingsStore = { get: <T>() => value as T, set: () => {} };
   expect(chooseApiServer(odd, '/data').address()).toBe('');

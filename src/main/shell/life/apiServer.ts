@@ -19,17 +19,31 @@ export interface ApiServer {
   stop(): void;
 }
 
-/** The file may have been written by hand: what names no server counts as none. */
+/** In place of an address: from now on the program's own server again. */
+const OWN = 'own';
+
+const namesServer = (value: unknown): value is string =>
+  typeof value === 'string' && /^https?:$/.test(URL.parse(value)?.protocol ?? '');
+
+/**
+ * What the variable says is remembered: a start without it, such as the one after the login, would else find
+ * another server, where nobody is signed in. The file may have been written by hand: what names no server counts
+ * as none.
+ */
 const serverIn = (settings: SettingsStore): string => {
+  const wish = process.env.ZQ_API_SERVER;
+  const known = settings.get<unknown>('apiServer');
+  if (wish === OWN && known) settings.set('apiServer', null);
+  else if (namesServer(wish) && wish !== known) settings.set('apiServer', wish);
   const named = settings.get<unknown>('apiServer');
-  if (typeof named === 'string' && /^https?:$/.test(URL.parse(named)?.protocol ?? '')) return named;
+  if (namesServer(named)) return named;
   if (named) log.warn('the setting "apiServer" names no server; the one on this computer serves');
   return '';
 };
 
 /** The server that pages talk to: the one that was named, or else the program's own on this computer. */
 export const chooseApiServer = (settings: SettingsStore, userData: string): ApiServer => {
-  let address = process.env.ZQ_API_SERVER || serverIn(settings);
+  let address = serverIn(settings);
   let service: LocalService | undefined;
   let started: Promise<void> | undefined;
 

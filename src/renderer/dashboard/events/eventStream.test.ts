@@ -109,7 +109,10 @@ test('an announced restart passes without a word', () => {
   event('shutdown');
   current().failed();
   expect(stream.state().status).toBe('connected');
-  vi.advanceTimersByTime(3000);
+  // Spread out: everybody has heard it at once.
+  vi.advanceTimersByTime(7999);
+  expect(opened).toHaveLength(1);
+  vi.advanceTimersByTime(1);
   expect(opened).toHaveLength(2);
   current().failed();
   expect(stream.state().status).toBe('reconnecting');

@@ -3,8 +3,9 @@
 const BASE_MS = 2000;
 const LONGEST_MS = 8000;
 const GROWTH = 1.5;
-/** A stream client opens its stream again by itself after a service has said that it goes down. */
+/** After a service has said that it goes down. Everybody has heard it at the same moment. */
 const AFTER_SHUTDOWN_MS = 3000;
+const SPREAD_MS = 10_000;
 export const MAX_RECONNECTIONS = 10;
 
 /** Spread out, so that not everybody comes back at the same moment. */
@@ -27,7 +28,7 @@ interface Loss {
 }
 
 export const afterLoss = ({ status, attempts, shuttingDown, userIsBusy, random }: Loss): Reconnection => {
-  if (shuttingDown) return { next: 'retry', afterMs: AFTER_SHUTDOWN_MS, counts: false };
+  if (shuttingDown) return { next: 'retry', afterMs: AFTER_SHUTDOWN_MS + SPREAD_MS * random, counts: false };
   if (status === 401) return { next: 'renew' };
   if (attempts < MAX_RECONNECTIONS) {
     return { next: 'retry', afterMs: retryDelay(attempts, random), counts: true };

@@ -3,7 +3,12 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
-import { getResourcesCount, getResourcesData, resetResources } from '#renderer/snippets/resourceActions.ts';
+import {
+  getResourcesCount,
+  getResourcesData,
+  noteResourcesCount,
+  resetResources,
+} from '#renderer/snippets/resourceActions.ts';
 import type { OrderDirection, Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { FIRST_ROWS, MOST_AT_ONCE, nextPage } from './nextPage.ts';
@@ -37,6 +42,7 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
   /** One load at a time; a new query makes the running one worthless. */
   const load = useRef({ run: 0, first: FIRST_ROWS, loaded: 0, busy: false });
   const { q, type, orderBy, orderDirection, folderId, teamId } = query;
+  const isWhole = !q && !type && !folderId && !teamId;
 
   const more = useCallback(async () => {
     const state = load.current;
@@ -65,8 +71,10 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
       return;
     }
     state.loaded += page.pageSize;
-    setResult({ total: Number(reply.headers['x-total-count'] ?? reply.data.data.length), failed: false });
-  }, [dispatch, userId, q, type, orderBy, orderDirection, folderId, teamId, scope]);
+    const found = Number(reply.headers['x-total-count'] ?? reply.data.data.length);
+    if (isWhole) dispatch(noteResourcesCount(found));
+    setResult({ total: found, failed: false });
+  }, [dispatch, userId, q, type, orderBy, orderDirection, folderId, teamId, scope, isWhole]);
 
   const reload = useCallback(
     async (first = FIRST_ROWS) => {
@@ -79,9 +87,10 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
 
   /** As much as was there, so that nobody loses the place in the list. */
   const refresh = useCallback(() => {
-    void dispatch(getResourcesCount({ userId, noLoader: true, ...scope }));
+    // Each change of a shared library comes here on every computer: the list tells the count when it can.
+    if (!isWhole) void dispatch(getResourcesCount({ userId, noLoader: true, ...scope }));
     return reload(Math.min(load.current.loaded, MOST_AT_ONCE) || FIRST_ROWS);
-  }, [dispatch, userId, reload, scope]);
+  }, [dispatch, userId, reload, scope, isWhole]);
 
   useEffect(() => void reload(), [reload]);
   useEffect(() => {

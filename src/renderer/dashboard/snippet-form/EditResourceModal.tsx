@@ -11,6 +11,7 @@ import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { ConflictNotice } from './ConflictNotice.tsx';
+import { copyHere } from './copyHere.ts';
 import { FORM_WIDTH, SnippetForm } from './SnippetForm.tsx';
 import { bodyOf, draftOf, type SnippetDraft } from './snippetDraft.ts';
 import type { EditResourceModalData } from './snippetFormData.ts';
@@ -43,14 +44,23 @@ const EditResourceModal = () => {
   /** The version that the next save replaces, once it is no longer that of `row`. */
   const seen = useRef<Snippet | null>(null);
 
+  /** The form was opened on this computer's copy, while the service was away. */
+  const isCopy = useRef(false);
+
   const read = async (): Promise<Snippet | null> => {
     const reply = resourceId ? await dispatch(getResourceData({ id: resourceId })) : undefined;
     return reply?.data.data ?? null;
   };
+  const open = async () => {
+    const found = await read();
+    const copy = found || !resourceId ? null : await copyHere(resourceId);
+    isCopy.current = copy !== null;
+    return found ?? copy;
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each snippet
   useEffect(() => {
     let isShown = true;
-    void read().then((found) => isShown && setRow(found));
+    void open().then((found) => isShown && setRow(found));
     return () => {
       isShown = false;
     };
@@ -59,6 +69,18 @@ const EditResourceModal = () => {
   const save = async (draft: SnippetDraft) => {
     if (!row) return undefined;
     const { variableChoices, ...body } = bodyOf(draft);
+    if (isCopy.current) {
+      const current = await read();
+      if (!current) return undefined;
+      isCopy.current = false;
+      seen.current = current;
+      if (current.updatedAt !== row.updatedAt) {
+        setNewer(current);
+        return undefined;
+      }
+      // The copy doesn't know it.
+      body.resource_folders_ids ??= current.resource_folders_ids;
+    }
     const known = seen.current ?? row;
     const reply = await dispatch(
       editResource({
@@ -89,7 +111,7 @@ const EditResourceModal = () => {
   if (!row) {
     const retry = () => {
       setRow(undefined);
-      void read().then(setRow);
+      void open().then(setRow);
     };
     return <BeforeForm>{row === null ? <ErrorState onRetry={retry} /> : <Loader />}</BeforeForm>;
   }
