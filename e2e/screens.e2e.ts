@@ -1,15 +1,13 @@
 /** Every screen, in both themes: nothing that keeps people out, and room enough in a small window. */
 import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { join } from 'node:path';
-import type { AxeResults, NodeResult, RunOptions } from 'axe-core';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { poolFor, settleRun } from '#service/ai/credits.ts';
 import type { Client } from '#service/testing/client.ts';
 import type { NoticeName } from '#shared/messages.ts';
 import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
+import { seriousFaults } from './harness/seriousFaults.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 
@@ -219,31 +217,6 @@ const WINDOWS: [folder: string, notice: NoticeName, payload: unknown][] = [
     },
   ],
 ];
-
-/** Their contrast is what it is. */
-const GIVEN_COLOURS = ['#30a9d6'];
-
-const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
-
-const isGiven = ({ any }: NodeResult): boolean =>
-  any.some(({ data }) => GIVEN_COLOURS.includes(data?.fgColor) || GIVEN_COLOURS.includes(data?.bgColor));
-
-/** What an automatic check finds serious, as "rule: element". */
-const seriousFaults = async (page: Page): Promise<string[]> => {
-  // A transition shows colours that are neither the old nor the new ones.
-  await page.waitForTimeout(400);
-  await page.evaluate(axeSource);
-  const { violations }: AxeResults = await page.evaluate(
-    (options: RunOptions) =>
-      (window as unknown as { axe: typeof import('axe-core') }).axe.run(document, options),
-    { resultTypes: ['violations'] } satisfies RunOptions,
-  );
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ id, nodes }) =>
-      nodes.filter((node) => id !== 'color-contrast' || !isGiven(node)).map(({ html }) => `${id}: ${html}`),
-    );
-};
 
 let dashboard: Dashboard;
 let ada: Client;

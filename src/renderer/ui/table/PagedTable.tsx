@@ -150,6 +150,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
           '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700 },
           '& .MuiDataGrid-row': { cursor: onOpen && 'pointer' },
+          '& .MuiDataGrid-cell > :is(b, strong, bdi, span)': { overflow: 'hidden', textOverflow: 'ellipsis' },
           // Plain texts stay blocks, which are cut with an ellipsis.
           '& .MuiDataGrid-cell:has(> *)': { display: 'flex', alignItems: 'center' },
         }}

@@ -88,7 +88,7 @@ export const DownloadsByDay = ({ days, metrics }: Props) => {
           <thead>
             <tr>
               <th scope="col" aria-sort={newestFirst ? 'descending' : 'ascending'}>
-                <Tooltip title="Sort by date">
+                <Tooltip title="Sort by date" describeChild>
                   <button type="button" onClick={() => setNewestFirst(!newestFirst)}>
                     Day {newestFirst ? '↓' : '↑'}
                   </button>
@@ -178,7 +178,7 @@ const tableStyles = {
   '& .share': { width: '30%', minWidth: 80, textAlign: 'start' },
   '& .total, & .weekend': { fontWeight: 700 },
   '& .weekday': { color: 'text.secondary' },
-  '& .none': { color: 'text.disabled', '& .weekday, & .weekend, & .total': { color: 'inherit' } },
+  '& .none': { color: 'text.secondary', '& .weekday, & .weekend, & .total': { color: 'inherit' } },
   ...Object.fromEntries(
     PLATFORMS.map(({ key, colour }) => [
       `& td.${key}`,

@@ -12,8 +12,11 @@ import { UserPicker } from './UserPicker.tsx';
 type Text = TextIn<'adminDashboard.aiUsage'>;
 type Options = readonly (readonly [value: string, name: Text])[];
 
+/** An empty choice would show nothing. */
+const ALL = 'all';
+
 const FEATURES = [
-  ['', 'allFeatures'],
+  [ALL, 'allFeatures'],
   ['whisper', 'whisper'],
   ['ai_chat', 'aiChat'],
   ['ai_command', 'aiCommand'],
@@ -53,7 +56,6 @@ export const AIUsageFilterBar = ({ filters, onFilter }: Props) => {
       label={text(label)}
       value={value}
       onChange={({ target }) => onChoose(target.value)}
-      slotProps={{ select: { displayEmpty: true } }}
       sx={{ flex: '1 1 150px' }}
     >
       {options.map(([option, name]) => (
@@ -80,10 +82,10 @@ export const AIUsageFilterBar = ({ filters, onFilter }: Props) => {
       <UserPicker user={filters.user} onChoose={(user) => onFilter({ user })} />
       {choice(
         'featureType',
-        filters.feature,
+        filters.feature || ALL,
         FEATURES,
-        (feature) => onFilter({ feature }),
-        (feature) => (feature ? `${featureSign(feature)} ` : ''),
+        (feature) => onFilter({ feature: feature === ALL ? '' : feature }),
+        (feature) => (feature !== ALL ? `${featureSign(feature)} ` : ''),
       )}
       {choice('dateFilter', filters.dateField, DATE_FIELDS, (field) => {
         const dateField = field as AIUsageFilters['dateField'];

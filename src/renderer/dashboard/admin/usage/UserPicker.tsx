@@ -15,11 +15,13 @@ const SHORTEST_SEARCH = 3;
 /** In px from the end of the list. */
 const NEAR_END = 5;
 
-type Option = AdminAccount | null;
+/** The field takes null for "nothing chosen yet". */
+const ALL: AdminAccount = { id: 0 };
 
 interface Props {
-  user: Option;
-  onChoose(user: Option): void;
+  /** None: all users. */
+  user: AdminAccount | null;
+  onChoose(user: AdminAccount | null): void;
 }
 
 /** One user or all of them. The list grows as it is scrolled. */
@@ -32,7 +34,7 @@ export const UserPicker = ({ user, onChoose }: Props) => {
   const [typed, setTyped] = useState('');
   const page = useRef(0);
   const allUsers = t('adminDashboard.aiUsage.allUsers');
-  const nameOf = (option: Option) => (option ? option.email || option.fullName || '' : allUsers);
+  const nameOf = ({ id, email, fullName }: AdminAccount) => (id ? email || fullName || '' : allUsers);
 
   const ask = async (text: string, next: number) => {
     const q = text.trim() && text !== allUsers ? { q: text } : {};
@@ -56,21 +58,20 @@ export const UserPicker = ({ user, onChoose }: Props) => {
 
   const isListed = !user || found.some(({ id }) => id === user.id);
   return (
-    <Autocomplete<Option, false, true>
-      disableClearable={true}
-      // No user is a choice too, which the field would take for none.
-      value={user as NonNullable<Option>}
-      options={[null, ...(isListed ? [] : [user]), ...found]}
+    <Autocomplete<AdminAccount, false, true>
+      disableClearable
+      value={user ?? ALL}
+      options={[ALL, ...(isListed ? [] : [user]), ...found]}
       getOptionLabel={nameOf}
-      getOptionKey={(option) => option?.id ?? 0}
-      isOptionEqualToValue={(option, value) => option?.id === value?.id}
+      getOptionKey={({ id }) => id}
+      isOptionEqualToValue={(option, value) => option.id === value.id}
       filterOptions={(options) => options}
       onOpen={() => {
         if (!found.length && !isSearching) void ask('', 0);
       }}
       onChange={(_, option) => {
         setTyped('');
-        onChoose(option);
+        onChoose(option.id ? option : null);
       }}
       onInputChange={(_, text, reason) => {
         if (reason === 'input') setTyped(text);

@@ -1,0 +1,29 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import type { AxeResults, NodeResult, RunOptions } from 'axe-core';
+import type { Page } from 'playwright-core';
+
+/** Their contrast is what it is. */
+const GIVEN_COLOURS = ['#30a9d6'];
+
+const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
+const isGiven = ({ any }: NodeResult): boolean =>
+  any.some(({ data }) => GIVEN_COLOURS.includes(data?.fgColor) || GIVEN_COLOURS.includes(data?.bgColor));
+
+/** What an automatic check finds serious, as "rule: element". */
+export const seriousFaults = async (page: Page): Promise<string[]> => {
+  // A transition shows colours that are neither the old nor the new ones.
+  await page.waitForTimeout(400);
+  await page.evaluate(axeSource);
+  const { violations }: AxeResults = await page.evaluate(
+    (options: RunOptions) =>
+      (window as unknown as { axe: typeof import('axe-core') }).axe.run(document, options),
+    { resultTypes: ['violations'] } satisfies RunOptions,
+  );
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) =>
+      nodes.filter((node) => id !== 'color-contrast' || !isGiven(node)).map(({ html }) => `${id}: ${html}`),
+    );
+};
