@@ -17,6 +17,8 @@ interface Props {
 
 /** While nobody writes, it is one line: its tools come with the keyboard or the pointer. */
 const resting = {
+  // Until the editor's code has come.
+  '&:not(:has(.editor-wrapper))': { height: 44, overflow: 'hidden' },
   '&:not(:focus-within)[data-empty="true"]': {
     '& .editor-toolbar': { position: 'absolute', height: 0, p: 0, border: 0, opacity: 0, overflow: 'hidden' },
     '& .editor-wrapper .editor-layout': { height: 42 },
