@@ -127,3 +127,73 @@ test('hotkeys are offered, global switches turned, and maintenance is announced 
   await picture(page, 'credits');
   for (const opened of [page, theirs]) await opened.context().close();
 });
+
+test('an administrator sees why nothing expands, changes one setting and leaves the rest to the user', async () => {
+  const user = await dashboard.service.signUp('cleo');
+  const page = await dashboard.open(admin, `/admin-dashboard/users/${user.id}`, {
+    viewport: { width: 1440, height: 900 },
+  });
+  await page.getByText(`#${user.id}`).waitFor();
+  await picture(page, 'user');
+  // Meanwhile the user changes their mind.
+  await user.patch(`/secured/users/${user.id}`, {
+    playSound: false,
+    triggersState: { aiEnhanceTrigger: false },
+  });
+  await page.getByRole('combobox', { name: 'Activation Mode' }).click();
+  await page.getByRole('option', { name: 'Hotkey' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('User edited successfully.').waitFor();
+  const { data } = await user.get(`/secured/users/${user.id}`);
+  expect(data).toMatchObject({
+    playSound: false,
+    triggersState: { aiEnhanceTrigger: false, activationMode: 'hotkey' },
+  });
+  for (const tab of ['Statistics', 'Snippets', 'AI Errors']) {
+    await page.getByRole('tab', { name: tab, exact: true }).click();
+    await page.waitForTimeout(500);
+    await picture(page, `user-${tab}`);
+  }
+  await page.context().close();
+});
+
+test('a company is made with its administrator, changed, and takes in another user', async () => {
+  const boss = await dashboard.service.signUp('dana');
+  const page = await dashboard.open(admin, '/admin-dashboard?tab=7', {
+    viewport: { width: 1440, height: 900 },
+  });
+  await page.getByRole('button', { name: 'Create Company' }).click();
+  const form = page.getByRole('dialog');
+  const fields = {
+    'Company name': 'Northwind',
+    'Company industry': 'Trade',
+    'Company address': 'Harbour 1',
+    'Company email': 'office@northwind.example',
+    'Company website URL': 'northwind.example',
+    'Company description': 'Ships things',
+  };
+  for (const [name, value] of Object.entries(fields)) await form.getByLabel(name).fill(value);
+  await form.getByLabel('Company Phone Number').pressSequentially('+49301234567');
+  await form.getByRole('combobox', { name: 'Select Company Admin User' }).fill('dana');
+  await page.getByRole('option', { name: boss.email }).click();
+  await picture(page, 'new-company');
+  await form.getByRole('button', { name: 'Add Company' }).click();
+  await page.getByRole('gridcell', { name: 'Northwind', exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Edit Company: Northwind' }).click();
+  await expect
+    .poll(() => form.getByRole('combobox', { name: 'Select Company Admin User' }).inputValue())
+    .toContain(boss.email);
+  await form.getByLabel('Company industry').fill('Shipping');
+  await form.getByRole('button', { name: 'Edit Company', exact: true }).click();
+  await page.getByRole('gridcell', { name: 'Shipping' }).waitFor();
+  await picture(page, 'companies');
+
+  const member = await dashboard.service.signUp('emil');
+  await page.evaluate((id) => window.location.assign(`#/admin-dashboard/users/${id}`), member.id);
+  await page.getByRole('button', { name: 'Assign to company' }).click();
+  await page.getByRole('option', { name: /Northwind/ }).click();
+  await picture(page, 'assign');
+  await page.getByRole('dialog').getByRole('button', { name: 'Assign to company' }).click();
+  await page.getByText(/Northwind \(#/).waitFor();
+  await page.context().close();
+});

@@ -81,6 +81,12 @@ const listing = (query: Query): Listing => ({
     demo_expansions: demoExpansions,
     activation_mode: "json_extract(a.triggers_state, '$.activationMode')",
     inline_expansion_style: "json_extract(a.triggers_state, '$.inlineExpansionStyle')",
+    telemetry_consent: "json_extract(a.settings, '$.telemetryConsent')",
+    hotkey: "json_extract(a.settings, '$.hotkey')",
+    last_seen_platform: 'a.last_seen_platform',
+    last_seen_app_version: 'a.last_seen_app_version',
+    last_seen_keyboard_layout: 'a.last_seen_keyboard_layout',
+    roles: 'a.roles',
     resources_tutorial: "json_extract(a.settings, '$.resourcesTutorial')",
   },
 });
@@ -145,6 +151,11 @@ export const adminAccountRoutes: Route[] = [
     const { roles, isActive, bannedDate, openaiBanUntil, ...change } = readBody(adminChange, body);
     const row = accountRow(service, bannedDate ? otherThanOwn(call) : pathId(params.id));
     db.transaction(() => {
+      const { triggersState } = change;
+      if (triggersState?.suggestFlags) {
+        // Two of its switches stand in the administrators' form; the rest is the user's.
+        triggersState.suggestFlags = { ...triggersStateOf(row).suggestFlags, ...triggersState.suggestFlags };
+      }
       saveAccount(service, row.id, change);
       if (roles) db.update('accounts', row.id, { roles: JSON.stringify(newRoles(row, roles)) });
       if (isActive !== undefined) db.update('accounts', row.id, { is_active: isActive });
@@ -154,6 +165,8 @@ export const adminAccountRoutes: Route[] = [
       db.update('accounts', row.id, { banned_at: bannedDate || null });
       if (bannedDate) revokeSignIns(service, row.id, 'all');
     });
+    // It makes the user's open programs read the account again.
+    service.events.toAccounts([row.id], 'telemetry_consent_updated');
     return readAccount(call, row.id);
   }),
 

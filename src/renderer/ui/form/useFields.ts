@@ -50,7 +50,7 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
     /** What shows at the moment. */
     errors: shown,
     /** For `FormField` and its kin. */
-    field: (name: TextName<Values>) => ({
+    field: <Name extends TextName<Values>>(name: Name) => ({
       name,
       value: values[name] as string,
       error: shown[name],

@@ -144,7 +144,9 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
             borderColor: 'divider',
             borderRadius: '12px',
             bgcolor: 'background.default',
-            '--DataGrid-t-color-background-base': (theme) => theme.palette.background.default,
+            '& .MuiDataGrid-container--top [role=row], & .MuiDataGrid-columnHeader': {
+              bgcolor: 'background.default',
+            },
           }),
           ...staying.styles,
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,

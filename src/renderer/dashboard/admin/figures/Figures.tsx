@@ -10,6 +10,7 @@ export interface Figure {
   /** From 0 to 1, drawn as a bar. */
   share?: number;
   highlighted?: boolean;
+  tone?: 'success' | 'warning' | 'error';
 }
 
 const PARTS = 4;
@@ -40,10 +41,12 @@ export const Figures = ({ figures, minWidth = 136 }: { figures: readonly Figure[
       '& .value': { typography: 'h5', fontVariantNumeric: 'tabular-nums' },
     }}
   >
-    {figures.map(({ name, value, note, share, highlighted }) => (
+    {figures.map(({ name, value, note, share, highlighted, tone }) => (
       <div key={`${name} ${note}`} className={highlighted ? 'highlighted' : ''}>
         <dt>{name}</dt>
-        <dd className="value">{value}</dd>
+        <Box component="dd" className="value" sx={{ color: tone && `${tone}.main` }}>
+          {value}
+        </Box>
         <dd aria-hidden style={{ padding: share === undefined ? 0 : '0.8rem 0' }}>
           {share !== undefined && <ShareBar value={share} max={1} />}
         </dd>

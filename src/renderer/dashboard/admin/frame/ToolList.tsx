@@ -38,6 +38,7 @@ export const ToolList = ({ open, onOpen }: Props) => {
           flex: 1,
           minHeight: 0,
           '& .MuiTabs-indicator': { display: 'none' },
+          '& .MuiTabScrollButton-root': { height: 24 },
           '& .MuiTab-root': {
             justifyContent: 'flex-start',
             gap: 1.25,

@@ -4,6 +4,10 @@ import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 
 export const adminPages: readonly { path: string; screen: ComponentType }[] = [
   {
+    path: 'users/:userId',
+    screen: lazyComponent(async () => (await import('../users/EditUserPage.tsx')).default),
+  },
+  {
     path: 'customer-support/:ticketId',
     screen: lazyComponent(async () => (await import('../support/EditTicketWrapper.tsx')).default),
   },

@@ -63,7 +63,11 @@ export const adminTabs: readonly AdminTab[] = [
     screen: load(() => import('../users/DeletedUsers.tsx')),
   },
   { name: 'tabEmails', icon: MailOutlined, screen: load(() => import('../emails/EmailsWrapper.tsx')) },
-  { name: 'tabCompanies', icon: BusinessOutlined },
+  {
+    name: 'tabCompanies',
+    icon: BusinessOutlined,
+    screen: load(() => import('../companies/AdminCompaniesTable.tsx')),
+  },
   {
     name: 'tabTriggers',
     icon: KeyboardOutlined,

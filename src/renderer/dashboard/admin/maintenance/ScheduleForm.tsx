@@ -1,3 +1,4 @@
+import Box from '@mui/material/Box';
 import { type FormEvent, type KeyboardEvent, useState } from 'react';
 import { apiClient } from '#renderer/foundation/apiClient.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -59,7 +60,13 @@ export const ScheduleForm = ({ average, alerts, onScheduled }: Props) => {
 
   return (
     <SettingsSection title={t('adminDashboard.maintenanceWindows.newWindow')}>
-      <form noValidate onSubmit={(event) => void submit(event)} onKeyDown={keepEnter}>
+      <Box
+        component="form"
+        noValidate
+        onSubmit={(event: FormEvent) => void submit(event)}
+        onKeyDown={keepEnter}
+        sx={{ display: 'grid', gap: 2, py: 1.5, justifyItems: 'start', '& > :not(button)': { width: 1 } }}
+      >
         <FormField
           name="start"
           type="datetime-local"
@@ -101,7 +108,7 @@ export const ScheduleForm = ({ average, alerts, onScheduled }: Props) => {
         <AppButton type="submit" className="main-btn-primary" busy={busy}>
           {t(`adminDashboard.maintenanceWindows.${busy ? 'creatingButton' : 'createButton'}`)}
         </AppButton>
-      </form>
+      </Box>
     </SettingsSection>
   );
 };

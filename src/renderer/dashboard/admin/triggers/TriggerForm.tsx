@@ -1,3 +1,4 @@
+import Box from '@mui/material/Box';
 import MenuItem from '@mui/material/MenuItem';
 import { z } from 'zod';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -42,22 +43,24 @@ const TriggerForm = () => {
         return reply;
       })}
     >
-      <FormField {...field('type')} select label={t('adminDashboard.adminTriggers.type')}>
-        <MenuItem value="hotkey">{t('adminDashboard.adminTriggers.hotkey')}</MenuItem>
-        <MenuItem value="preview-resource-hotkey">
-          {t('adminDashboard.adminTriggers.previewResourceHotkey')}
-        </MenuItem>
-      </FormField>
-      <FormField
-        {...field('name')}
-        label={t('adminDashboard.adminTriggers.name')}
-        placeholder={t('adminDashboard.adminTriggers.enterName')}
-      />
-      <FormField
-        {...field('hotkey')}
-        label={t('adminDashboard.adminTriggers.hotkey')}
-        placeholder={t('adminDashboard.adminTriggers.enterHotkey')}
-      />
+      <Box sx={{ display: 'grid', gap: 2 }}>
+        <FormField {...field('type')} select label={t('adminDashboard.adminTriggers.type')}>
+          <MenuItem value="hotkey">{t('adminDashboard.adminTriggers.hotkey')}</MenuItem>
+          <MenuItem value="preview-resource-hotkey">
+            {t('adminDashboard.adminTriggers.previewResourceHotkey')}
+          </MenuItem>
+        </FormField>
+        <FormField
+          {...field('name')}
+          label={t('adminDashboard.adminTriggers.name')}
+          placeholder={t('adminDashboard.adminTriggers.enterName')}
+        />
+        <FormField
+          {...field('hotkey')}
+          label={t('adminDashboard.adminTriggers.hotkey')}
+          placeholder={t('adminDashboard.adminTriggers.enterHotkey')}
+        />
+      </Box>
       <SwitchRow
         label={t('adminDashboard.adminTriggers.recommended')}
         checked={values.recommended}

@@ -12,8 +12,8 @@ const CreateUserModalWrapper = () => {
     <NewUserForm
       title={t('adminDashboard.users.createUser')}
       submitLabel={t('adminDashboard.users.addUser')}
-      create={async (account) => {
-        const reply = await dispatch(adminCreateUser(account));
+      create={async (user) => {
+        const reply = await dispatch(adminCreateUser(user));
         if (reply) updateUsersTable();
         return reply;
       }}

@@ -1,6 +1,7 @@
 /** The columns of the list of users: who got through the tutorial, expands snippets, and on what. */
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
+import type { ReactNode } from 'react';
 import { rolesOf } from '#renderer/foundation/account.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import type { Translate } from '#shared/translate.ts';
@@ -68,6 +69,27 @@ const Platform = ({ platform }: { platform: string | null | undefined }) => {
   );
 };
 
+const analyticsText = (user: AdminAccount, t: Translate): string => {
+  const consent = consentOf(user);
+  if (!consent) return '—';
+  return t(`adminDashboard.users.${consent === 'granted' ? 'analyticsAllowed' : 'analyticsDenied'}`);
+};
+
+const modeOf = ({ triggersState }: AdminAccount): string => {
+  const mode = triggersState?.activationMode;
+  return MODES.get(mode) ?? mode ?? '-';
+};
+
+/** What explains why nothing expands, in a few words each. */
+export const userFacts = (user: AdminAccount, t: Translate): [name: string, value: ReactNode][] => [
+  [t('adminDashboard.users.platform'), <Platform key="" platform={user.lastSeenPlatform} />],
+  [t('adminDashboard.users.appVersion'), user.lastSeenAppVersion || '-'],
+  [t('adminDashboard.users.keyboardLayout'), layoutDisplayName(user.lastSeenKeyboardLayout)],
+  [t('adminDashboard.users.activationMode'), modeOf(user)],
+  [t('adminDashboard.users.analytics'), analyticsText(user, t)],
+  [t('adminDashboard.users.lastLogin'), formatDateTime(user.lastLogin)],
+];
+
 export const userColumns = (t: Translate): GridColDef<AdminAccount>[] => {
   const text = (
     field: string,
@@ -107,11 +129,7 @@ export const userColumns = (t: Translate): GridColDef<AdminAccount>[] => {
         <span title={t('adminDashboard.users.expandedTotalTooltip', expansionSplitOf(row))}>{value}</span>
       ),
     },
-    text('telemetryConsent', t('adminDashboard.users.analytics'), 100, (user) => {
-      const consent = consentOf(user);
-      if (!consent) return '—';
-      return t(`adminDashboard.users.${consent === 'granted' ? 'analyticsAllowed' : 'analyticsDenied'}`);
-    }),
+    text('telemetryConsent', t('adminDashboard.users.analytics'), 100, (user) => analyticsText(user, t)),
     {
       field: 'lastSeenPlatform',
       headerName: t('adminDashboard.users.platform'),
@@ -127,10 +145,7 @@ export const userColumns = (t: Translate): GridColDef<AdminAccount>[] => {
     text('lastSeenKeyboardLayout', t('adminDashboard.users.keyboardLayout'), 200, (user) =>
       layoutDisplayName(user.lastSeenKeyboardLayout),
     ),
-    text('activationMode', t('adminDashboard.users.activationMode'), 130, ({ triggersState }) => {
-      const mode = triggersState?.activationMode;
-      return MODES.get(mode) ?? mode ?? '-';
-    }),
+    text('activationMode', t('adminDashboard.users.activationMode'), 130, modeOf),
     text('inlineExpansionStyle', t('triggers.activationMode.styleLabel'), 140, ({ triggersState }) => {
       const style = triggersState?.inlineExpansionStyle;
       return style ? (styles[style] ?? style) : '-';

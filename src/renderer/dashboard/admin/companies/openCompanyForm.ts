@@ -1,0 +1,14 @@
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import type { Id } from '#shared/records.ts';
+
+export interface CompanyFormData {
+  updateCompanyTable(): unknown;
+  /** Without one a new company is made. */
+  companyId?: Id;
+}
+
+const CompanyDialog = lazyComponent(async () => (await import('./CompanyDialog.tsx')).default);
+
+export const openCompanyForm = (data: CompanyFormData) =>
+  toggleGlobalModal({ opened: true, component: CompanyDialog, data: { ...data } });

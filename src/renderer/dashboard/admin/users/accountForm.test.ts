@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import type { AdminAccount } from '../adminRecords.ts';
+import { type AccountForm, accountFormOf, changesOf } from './accountForm.ts';
+
+const account = {
+  id: 7,
+  fullName: 'Ada',
+  roles: ['ROLE_USER', 'ROLE_CUSTOMER_SUPPORT'],
+  telemetryConsent: null,
+  bannedDate: null,
+  triggersState: { offReminder: true, resourceTrigger: null, suggestFlags: { recall: false, tuning: {} } },
+} as unknown as AdminAccount;
+
+test.each<[Partial<AccountForm>, object]>([
+  [{}, {}],
+  [{ fullName: 'Ada L.' }, { fullName: 'Ada L.' }],
+  [{ role: 'ROLE_ADMIN' }, { roles: ['ROLE_CUSTOMER_SUPPORT', 'ROLE_USER', 'ROLE_ADMIN'] }],
+  [{ telemetryGranted: true }, { telemetryConsent: 'granted' }],
+  [{ activationMode: 'hotkey' }, { triggersState: { activationMode: 'hotkey' } }],
+  [{ recallFlag: true }, { triggersState: { suggestFlags: { recall: true } } }],
+  [{ openaiBanUntil: '2030-01-02' }, { openaiBanUntil: '2030-01-02' }],
+])('who changes %j sends %j and nothing else', (change, sent) => {
+  expect(changesOf(account, { ...accountFormOf(account), ...change })).toEqual(sent);
+});
+
+test('a ban that is lifted is sent as none', () => {
+  const banned = { ...account, bannedDate: '2026-01-02T03:04:05.000Z' };
+  const form = accountFormOf(banned);
+  expect(form.bannedDate).toBe('2026-01-02');
+  expect(changesOf(banned, { ...form, bannedDate: '' })).toEqual({ bannedDate: null });
+});

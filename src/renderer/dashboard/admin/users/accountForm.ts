@@ -1,0 +1,90 @@
+/** What administrators may change of an account, and which of it they did: all else is the user's to keep. */
+import { z } from 'zod';
+import { rolesOf } from '#renderer/foundation/account.ts';
+import type { AdminAccount } from '../adminRecords.ts';
+
+const switches = [
+  'resourceTrigger',
+  'previewResourceTrigger',
+  'aiEnhanceTrigger',
+  'aiSpeechTrigger',
+] as const;
+
+export const accountForm = z.object({
+  fullName: z.string(),
+  role: z.enum(['ROLE_USER', 'ROLE_ADMIN']),
+  isActive: z.boolean(),
+  emailSubscribe: z.boolean(),
+  telemetryGranted: z.boolean(),
+  activationMode: z.string(),
+  inlineExpansionStyle: z.enum(['instant', 'delimiter']),
+  resourceTrigger: z.boolean(),
+  previewResourceTrigger: z.boolean(),
+  aiEnhanceTrigger: z.boolean(),
+  aiSpeechTrigger: z.boolean(),
+  suggestionsFlag: z.boolean(),
+  recallFlag: z.boolean(),
+  /** Days, or nothing. */
+  bannedDate: z.string(),
+  openaiBanUntil: z.string(),
+});
+export type AccountForm = z.infer<typeof accountForm>;
+
+const flagsOf = ({ triggersState }: AdminAccount) =>
+  (triggersState?.suggestFlags ?? {}) as { suggestions?: unknown; recall?: unknown };
+const dayOf = (time: string | null | undefined) => time?.slice(0, 10) ?? '';
+
+export const accountFormOf = (account: AdminAccount): AccountForm => {
+  const state = account.triggersState ?? {};
+  const { suggestions, recall } = flagsOf(account);
+  return {
+    fullName: account.fullName ?? '',
+    role: rolesOf(account).includes('ROLE_ADMIN') ? 'ROLE_ADMIN' : 'ROLE_USER',
+    isActive: Boolean(account.isActive),
+    emailSubscribe: Boolean(account.emailSubscribe),
+    telemetryGranted: account.telemetryConsent === 'granted',
+    activationMode: state.activationMode || 'inline',
+    inlineExpansionStyle: state.inlineExpansionStyle === 'delimiter' ? 'delimiter' : 'instant',
+    resourceTrigger: state.resourceTrigger !== false,
+    previewResourceTrigger: state.previewResourceTrigger !== false,
+    aiEnhanceTrigger: state.aiEnhanceTrigger !== false,
+    aiSpeechTrigger: state.aiSpeechTrigger !== false,
+    suggestionsFlag: suggestions !== false,
+    recallFlag: recall !== false,
+    bannedDate: dayOf(account.bannedDate),
+    openaiBanUntil: dayOf(account.openaiBanUntil),
+  };
+};
+
+const rolesWith = (account: AdminAccount, role: AccountForm['role']): string[] => [
+  ...rolesOf(account).filter((held) => held !== 'ROLE_USER' && held !== 'ROLE_ADMIN'),
+  'ROLE_USER',
+  ...(role === 'ROLE_ADMIN' ? [role] : []),
+];
+
+/** Only what differs from the account as it was loaded; the service merges it into what holds by now. */
+export const changesOf = (account: AdminAccount, form: AccountForm): Partial<AdminAccount> => {
+  const before = accountFormOf(account);
+  const changed = <Name extends keyof AccountForm>(...names: readonly Name[]): Partial<AccountForm> =>
+    Object.fromEntries(names.filter((name) => form[name] !== before[name]).map((name) => [name, form[name]]));
+  const { suggestionsFlag, recallFlag } = changed('suggestionsFlag', 'recallFlag');
+  const suggestFlags = {
+    ...(suggestionsFlag !== undefined && { suggestions: suggestionsFlag }),
+    ...(recallFlag !== undefined && { recall: recallFlag }),
+  };
+  const triggersState = {
+    ...changed('activationMode', 'inlineExpansionStyle', ...switches),
+    ...(Object.keys(suggestFlags).length > 0 && { suggestFlags }),
+  } as NonNullable<AdminAccount['triggersState']>;
+  const { role, telemetryGranted, bannedDate, openaiBanUntil } = changed(
+    ...(['role', 'telemetryGranted', 'bannedDate', 'openaiBanUntil'] as const),
+  );
+  return {
+    ...changed('fullName', 'isActive', 'emailSubscribe'),
+    ...(role && { roles: rolesWith(account, role) }),
+    ...(telemetryGranted !== undefined && { telemetryConsent: telemetryGranted ? 'granted' : 'denied' }),
+    ...(bannedDate !== undefined && { bannedDate: bannedDate || null }),
+    ...(openaiBanUntil !== undefined && { openaiBanUntil: openaiBanUntil || null }),
+    ...(Object.keys(triggersState).length > 0 && { triggersState }),
+  };
+};
