@@ -62,6 +62,8 @@ const COLUMNS = [
   fact('locale', 'Language', 110),
 ];
 
+const NOTHING_YET = 'The web site counts them. It is no part of this program.';
+
 /** Each single press, in pages. */
 export const DownloadRecordsTable = ({ initialDay = '' }: { initialDay?: string }) => {
   const [error, setError] = useState<string | null>(null);
@@ -131,6 +133,7 @@ export const DownloadRecordsTable = ({ initialDay = '' }: { initialDay?: string 
           label="Records"
           columns={COLUMNS}
           emptyTitle="No clicks recorded in this range yet."
+          empty={day || platform ? undefined : NOTHING_YET}
         />
       </Box>
     </Box>

@@ -27,7 +27,7 @@ interface Props<Row extends GridValidRowModel> {
   /** What else the table may do. */
   more?: Pick<
     ComponentProps<typeof PagedTable<Row & { id: string | number }>>,
-    'pageSizes' | 'selected' | 'onSelect'
+    'pageSizes' | 'empty' | 'selected' | 'onSelect'
   >;
 }
 

@@ -43,6 +43,8 @@ const COLUMNS: GridColDef<UninstallFeedback>[] = [
   },
 ];
 
+const NOTHING_YET = 'The uninstaller and the web site write here. They are no part of this program.';
+
 /** What people say when they remove the program. It comes from outside: this program never writes it. */
 const UninstallFeedbackTable = () => {
   const t = useTranslate();
@@ -60,6 +62,7 @@ const UninstallFeedbackTable = () => {
         table={table}
         columns={COLUMNS}
         nameField="id"
+        more={{ empty: table.query.q ? undefined : NOTHING_YET }}
         actions={(feedback) => (
           <>
             <RowAction
