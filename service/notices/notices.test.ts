@@ -116,8 +116,10 @@ test('the switch for analytics reaches every program', async () => {
 });
 
 test('a forced end reaches every program, also one whose banner hangs for no reason', async () => {
+  const clear = async () => (await root.post('/secured/admin/maintenance-windows/force-clear')).body;
+  await clear();
   const { events, close } = await ann.listen();
-  expect((await root.post('/secured/admin/maintenance-windows/force-clear')).body).toEqual({ cancelled: 0 });
+  expect(await clear()).toEqual({ cancelled: 0 });
   await expect.poll(() => events).toContainEqual({ name: 'maintenance_window_cancelled', data: {} });
   close();
 });
