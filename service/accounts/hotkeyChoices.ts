@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { canBeHotkey } from '#shared/accelerator.ts';
 import { collection } from '../http/collection.ts';
 import { textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
@@ -39,8 +40,10 @@ export const offerHotkeys = ({ db, now }: Service): void =>
   });
 
 export const recommendedHotkey = ({ db }: Service, type: HotkeyType): string | null =>
-  db.value<string | undefined>('SELECT hotkey FROM hotkey_choices WHERE type = ? AND recommended', type) ??
-  null;
+  db
+    .all<HotkeyRow>('SELECT * FROM hotkey_choices WHERE type = ? AND recommended ORDER BY id', type)
+    // Administrators write them by hand.
+    .find(({ hotkey }) => canBeHotkey(hotkey))?.hotkey ?? null;
 
 const choices = collection({
   path: '/secured/admin/triggers',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readAccelerator } from './accelerator.ts';
+import { canBeHotkey, readAccelerator } from './accelerator.ts';
 
 test.each([
   ['CommandOrControl+Shift+K', { modifiers: 5, keysym: 0x6b }],
@@ -13,3 +13,14 @@ test.each([
 ])('%s', (text, chord) => {
   expect(readAccelerator(text)).toEqual(chord);
 });
+
+test.each([
+  ['CommandOrControl+F8', true],
+  ['F9', true],
+  ['Alt+C', true],
+  ['e', false],
+  ['Shift+E', false],
+  ['Enter', false],
+  ['my key', false],
+  ['', false],
+])('"%s" can be a hotkey: %s', (text, can) => expect(canBeHotkey(text)).toBe(can));

@@ -81,3 +81,14 @@ export const readAccelerator = (text: string): KeyChord | undefined => {
   if (keysym === undefined || modifiers.includes(undefined)) return undefined;
   return { keysym, modifiers: modifiers.reduce<number>((all, one) => all | one!, 0) };
 };
+
+const F35 = F1 + 34;
+const MEDIA = 0x1008_0000;
+
+/** Whether a text names keys that can be taken from all applications without anybody missing them in typing. */
+export const canBeHotkey = (text: string): boolean => {
+  const chord = readAccelerator(text);
+  if (!chord) return false;
+  const { keysym, modifiers } = chord;
+  return (modifiers & ~SHIFT) !== 0 || (keysym >= F1 && keysym <= F35) || keysym > MEDIA;
+};

@@ -18,6 +18,7 @@ import Loader from '#renderer/ui/Loader.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import {
+  filterUnusable,
   filterWaylandLeakyHotkeys,
   filterWin32AltGrHazards,
   isWaylandDisplayServer,
@@ -70,7 +71,12 @@ const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
     if (!triggersLoader) searchField.current?.focus();
   }, [triggersLoader]);
 
-  const safe = filterWaylandLeakyHotkeys(filterWin32AltGrHazards(triggers, saved), saved, onWayland) ?? [];
+  const safe =
+    filterWaylandLeakyHotkeys(
+      filterWin32AltGrHazards(filterUnusable(triggers, saved), saved),
+      saved,
+      onWayland,
+    ) ?? [];
   const shown = safe
     .map((choice) => ({ ...choice, name: appUtils.replaceAllMacCommandsForTrigger(choice.name) }))
     .filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()));

@@ -4,6 +4,7 @@ import { authService } from '#renderer/foundation/authService.ts';
 import { ask, windowBridge } from '#renderer/foundation/bridge.ts';
 import type { HotkeyTrigger } from '#renderer/foundation/slices/generalReducer.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { canBeHotkey } from '#shared/accelerator.ts';
 
 const STRONG = ['ctrl', 'control', 'commandorcontrol', 'cmdorctrl', 'super', 'meta', 'cmd', 'command'];
 export const ACCEL_MODIFIER_TOKENS: readonly string[] = [
@@ -35,6 +36,10 @@ const without = (
   current: string | null | undefined,
   isHazard: (hotkey: string) => boolean,
 ) => choices?.filter(({ hotkey }) => hotkey === current || !isHazard(hotkey));
+
+/** Administrators write the choices by hand: a mistyped one would do nothing, a plain letter could no longer be typed. */
+export const filterUnusable = (choices: Choices, current?: string | null): Choices =>
+  without(choices, current, (hotkey) => !canBeHotkey(hotkey));
 
 export const filterWin32AltGrHazards = (choices: Choices, current?: string | null): Choices =>
   windowBridge()?.platform === 'win32' ? without(choices, current, isWindowsAltGrHazard) : choices;
