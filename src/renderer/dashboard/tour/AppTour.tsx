@@ -12,6 +12,9 @@ import { useDialogTurn } from '#renderer/ui/turns.ts';
 import { type AppTourStep, buildTourSteps, closeProfileMenu, tourTarget } from './appTourSteps.ts';
 import { TourBubble } from './TourBubble.tsx';
 
+/** Right after the start the switch is still on its way, and other dialogs too. */
+const SETTLES_MS = 1500;
+
 /** Once for each load of the page, whoever signs in. */
 let wasStarted = false;
 let wasDoneSent = false;
@@ -72,20 +75,21 @@ export const AppTour = () => {
   const user = useShared((state) => state.usersReducer.user);
   const on = useShared((state) => state.generalReducer.watchResources);
   const [wanted, setWanted] = useState(false);
-  const isFirst = useRef(true);
+  const [isSettled, setSettled] = useState(false);
   const { id, tutorialDone, resourcesTutorial } = user ?? {};
 
   const saveDone = () => {
     if (id) void dispatch(updateUserProperty(id, { tutorialDone: true }));
   };
 
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(true), SETTLES_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the switch is brought in line with the account
   useEffect(() => {
-    if (isFirst.current) {
-      isFirst.current = false;
-      return;
-    }
-    if (!id || tutorialDone === true) return;
+    if (!isSettled || !id || tutorialDone === true) return;
     if (isAppTourDone(id)) {
       if (!wasDoneSent) saveDone();
       wasDoneSent = true;
@@ -94,7 +98,7 @@ export const AppTour = () => {
     if (resourcesTutorial !== true || wasStarted || isAppTourDeferredThisSession(id)) return;
     wasStarted = true;
     setWanted(true);
-  }, [on, user]);
+  }, [isSettled, on, user]);
 
   const mayShow = useDialogTurn('appTour', wanted);
   if (!mayShow) return null;

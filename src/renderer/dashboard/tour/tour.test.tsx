@@ -64,7 +64,7 @@ const start = async (account: object = {}) => {
   );
   await pass(1000);
   expect(screen.queryByRole('heading')).toBeNull();
-  act(() => void store.dispatch({ type: 'TOGGLE_RESOURCES_WATCHER', payload: true }));
+  await pass(1000);
   await pass(1000);
   return screen.queryByRole('heading')?.textContent;
 };
