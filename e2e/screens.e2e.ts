@@ -2,11 +2,12 @@
 import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest';
 import { poolFor, settleRun } from '#service/ai/credits.ts';
 import type { Client } from '#service/testing/client.ts';
 import type { NoticeName } from '#shared/messages.ts';
 import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
+import { findTextFaults, listenForWords, madeUpLanguage } from './harness/madeUpLanguage.ts';
 import { seriousFaults } from './harness/seriousFaults.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -18,6 +19,9 @@ interface Screen {
   /** Brings the screen into the state that is looked at. */
   prepare?(page: Page): Promise<unknown>;
 }
+
+/** The button, not the one that makes a new one. */
+const FOLDERS = /^⟦?Folders( |$)/;
 
 const SCREENS: Screen[] = [
   { name: 'welcome', path: '/auth/welcome', signedOut: true },
@@ -61,7 +65,7 @@ const SCREENS: Screen[] = [
     name: 'folders',
     path: '/manage-resources',
     prepare: async (page) => {
-      await page.getByRole('button', { name: 'Folders', exact: true }).click();
+      await page.getByRole('button', { name: FOLDERS }).click();
       await page.getByRole('gridcell', { name: 'Letters', exact: true }).waitFor();
     },
   },
@@ -69,9 +73,9 @@ const SCREENS: Screen[] = [
     name: 'a folder',
     path: '/manage-resources',
     prepare: async (page) => {
-      await page.getByRole('button', { name: 'Folders', exact: true }).click();
-      await page.getByRole('button', { name: 'Edit: Letters' }).click();
-      await page.getByText('0 out of 200 snippets').waitFor();
+      await page.getByRole('button', { name: FOLDERS }).click();
+      await page.getByRole('button', { name: /^⟦?Edit.*: Letters/ }).click();
+      await page.getByText(/out of.* 200/).waitFor();
     },
   },
   {
@@ -79,7 +83,7 @@ const SCREENS: Screen[] = [
     path: '/manage-resources',
     prepare: async (page) => {
       await page.getByRole('button', { name: 'Trash' }).click();
-      await page.getByText('0 of 500 Deleted Resources').waitFor();
+      await page.getByText('Say goodbye').waitFor();
     },
   },
   { name: 'example categories', path: '/resource-center' },
@@ -218,12 +222,9 @@ const WINDOWS: [folder: string, notice: NoticeName, payload: unknown][] = [
   ],
 ];
 
-let dashboard: Dashboard;
-let ada: Client;
-beforeAll(async () => {
-  execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
-  dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
-  ada = await dashboard.service.signUp('ada');
+/** Somebody who has used everything once. */
+const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
+  const ada = await dashboard.service.signUp('ada');
   await ada.post('/secured/resource-folders', { name: 'Letters' });
   await ada.post('/secured/ai/commands', { name: 'Correct', command: 'Correct it', keybind: 'F8' });
   const { service } = dashboard.service;
@@ -244,8 +245,25 @@ beforeAll(async () => {
       .map((tag) => `<p><span class="${tag}">${tag}</span> a text</p>`)
       .join(''),
   });
+  return ada;
+};
+
+let dashboard: Dashboard;
+let ada: Client;
+beforeAll(async () => {
+  execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
+  dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
+  ada = await signUpAda(dashboard);
 });
 afterAll(() => dashboard.stop());
+
+const show = async (page: Page, { path, prepare }: Screen) => {
+  await page.evaluate((to) => window.location.assign(`#${to}`), path);
+  await page.getByRole('heading', { level: 1 }).waitFor();
+  await prepare?.(page);
+  // Of the screen before it may still lie on a button.
+  await page.mouse.move(0, 0);
+};
 
 describe.each(['dark', 'light'] as const)('in the %s theme', (theme) => {
   const viewport = { width: 900, height: 700 };
@@ -260,13 +278,10 @@ describe.each(['dark', 'light'] as const)('in the %s theme', (theme) => {
     for (const page of [signedIn, signedOut]) await page.context().close();
   });
 
-  test.each(SCREENS)('$name', async ({ path, prepare, name, ...screen }) => {
+  test.each(SCREENS)('$name', async (screen) => {
+    const { name, prepare } = screen;
     const page = screen.signedOut ? signedOut : signedIn;
-    await page.evaluate((to) => window.location.assign(`#${to}`), path);
-    await page.getByRole('heading', { level: 1 }).waitFor();
-    await prepare?.(page);
-    // Of the screen before it may still lie on a button.
-    await page.mouse.move(0, 0);
+    await show(page, screen);
     const faults = await seriousFaults(page);
     const width = await page.evaluate(() => document.documentElement.scrollWidth);
     if (process.env.SCREENS_TO) {
@@ -289,5 +304,49 @@ describe.each(['dark', 'light'] as const)('in the %s theme', (theme) => {
     const faults = await seriousFaults(page);
     await page.context().close();
     expect(faults).toEqual([]);
+  });
+});
+
+describe('in a language with longer words', () => {
+  const viewport = { width: 900, height: 640 };
+  /** Names, keys, the libraries' own controls, and what only screen readers get in English. */
+  const KNOWN = new RegExp(
+    [
+      /Tandrivel (?:Raradi|Suggest|Zazazo)|DU Ruvavo|Ctrl|Shift|Super|English/,
+      /^(?:Open|Close|Clear|Sort|Remove sorting from.*|Sort .* order|Select all rows|Rows per page:|Go to .* page)$/,
+      /^\d+–\d+ of \d+$/,
+      /^Hotkey .*|^Toggle|.*theme.* selected$/,
+      /[A-Z][a-z]{2} \d+(?:st|nd|rd|th), \d{4} .*[AP]M/,
+    ]
+      .map(({ source }) => source)
+      .join('|'),
+  );
+  let foreign: Dashboard;
+  let words = new Set<string>();
+  let signedIn: Page;
+  let signedOut: Page;
+  beforeAll(async () => {
+    foreign = await startDashboard(undefined, {}, [madeUpLanguage]);
+    signedIn = await foreign.open(await signUpAda(foreign), '/', { viewport });
+    words = listenForWords(signedIn);
+    await signedIn.reload();
+    signedOut = await foreign.open(null, '/', { viewport });
+    for (const page of [signedIn, signedOut]) await page.getByRole('heading', { level: 1 }).waitFor();
+  });
+  afterAll(() => foreign.stop());
+
+  // A list of packages has only names.
+  test.each(SCREENS.filter(({ name }) => name !== 'notices'))('$name', async (screen) => {
+    const page = screen.signedOut ? signedOut : signedIn;
+    // Whatever is open must not stand before the next screen, also when this one fails.
+    onTestFinished(() => page.keyboard.press('Escape').then(() => page.keyboard.press('Escape')));
+    await show(page, screen);
+    const faults = await findTextFaults(page, KNOWN, words);
+    const width = await page.evaluate(() => document.documentElement.scrollWidth);
+    if (process.env.SCREENS_TO) {
+      await page.screenshot({ path: `${process.env.SCREENS_TO}/${screen.name}-longer.png` });
+    }
+    expect(faults).toEqual({ untranslated: [], cut: [] });
+    expect(width).toBe(viewport.width);
   });
 });

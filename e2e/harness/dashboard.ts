@@ -3,7 +3,7 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { createServer } from 'vite';
+import { createServer, type Plugin } from 'vite';
 import type { ServiceOptions } from '#service/startService.ts';
 import type { Client } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
@@ -86,12 +86,13 @@ const keepSession = (session: Record<string, string>) => {
   for (const [key, value] of Object.entries(session)) localStorage.setItem(key, value);
 };
 
-const servePages = async () => {
+const servePages = async (plugins: Plugin[]) => {
   // Of its own: two servers that prepare the packages in one folder take them from under each other's pages.
   const cacheDir = mkdtempSync(join(tmpdir(), 'pages-'));
   const server = await createServer({
     configFile: join(ROOT, 'vite.config.ts'),
     cacheDir,
+    plugins,
     logLevel: 'error',
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
   });
@@ -111,8 +112,9 @@ const openBuiltPages = (folder: string) => ({ address: `file://${folder}/`, clos
 export const startDashboard = async (
   builtPages?: string,
   options: Partial<ServiceOptions> = {},
+  plugins: Plugin[] = [],
 ): Promise<Dashboard> => {
-  const pages = builtPages ? openBuiltPages(builtPages) : await servePages();
+  const pages = builtPages ? openBuiltPages(builtPages) : await servePages(plugins);
   const { address } = pages;
   const service = await startTestService({
     // Of pages opened from files the browser says either this or that.

@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import type { KeyboardEvent } from 'react';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
 import { CreditsExplanation } from './CreditsExplanation.tsx';
 
@@ -26,7 +26,7 @@ const cards = {
 /** Whose AI credits a command costs. */
 export const BillingChoice = (props: Props) => {
   const { pool, onChange, userCredits, companyCredits, hasCompany, locked } = props;
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const balances = { user: userCredits, company: companyCredits };
   const pools: Pool[] = hasCompany ? ['user', 'company'] : ['user'];
 
@@ -56,7 +56,7 @@ export const BillingChoice = (props: Props) => {
             data-pool={owner}
             aria-checked={isChosen}
             aria-disabled={Boolean(locked)}
-            aria-label={`${t(caption)}: ${balances[owner].toLocaleString('en-US')}`}
+            aria-label={`${t(caption)}: ${number(balances[owner])}`}
             tabIndex={isChosen ? 0 : -1}
             title={locked ?? t(isEmptyCompany ? 'aiCommandsScreen.noCompanyCredits' : title)}
             onClick={() => !locked && onChange(owner)}
@@ -80,7 +80,7 @@ export const BillingChoice = (props: Props) => {
                 {t(caption)}
               </Typography>
               <Typography component="div" sx={{ fontWeight: 700, lineHeight: 1.2 }}>
-                {balances[owner].toLocaleString('en-US')}
+                {number(balances[owner])}
               </Typography>
             </Box>
             <InfoPopup>

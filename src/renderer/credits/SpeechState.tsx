@@ -4,11 +4,11 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
-import type { TextKey } from '#shared/translationTable.ts';
+import type { TextIn, TextKey } from '#shared/translationTable.ts';
 import { useSpeechHealth } from './useSpeechHealth.ts';
 
 interface Pill {
-  text: string;
+  text: TextIn<'profile.aiSpeechState'>;
   color: 'error' | 'warning' | 'default';
   noteKey?: TextKey;
 }
@@ -17,14 +17,14 @@ type Health = Pick<ReturnType<typeof useSpeechHealth>, 'isOn' | 'link' | 'state'
 
 /** Nothing as long as all is well. */
 export const pillOf = ({ isOn, link, state, isBlocked }: Health): Pill | null => {
-  if (!isOn) return { text: 'DISABLED', color: 'error' };
-  if (isBlocked) return { text: 'BLOCKED', color: 'error' };
+  if (!isOn) return { text: 'disabled', color: 'error' };
+  if (isBlocked) return { text: 'blocked', color: 'error' };
   if (state === 'recovering')
-    return { text: 'RECONNECTING', color: 'warning', noteKey: 'profile.aiSpeechRecovering' };
+    return { text: 'reconnecting', color: 'warning', noteKey: 'profile.aiSpeechRecovering' };
   if (link === 'connected') return null;
   return link === 'connecting'
-    ? { text: 'CONNECTING', color: 'warning', noteKey: 'profile.connectingToAiSpeech' }
-    : { text: 'OFFLINE', color: 'default', noteKey: 'profile.aiSpeechNotConnected' };
+    ? { text: 'connecting', color: 'warning', noteKey: 'profile.connectingToAiSpeech' }
+    : { text: 'offline', color: 'default', noteKey: 'profile.aiSpeechNotConnected' };
 };
 
 /** Says why dictation can't run at the moment, and offers what can be done about it. */
@@ -43,7 +43,7 @@ export const SpeechState = () => {
             size="small"
             variant="outlined"
             color={pill.color}
-            label={pill.text}
+            label={t(`profile.aiSpeechState.${pill.text}`)}
             tabIndex={pill.noteKey ? 0 : -1}
           />
         </Tooltip>

@@ -64,11 +64,11 @@ test('a balance that drops says by how much; one that rises says nothing', async
 });
 
 test.each([
-  [{ isOn: false, state: 'blocked' }, 'DISABLED'],
-  [{ state: 'missing', isBlocked: true }, 'BLOCKED'],
-  [{ state: 'recovering' }, 'RECONNECTING'],
-  [{ link: 'connecting' }, 'CONNECTING'],
-  [{ link: 'disconnected' }, 'OFFLINE'],
+  [{ isOn: false, state: 'blocked' }, 'disabled'],
+  [{ state: 'missing', isBlocked: true }, 'blocked'],
+  [{ state: 'recovering' }, 'reconnecting'],
+  [{ link: 'connecting' }, 'connecting'],
+  [{ link: 'disconnected' }, 'offline'],
   [{}, undefined],
 ] as const)('dictation with %j is %s', (health, text) => {
   expect(pillOf({ isOn: true, link: 'connected', state: 'ok', isBlocked: false, ...health })?.text).toBe(

@@ -13,9 +13,15 @@ import { useAppDispatch, useShared } from './storeHooks.ts';
 interface Language {
   locale: string;
   t: Translate;
+  /** Writes a number as the language groups it: "100,000" is a hundred where the comma marks decimals. */
+  number(value: number): string;
 }
 
-const speak = (locale: string): Language => ({ locale, t: (key, values) => staticT(locale, key, values) });
+const speak = (locale: string): Language => ({
+  locale,
+  t: (key, values) => staticT(locale, key, values),
+  number: new Intl.NumberFormat(locale).format,
+});
 
 const LanguageContext = createContext(speak('en'));
 

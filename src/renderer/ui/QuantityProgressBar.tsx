@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
 import LinearProgress from '@mui/material/LinearProgress';
 import type { ReactNode } from 'react';
-import { useTranslate } from '../foundation/translation.tsx';
+import { useLocale, useTranslate } from '../foundation/translation.tsx';
 
 interface BarProps {
   loading: boolean;
@@ -44,14 +44,12 @@ interface Props {
   className?: string;
 }
 
-const grouped = (count: number) => count.toLocaleString('en-US');
-
 export const QuantityProgressBar = ({ loader, value, max, entity, className }: Props) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   if (!loader && typeof value !== 'number') return null;
   return (
     <LimitBar loading={loader} value={value ?? 0} max={max} className={className}>
-      {`${grouped(value ?? 0)} ${t('progressBar.outOf')} ${grouped(max)} ${entity}`}
+      {`${number(value ?? 0)} ${t('progressBar.outOf')} ${number(max)} ${entity}`}
     </LimitBar>
   );
 };

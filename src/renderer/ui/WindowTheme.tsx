@@ -2,8 +2,10 @@ import '@fontsource/lato/400.css';
 import '@fontsource/lato/700.css';
 import GlobalStyles from '@mui/material/GlobalStyles';
 import { createTheme, ThemeProvider } from '@mui/material/styles';
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useShared } from '../foundation/storeHooks.ts';
+import { activeLocale } from '../foundation/translation.tsx';
+import { useControlTexts } from './controlTexts.ts';
 import { globalStyles } from './globalStyles.ts';
 import { createThemeColor } from './theme.ts';
 
@@ -11,7 +13,9 @@ const THEMES = { dark: createTheme(createThemeColor('dark')), light: createTheme
 
 /** Around everything that a window shows: the looks of its store's active theme. */
 export const WindowTheme = ({ children }: { children: ReactNode }) => {
-  const theme = useShared((state) => THEMES[state.settings.activeTheme] ?? THEMES.dark);
+  const looks = useShared((state) => THEMES[state.settings.activeTheme] ?? THEMES.dark);
+  const texts = useControlTexts(useShared(activeLocale));
+  const theme = useMemo(() => (texts.length ? createTheme(looks, ...texts) : looks), [looks, texts]);
   return (
     <ThemeProvider theme={theme}>
       <GlobalStyles styles={globalStyles} />

@@ -13,3 +13,12 @@ export const formatDateTime = (
   // The settings write the year in another language of patterns.
   return date?.isValid() ? date.format(form.replaceAll('yyyy', 'YYYY')) : '-';
 };
+
+/** For tables that users read: in English as the settings have it, else as the language writes it. */
+export const localDateTime = (time: string | null | undefined, locale: string): string => {
+  if (locale === 'en') return formatDateTime(time);
+  const date = new Date(time ?? '');
+  return Number.isNaN(date.getTime())
+    ? '-'
+    : date.toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' });
+};

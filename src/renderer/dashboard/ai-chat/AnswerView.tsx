@@ -3,12 +3,10 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import Typography from '@mui/material/Typography';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import { proposedHtml } from '#renderer/snippets/editor/snippetHtml.ts';
 import { SnippetView } from '#renderer/snippets/SnippetView.tsx';
 import type { AnswerMessage, Asking } from './chatController.ts';
-
-const number = new Intl.NumberFormat('en-US');
 
 interface Props {
   answer: AnswerMessage;
@@ -23,15 +21,13 @@ interface Props {
 }
 
 const Credits = ({ used, left }: Pick<AnswerMessage, 'used' | 'left'>) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   if (!used) return null;
   return (
     <Typography variant="caption" color="textSecondary" sx={{ ml: 'auto' }}>
-      {left !== null && (
-        <span title={`${number.format(left)} ${t('common.credits')}`}>{number.format(left)} · </span>
-      )}
-      <span title={`${number.format(used)} ${t('common.creditsUsed')}`}>
-        {t('common.used')}: {number.format(used)}
+      {left !== null && <span title={`${number(left)} ${t('common.credits')}`}>{number(left)} · </span>}
+      <span title={`${number(used)} ${t('common.creditsUsed')}`}>
+        {t('common.used')}: {number(used)}
       </span>
     </Typography>
   );

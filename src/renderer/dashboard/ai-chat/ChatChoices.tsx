@@ -3,7 +3,7 @@ import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { CreditsExplanation } from '#renderer/credits/CreditsExplanation.tsx';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
 import type { TextKey } from '#shared/translationTable.ts';
 import type { Effort, Pool } from './chatController.ts';
@@ -19,7 +19,7 @@ interface Props {
 
 /** Who pays for the answers, and how much thought goes into them. */
 export const ChatChoices = ({ pool, onPool, hasCompany, credits, effort, onEffort }: Props) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const isCompany = pool === 'company';
   const select = (
     label: TextKey,
@@ -51,7 +51,7 @@ export const ChatChoices = ({ pool, onPool, hasCompany, credits, effort, onEffor
         sx={{ display: 'flex', alignItems: 'center', gap: 1 }}
       >
         {isCompany ? t('aiChat.companyCreditsLabel').trim() : `${t('profile.aiCreditsLeft')}:`}
-        <strong>{credits.toLocaleString('en-US')}</strong>
+        <strong>{number(credits)}</strong>
         <InfoPopup>
           <CreditsExplanation>
             <Typography component="h3" variant="h6" sx={{ mt: 1.5 }}>

@@ -2,8 +2,9 @@
 import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
 import type { KeyboardEvent, ReactNode } from 'react';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { previewOf } from '#renderer/snippets/previewOf.ts';
-import { appUtils } from '#renderer/ui/appUtils.ts';
+import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
 import type { ResourceExample } from './exampleRecords.ts';
 
 interface Props {
@@ -16,6 +17,7 @@ interface Props {
 }
 
 export const ExampleCard = ({ example, className, onOpen, chips, actions }: Props) => {
+  const t = useTranslate();
   const { name, type, tag } = example;
   const openWithEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
@@ -48,7 +50,7 @@ export const ExampleCard = ({ example, className, onOpen, chips, actions }: Prop
         {name}
       </Box>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 0.75 }}>
-        <Chip size="small" color="primary" variant="outlined" label={appUtils.toTitleCase(type)} />
+        <Chip size="small" color="primary" variant="outlined" label={t(TYPE_LOOKS[type].text)} />
         {chips}
         {tag.map((text) => (
           <Chip key={text} size="small" label={text} title={text} />

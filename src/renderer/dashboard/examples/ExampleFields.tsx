@@ -10,13 +10,15 @@ import { useRef, useState } from 'react';
 import { FillInHelp } from '#renderer/dashboard/snippet-form/FillInHelp.tsx';
 import { WCAGInfoWrapper } from '#renderer/dashboard/snippet-form/WCAGInfoWrapper.tsx';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
+import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
 import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementToolbar.tsx';
 import { NO_MESSAGE } from '#renderer/ui/form/fieldError.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { MAX_RESOURCES_LENGTH, RESOURCE_EXAMPLES_TYPES } from '#shared/snippet/snippetTypes.ts';
+import { categoryText } from './categoryLooks.ts';
 import { ExampleTagPicker } from './ExampleTagPicker.tsx';
 import type { ExampleDraft, ExampleErrors } from './exampleDraft.ts';
 import type { ExampleType } from './exampleRecords.ts';
@@ -36,8 +38,6 @@ interface Props {
   takesFocus?: boolean;
 }
 
-const number = new Intl.NumberFormat('en-US');
-
 export const ExampleFields = ({
   draft,
   onChange,
@@ -46,7 +46,7 @@ export const ExampleFields = ({
   disabled = false,
   takesFocus = false,
 }: Props) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const { resourceExampleCategories } = useDashboard((state) => state.resourceExamplesReducer);
   const [left, setLeft] = useState<Partial<Record<keyof ExampleErrors, boolean>>>({});
   const [textCount, setTextCount] = useState(0);
@@ -78,7 +78,7 @@ export const ExampleFields = ({
         >
           {resourceExampleCategories.map(({ id, name }) => (
             <MenuItem key={id} value={id}>
-              {name}
+              {categoryText(t, name)}
             </MenuItem>
           ))}
         </TextField>
@@ -104,9 +104,9 @@ export const ExampleFields = ({
           onChange={({ target }) => onChange({ type: target.value as ExampleType })}
           sx={{ width: 160 }}
         >
-          {RESOURCE_EXAMPLES_TYPES.map(({ value, name }) => (
+          {RESOURCE_EXAMPLES_TYPES.map(({ value }) => (
             <MenuItem key={value} value={value}>
-              {name}
+              {t(TYPE_LOOKS[value].text)}
             </MenuItem>
           ))}
         </TextField>
@@ -164,8 +164,8 @@ export const ExampleFields = ({
           {type === 'code' && <WCAGInfoWrapper />}
           <span>
             {t('adminDashboard.resourceExamples.characters')}{' '}
-            {number.format(type === 'text' ? textCount : values.code.length)}{' '}
-            {t('adminDashboard.resourceExamples.ofMaximumOf')} {number.format(MAX_RESOURCES_LENGTH)}
+            {number(type === 'text' ? textCount : values.code.length)}{' '}
+            {t('adminDashboard.resourceExamples.ofMaximumOf')} {number(MAX_RESOURCES_LENGTH)}
           </span>
         </Box>
       </Box>

@@ -7,14 +7,13 @@ import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMess
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
-import { appUtils } from '#renderer/ui/appUtils.ts';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { ExampleFields } from './ExampleFields.tsx';
 import { editResourceExample, getResourceExamplesForCategory } from './exampleActions.ts';
 import { draftOfExample, exampleBody, exampleErrors } from './exampleDraft.ts';
-import type { ResourceExample } from './exampleRecords.ts';
+import { type ResourceExample, STATUS_TEXTS } from './exampleRecords.ts';
 
 const TITLES = {
   pending: 'pendingExampleTitle',
@@ -87,8 +86,12 @@ const Form = ({ example, onSaved }: Data) => {
           <>
             {status === 'declined' && (
               <Box sx={{ mb: 2 }}>
-                <Typography>Status: {appUtils.toTitleCase(status)}</Typography>
-                <Typography dir="auto">Reason: {example.reason || 'Unknown'}</Typography>
+                <Typography>
+                  {t('company.columnStatus')}: {t(STATUS_TEXTS[status])}
+                </Typography>
+                <Typography dir="auto">
+                  {t('resourceCenter.declinedReason')}: {example.reason || t('resourceCenter.noReason')}
+                </Typography>
               </Box>
             )}
             <ExampleFields

@@ -5,12 +5,11 @@ import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts'
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
-import { appUtils } from '#renderer/ui/appUtils.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { DeclinedReasonModalWrapper } from './DeclinedReasonModalWrapper.tsx';
 import { ExampleCard } from './ExampleCard.tsx';
-import type { ResourceExample } from './exampleRecords.ts';
+import { type ResourceExample, STATUS_TEXTS } from './exampleRecords.ts';
 
 const PendingResourceExampleModalWrapper = lazyComponent(
   async () => (await import('./PendingResourceExampleModalWrapper.tsx')).PendingResourceExampleModalWrapper,
@@ -46,7 +45,7 @@ export const ResourceExampleStatusWrapper = ({ example, onDelete, onSaved }: Pro
       className={`ResourceExampleStatusWrapper ${status}`}
       example={example}
       onOpen={open}
-      chips={<Chip size="small" color={COLORS[status]} label={appUtils.toTitleCase(status)} />}
+      chips={<Chip size="small" color={COLORS[status]} label={t(STATUS_TEXTS[status])} />}
       actions={
         <>
           {status === 'declined' && (

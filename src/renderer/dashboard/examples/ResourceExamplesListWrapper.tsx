@@ -10,6 +10,7 @@ import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { categoryText } from './categoryLooks.ts';
 import { ExampleList } from './ExampleList.tsx';
 import { ExampleTagPicker } from './ExampleTagPicker.tsx';
 import { deleteResourceExample, getResourceExampleCategoryDetails } from './exampleActions.ts';
@@ -60,7 +61,7 @@ export const ResourceExamplesListWrapper = ({ categoryId }: { categoryId: string
             {String(category.id) === categoryId && (
               <>
                 <ChevronRight aria-hidden />
-                <span>{category.name}</span>
+                <span>{categoryText(t, category.name ?? '')}</span>
               </>
             )}
           </Box>

@@ -1,6 +1,12 @@
 import type { Id } from '#shared/records.ts';
 
 export type ExampleStatus = 'pending' | 'active' | 'declined';
+export const STATUS_TEXTS = {
+  pending: 'resourceCenter.statusPending',
+  active: 'resourceCenter.statusAccepted',
+  declined: 'resourceCenter.statusDeclined',
+} as const;
+
 export type ExampleType = 'text' | 'code';
 
 export interface ResourceExample {

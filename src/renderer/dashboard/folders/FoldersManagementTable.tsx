@@ -94,7 +94,7 @@ export const FoldersManagementTable = () => {
         </Box>
       ),
     },
-    dateColumn('createdAt', t('manageResources.creationDate')),
+    dateColumn('createdAt', t('manageResources.creationDate'), locale),
     {
       field: 'actions',
       headerName: t('manageResources.actions'),

@@ -4,7 +4,7 @@ import type { GridColDef } from '@mui/x-data-grid';
 import { useState } from 'react';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import {
   deleteMultipleResourceFoldersPermanently,
   deleteResourceFolder,
@@ -28,7 +28,7 @@ interface Props {
 }
 
 export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
-  const t = useTranslate();
+  const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const max = useLimit('maxResourceFolders');
   const { table, count, countLoading, reload } = useFolderTable(true);
@@ -63,8 +63,8 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
 
   const columns: GridColDef<ResourceFolder>[] = [
     { field: 'name', headerName: t('manageResources.columnName'), flex: 2 },
-    dateColumn('createdAt', t('manageResources.creationDate')),
-    dateColumn('updatedAt', t('manageResources.updatedAt')),
+    dateColumn('createdAt', t('manageResources.creationDate'), locale),
+    dateColumn('updatedAt', t('manageResources.updatedAt'), locale),
     {
       field: 'actions',
       headerName: t('manageResources.columnActions'),

@@ -2,7 +2,7 @@ import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
 import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { ImportCommitResult } from '#renderer/snippets/snippetImport.ts';
 import type { TextIn } from '#shared/translationTable.ts';
 import { TriggerChips } from './NoteWithTriggers.tsx';
@@ -14,7 +14,7 @@ interface Props {
 }
 
 export const ImportOutcome = ({ result, replaced }: Props) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const { imported = 0, skippedExisting = 0, skippedDuplicate = 0, failed = 0, failedTriggers = [] } = result;
   const line = (key: TextIn<'importSnippets'>, count: number) =>
     count > 0 && <Typography color="textSecondary">{t(`importSnippets.${key}`, { count })}</Typography>;
@@ -25,7 +25,7 @@ export const ImportOutcome = ({ result, replaced }: Props) => {
       </Box>
       <Typography variant="h5" component="p">
         {imported
-          ? t('importSnippets.imported', { count: imported.toLocaleString() })
+          ? t('importSnippets.imported', { count: number(imported) })
           : t('importSnippets.importedNone')}
       </Typography>
       {imported > 0 && line('replacedSamples', replaced)}

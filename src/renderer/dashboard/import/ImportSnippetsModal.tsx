@@ -5,7 +5,7 @@ import Typography from '@mui/material/Typography';
 import { useEffect, useMemo, useRef } from 'react';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { FileDrop } from './FileDrop.tsx';
@@ -19,7 +19,7 @@ import { useImport } from './useImport.ts';
 const AI_CREDITS = 10;
 
 export const ImportSnippetsModal = () => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const dispatch = useAppDispatch();
   const { fileName, preview, importable, selection, result, busy, error, ...actions } = useImport();
   const main = useRef<HTMLButtonElement>(null);
@@ -38,7 +38,7 @@ export const ImportSnippetsModal = () => {
         ? t('importSnippets.allRejected', { file: fileName, count: preview.unconvertible })
         : t('importSnippets.notRecognised', { file: fileName });
     return importable.length
-      ? t('importSnippets.found', { file: fileName, count: preview.total.toLocaleString() })
+      ? t('importSnippets.found', { file: fileName, count: number(preview.total) })
       : t('importSnippets.nothingNew');
   };
 
@@ -61,7 +61,7 @@ export const ImportSnippetsModal = () => {
             disabled={chosen === 0}
             onClick={() => void actions.commit()}
           >
-            {t('importSnippets.importCta', { count: chosen.toLocaleString() })}
+            {t('importSnippets.importCta', { count: number(chosen) })}
           </AppButton>
         )}
       </>
@@ -108,7 +108,7 @@ export const ImportSnippetsModal = () => {
           {canChoose && (
             <Box>
               <Typography color="textSecondary" sx={{ mb: 1 }}>
-                {t('importSnippets.allSelectedNote', { count: chosen.toLocaleString() })}
+                {t('importSnippets.allSelectedNote', { count: number(chosen) })}
               </Typography>
               <PreviewTable
                 rows={rows}

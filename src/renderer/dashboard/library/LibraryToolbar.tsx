@@ -91,7 +91,7 @@ export const LibraryToolbar = (props: Props) => {
               onChange({ orderBy, orderDirection });
             }}
             slotProps={{ select: { 'aria-label': t('manageResources.sortResources') } }}
-            sx={{ width: 164 }}
+            sx={{ minWidth: 164 }}
           >
             {SORTS.map(([orderBy, direction, text]) => (
               <MenuItem key={text} value={`${orderBy} ${direction}`}>

@@ -3,7 +3,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
 import { useGuideOffersSnippet } from '#renderer/dashboard/onboarding/useGuideOffersSnippet.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 
@@ -30,14 +30,14 @@ interface Props {
 export const ManageResourcesPageHeader = (props: Props) => {
   const { pageTitle, resourcesCount, resourcesCountLoader, unknown, company, teams } = props;
   const { links, onCreate, onExport, exporting, onImport, onTrash } = props;
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const isOffered = useGuideOffersSnippet();
   const isPersonal = !company && !teams;
 
   const [text, tooltip] = resourcesCount
     ? [
         t(`manageResources.${resourcesCount === 1 ? 'totalResources' : 'totalResourcesPlural'}`, {
-          count: resourcesCount.toLocaleString(),
+          count: number(resourcesCount),
         }),
         t('manageResources.totalResourcesTooltip'),
       ]

@@ -3,13 +3,13 @@ import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
 import Tooltip from '@mui/material/Tooltip';
 import { useState } from 'react';
+import type { TextKey } from '#shared/translationTable.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { ask } from '../../foundation/bridge.ts';
 import type { Referral } from '../../foundation/slices/usersReducer.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
-import { appUtils } from '../../ui/appUtils.ts';
 import { RowAction } from '../../ui/table/RowAction.tsx';
 
 const COLORS: Record<string, 'warning' | 'info' | 'success' | 'error'> = {
@@ -17,6 +17,12 @@ const COLORS: Record<string, 'warning' | 'info' | 'success' | 'error'> = {
   IN_PROGRESS: 'info',
   ACCEPTED: 'success',
   FAILED: 'error',
+};
+
+const STATUS_TEXTS: Record<string, TextKey> = {
+  IN_PROGRESS: 'referrals.statusInProgress',
+  ACCEPTED: 'referrals.valid',
+  FAILED: 'referrals.statusFailed',
 };
 
 const PromoCode = ({ code }: { code: string }) => {
@@ -65,7 +71,7 @@ export const ReferralRow = ({ referral, onDelete }: { referral: Referral; onDele
       <Chip
         size="small"
         color={COLORS[status] ?? 'default'}
-        label={isAccepted ? t('referrals.valid') : appUtils.toTitleCase(status.replaceAll('_', ' '))}
+        label={t(STATUS_TEXTS[status] ?? 'referrals.statusPending')}
       />
       {isAccepted ? (
         promoCode && <PromoCode code={promoCode} />

@@ -21,7 +21,7 @@ export const ConsentLine = () => {
     <Typography variant="body2" color="textSecondary">
       {t('auth.byCreatingAccept')}
       <br />
-      our <PageLink page={terms} text={t('auth.termsAndConditions')} /> {t('auth.andAcknowledge')}{' '}
+      <PageLink page={terms} text={t('auth.termsAndConditions')} /> {t('auth.andAcknowledge')}{' '}
       <PageLink page={privacy} text={t('auth.privacyPolicy')} />
     </Typography>
   );

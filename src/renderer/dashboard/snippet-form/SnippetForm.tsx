@@ -8,7 +8,7 @@ import { BesideAiChat } from '#renderer/dashboard/ai-chat/BesideAiChat.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { listen, tell } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import { TriggerPreview } from '#renderer/snippets/TriggerPreview.tsx';
@@ -60,8 +60,6 @@ interface Props {
 
 export const FORM_WIDTH = 980;
 
-const number = new Intl.NumberFormat('en-US');
-
 export const SnippetForm = ({
   title,
   closeLabel,
@@ -73,7 +71,7 @@ export const SnippetForm = ({
   isTaken,
   teamScope,
 }: Props) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const dispatch = useAppDispatch();
   const inline = isAsYouTypeBasedActivation(
     useShared((state) => state.usersReducer.user?.triggersState?.activationMode),
@@ -253,8 +251,8 @@ export const SnippetForm = ({
               <>
                 <Typography variant="caption" color="text.secondary" sx={{ alignSelf: 'center', mr: 'auto' }}>
                   {t('manageResources.charactersCount', {
-                    count: number.format(count),
-                    max: number.format(MAX_RESOURCES_LENGTH),
+                    count: number(count),
+                    max: number(MAX_RESOURCES_LENGTH),
                   })}
                   {type === 'code' && <WCAGInfoWrapper />}
                 </Typography>

@@ -1,11 +1,11 @@
 import Typography from '@mui/material/Typography';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import { LimitBar } from '#renderer/ui/QuantityProgressBar.tsx';
 
 /** How full the user's own trash is. */
 export const DeletedResourceProgressBar = ({ limit }: { limit: number }) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const { deletedResourcesCount, deletedResourcesCountLoader } = useDashboard(
     (state) => state.resourcesReducer,
   );
@@ -18,8 +18,7 @@ export const DeletedResourceProgressBar = ({ limit }: { limit: number }) => {
       max={limit}
     >
       <Typography>{t('progressBar.sayGoodbye')}</Typography>
-      {count.toLocaleString('en-US')} {t('progressBar.of')} {limit ? limit.toLocaleString('en-US') : ' N/A'}{' '}
-      {t('progressBar.deletedResources')}
+      {number(count)} {t('progressBar.of')} {limit ? number(limit) : '—'} {t('progressBar.deletedResources')}
     </LimitBar>
   );
 };

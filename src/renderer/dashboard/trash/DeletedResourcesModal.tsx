@@ -5,7 +5,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import { displayTriggerOf } from '#renderer/snippets/displayTriggerOf.ts';
 import {
   deleteMultipleResourcesPermanently,
@@ -34,7 +34,7 @@ const STOP = '\u26d4\ufe0f';
 const INFORMATION = '\u2139\ufe0f';
 
 export const DeletedResourcesModal = () => {
-  const t = useTranslate();
+  const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
   const data = useShared((state) => state.modalReducer.data) as DeletedResourcesModalData | undefined;
@@ -124,7 +124,7 @@ export const DeletedResourcesModal = () => {
       width: 140,
       valueFormatter: (type: Snippet['type']) => (TYPE_LOOKS[type] ? t(TYPE_LOOKS[type].text) : ''),
     },
-    dateColumn('destroyTime', t('manageResources.deletedDate')),
+    dateColumn('destroyTime', t('manageResources.deletedDate'), locale),
   ];
 
   return (

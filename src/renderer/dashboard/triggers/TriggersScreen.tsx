@@ -103,7 +103,7 @@ const TriggersScreen = () => {
   const modeBadge = inline && {
     badge: <TriggerBadge label={t('triggers.hotkeyModeOnly')} severity="info" />,
   };
-  const title = (key: TextIn<'triggers'>) => t(`triggers.${key}`).replace(/:$/, '');
+  const title = (key: TextIn<'triggers'>) => t(`triggers.${key}`).replace(/\s*[:：]$/, '');
   return (
     <>
       <PageHeader title={t('nav.triggers')} />

@@ -56,7 +56,7 @@ const UsagePage = () => {
             value={range}
             onChange={({ target }) => setRange(target.value as UsageRange)}
             slotProps={{ select: { 'aria-label': t(`usage.range.${range}`) } }}
-            sx={{ width: 160 }}
+            sx={{ minWidth: 160 }}
           >
             {RANGE_OPTIONS.map(({ value }) => (
               <MenuItem key={value} value={value}>

@@ -155,8 +155,6 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     px: 1,
     typography: 'body2',
     textAlign: 'start',
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
+    overflowWrap: 'anywhere',
   },
 });

@@ -150,7 +150,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
           }),
           ...staying.styles,
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
-          '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700 },
+          '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700, lineHeight: 1.2, whiteSpace: 'normal' },
           '& .MuiDataGrid-row': { cursor: onOpen && 'pointer' },
           '& .MuiDataGrid-cell > :is(b, strong, bdi, span)': { overflow: 'hidden', textOverflow: 'ellipsis' },
           // Plain texts stay blocks, which are cut with an ellipsis.
