@@ -43,7 +43,9 @@ const WORDS_OF_THE_SERVICE = ['status', 'type', 'category', 'role'];
 
 const textsIn = (value: unknown): string[] => {
   if (typeof value === 'string')
-    return [value.replace(/<[^>]*>/g, ' '), value].map((text) => text.replace(/\s+/g, ' ').trim());
+    return [...value.split(/<[^>]*>/), value.replace(/<[^>]*>/g, ' '), value].map((text) =>
+      text.replace(/\s+/g, ' ').trim(),
+    );
   if (typeof value !== 'object' || !value) return [];
   return Object.entries(value).flatMap(([name, part]) =>
     WORDS_OF_THE_SERVICE.includes(name) ? [] : textsIn(part),
@@ -84,7 +86,9 @@ export const findTextFaults = (page: Page, known: RegExp, words: ReadonlySet<str
           continue;
         if (!isSeen(element)) continue;
         const rest = restOf(nodeValue);
-        if (/\p{L}{2}/u.test(rest)) untranslated.add(rest);
+        // Bold words and links part a text in pieces.
+        const whole = element.closest('p, li, dd, td, div')?.textContent ?? '';
+        if (/\p{L}{2}/u.test(rest) && /\p{L}{2}/u.test(restOf(whole))) untranslated.add(rest);
         // Cells show the whole text in a tooltip, fields once they are filled in.
         if (!nodeValue.includes('⟦') || element.closest('[title], [role=gridcell], label')) continue;
         const style = getComputedStyle(element);
