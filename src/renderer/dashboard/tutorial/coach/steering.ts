@@ -128,7 +128,9 @@ export const createSteering = ({ desk, topic, arming, restart }: Parts) => {
     async choose(mode: ActivationMode): Promise<void> {
       const before = savedMode;
       savedMode = mode;
+      restart();
       if (!(await arming.apply(mode, topic.spec()))) savedMode = before;
+      restart();
     },
     enter() {
       isOn = true;

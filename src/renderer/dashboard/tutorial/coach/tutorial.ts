@@ -10,6 +10,7 @@ import type { WindowStore } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { getTutorialTrackKey } from '#shared/activationModes.ts';
+import { pause } from '#shared/pause.ts';
 import type { TriggersState } from '#shared/records.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { getOrderedSteps, mainFlowLength } from '#shared/tutorial/tracks.ts';
@@ -30,7 +31,7 @@ import { findStarterDemo } from './starterDemo.ts';
 import { createSteering } from './steering.ts';
 import { createTopic } from './topic.ts';
 
-const LIBRARY_WITHIN_MS = 5000;
+const PREPARED_WITHIN_MS = 5000;
 /** "Next" stands where "Skip this step" was a moment ago. */
 const GUARD_MS = 700;
 
@@ -81,6 +82,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   /** What the lesson about dictation has heard, for whoever comes back to it. */
   let heard: string | null = null;
   let isOpen = false;
+  let isBeginning = false;
   /** Ends what the step on screen has started. */
   let leaveStep = () => {};
   let shownStep: string | undefined;
@@ -90,6 +92,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   const resetLesson = () => {
     lesson.set({ symbolStepOpen: false, parts: [FRESH_PART, FRESH_PART], realWorld: FRESH_REAL_WORLD });
     outcomes.startAttempt();
+    field.focus();
   };
   const steering = createSteering({ desk, topic, arming, restart: resetLesson });
 
@@ -110,7 +113,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     steering.enter();
     if (!arming.armed()) {
       lesson.set({ isPreparing: true });
-      timers.after('ready', LIBRARY_WITHIN_MS, ready);
+      timers.after('ready', PREPARED_WITHIN_MS, ready);
     }
     return () => {
       lesson.changePart({ text: field.text() });
@@ -162,6 +165,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     const isPending = resourceSyncService.isDemoTryoutPending();
     enterStep(undefined);
     void ask('suspendSuggestions', false);
+    steering.leave();
     steering.forget();
     resourceSyncService.setTutorialModalOpen(false, topic.account()?.id);
     keepTryoutTrue(isPending && !lesson.get().realWorld.done);
@@ -189,6 +193,16 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     if (isDone !== wasDone) guard();
     wasDone = isDone;
   });
+
+  /** The first snippets must have come: they are what the lesson teaches. */
+  const prepareLesson = async () => {
+    const account = topic.account();
+    const hasStarter = async () => (await findStarterDemo(account, null)) !== null;
+    if (account?.triggersState?.starterHelloKey) await waitUntil(hasStarter, 100, PREPARED_WITHIN_MS);
+    if (!isOpen || stepId() !== 'welcome') return;
+    steering.enter();
+    await waitUntil(() => !lesson.get().isPreparing, 20, PREPARED_WITHIN_MS);
+  };
 
   const isOnExercise = () => stepId() === 'activateResource';
   /** The word alone has expanded, and its prefix comes next. */
@@ -235,15 +249,15 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
       if (isOpen && stepId() !== shownStep) enterStep(stepId());
     },
 
-    /** Switches expansion on, and lets the first snippets come: they are what the lesson teaches. */
+    /** Switches expansion on and gets the first lesson ready: its field must work from the first letter on. */
     async begin(): Promise<void> {
+      if (isBeginning) return;
+      isBeginning = true;
       track('tutorial_started');
-      arming.switchOn();
       lesson.set({ isPreparing: true });
-      const account = topic.account();
-      const hasStarter = async () => (await findStarterDemo(account, null)) !== null;
-      if (account?.triggersState?.starterHelloKey) await waitUntil(hasStarter, 100, LIBRARY_WITHIN_MS);
-      lesson.set({ isPreparing: false });
+      arming.switchOn();
+      await Promise.race([prepareLesson(), pause(PREPARED_WITHIN_MS)]);
+      isBeginning = false;
       if (isOpen && stepId() === 'welcome') go(1);
     },
 
