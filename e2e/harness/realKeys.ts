@@ -6,6 +6,9 @@ import type { Display } from './display.ts';
 const KEYCODES = new Map([
   ...TYPING_KEYS.map(({ label, x11 }) => [label === ' ' ? 'space' : label, x11] as const),
   ['escape', 9],
+  ['backspace', 22],
+  ['tab', 23],
+  ['home', 110],
   ['ctrl', 37],
   ['shift', 50],
   ['alt', 64],

@@ -1,5 +1,5 @@
 /** Greets whoever has not been through the tutorial, and shows its steps again when asked for. */
-import { lazy, Suspense, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { windowBridge } from '#renderer/foundation/bridge.ts';
 import { useShared, useWindowStore } from '#renderer/foundation/storeHooks.ts';
@@ -15,6 +15,7 @@ export const TutorialModal = () => {
   const store = useWindowStore();
   const navigate = useNavigate();
   const [tutorial] = useState(() => createTutorial(store, navigate));
+  useEffect(() => tutorial.start(), [tutorial]);
   const isAnswered = useShared(
     ({ usersReducer: { user } }) =>
       Boolean(user?.telemetryConsent) || windowBridge()?.telemetryMutedForTests === true,

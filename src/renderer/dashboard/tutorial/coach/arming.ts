@@ -82,7 +82,12 @@ export const createArming = (desk: Desk, topic: Topic, ready: () => void): Armin
       const { key = 'hello', value, name } = spec;
       void resourceSyncService.setHotkeyDemo({ key, value, ...(name && { name }) }, userId);
     }
-    await resourceSyncService.applyActivationConfig(userId, { mode, expansionStyle: 'instant' });
+    // Without a rest in between, as there is where the settings change it: somebody may be typing already.
+    await resourceSyncService.startInlineMatcher({
+      enabled: mode === 'inline',
+      expansionStyle: 'instant',
+      expandOnPunctuation: false,
+    });
     return isCurrent();
   };
 

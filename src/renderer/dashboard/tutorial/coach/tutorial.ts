@@ -32,6 +32,8 @@ import { createSteering } from './steering.ts';
 import { createTopic } from './topic.ts';
 
 const PREPARED_WITHIN_MS = 5000;
+/** After that the hints take over. */
+const READY_WITHIN_MS = 10_000;
 /** "Next" stands where "Skip this step" was a moment ago. */
 const GUARD_MS = 700;
 
@@ -113,7 +115,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     steering.enter();
     if (!arming.armed()) {
       lesson.set({ isPreparing: true });
-      timers.after('ready', PREPARED_WITHIN_MS, ready);
+      timers.after('ready', READY_WITHIN_MS, ready);
     }
     return () => {
       lesson.changePart({ text: field.text() });
@@ -235,6 +237,13 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     skipTutorial: () => actions.requestSkip('tutorial', needsExpansionConfirm()),
     /** The film that was shown instead has convinced nobody. */
     skipAnyway: () => actions.requestSkip(lesson.get().skipConfirm ?? 'step', true),
+
+    /** Listens as long as the page is signed in; answers how to stop. */
+    start: () =>
+      listen('DemoFiredEvent', ({ pasted }) => {
+        // The word of a try-out that outlived the tutorial has done its part.
+        if (pasted && !isOpen) void ask('disarmTutorialDemo');
+      }),
 
     /** The dialog is on screen, or no longer. */
     setOpen(on: boolean) {
