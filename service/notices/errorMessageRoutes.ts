@@ -54,7 +54,7 @@ export const errorMessageRoutes: Route[] = [
           id: 'id',
           where: [],
           search: ['value'],
-          orderBy: { created_at: 'created_at', user_id: 'user_id' },
+          orderBy: { created_at: 'created_at', updated_at: 'updated_at', user_id: 'user_id' },
         },
         query,
       ),

@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box';
 import Tooltip from '@mui/material/Tooltip';
-import { useMemo, useState } from 'react';
+import { memo, useMemo, useState } from 'react';
 import { Breakdown } from '../figures/Breakdown.tsx';
 import { ShareBar } from '../figures/ShareBar.tsx';
 import {
@@ -22,7 +22,8 @@ const AHEAD = 20;
 
 const SATURDAY = 5;
 
-const DayRow = ({ day, best, index }: { day: DownloadDay; best: number; index: number }) => {
+/** Most rows stay as they are while one scrolls. */
+const DayRow = memo(({ day, best, index }: { day: DownloadDay; best: number; index: number }) => {
   const weekday = weekdayOf(day.day);
   return (
     <tr className={day.total ? '' : 'none'} aria-rowindex={index}>
@@ -37,14 +38,14 @@ const DayRow = ({ day, best, index }: { day: DownloadDay; best: number; index: n
       {PLATFORMS.map(({ key }) => {
         const count = day.byPlatform[key] ?? 0;
         return (
-          <td key={key} className={count ? key : ''}>
+          <td key={key} className={count ? key : 'zero'}>
             {count}
           </td>
         );
       })}
     </tr>
   );
-};
+});
 
 const sumsOf = (days: readonly DownloadDay[]) => {
   const sums: Record<string, number> = {};
@@ -177,7 +178,7 @@ const tableStyles = {
   '& thead button': { all: 'unset', cursor: 'pointer', '&:focus-visible': { outline: '2px solid' } },
   '& .share': { width: '30%', minWidth: 80, textAlign: 'start' },
   '& .total, & .weekend': { fontWeight: 700 },
-  '& .weekday': { color: 'text.secondary' },
+  '& .weekday, & .zero': { color: 'text.secondary' },
   '& .none': { color: 'text.secondary', '& .weekday, & .weekend, & .total': { color: 'inherit' } },
   ...Object.fromEntries(
     PLATFORMS.map(({ key, colour }) => [
