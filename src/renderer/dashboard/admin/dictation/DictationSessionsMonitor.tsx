@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { Segments } from '#renderer/ui/form/Segments.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
-import { failureText } from '../figures/useReport.ts';
+import { serverText } from '../figures/useReport.ts';
 import { ConnectionList } from './ConnectionList.tsx';
 import { usePolled } from './usePolled.ts';
 import type { WhisperConnection } from './whisperConnections.ts';
@@ -34,7 +34,7 @@ const DictationSessionsMonitor = ({ countPath = `${PATH}/count` }: Props) => {
       setCount(Number.isFinite(number) ? number : 0);
       setCountError(null);
     },
-    (error) => setCountError(failureText(error, t('adminDashboard.whisperSessions.failedToLoadData'))),
+    (error) => setCountError(serverText(error) || t('adminDashboard.whisperSessions.failedToLoadData')),
   );
   usePolled<{ list?: WhisperConnection[] }>(
     view === 1 ? `${PATH}/list` : null,
@@ -42,7 +42,7 @@ const DictationSessionsMonitor = ({ countPath = `${PATH}/count` }: Props) => {
       setList(Array.isArray(body.list) ? body.list : []);
       setListError(null);
     },
-    (error) => setListError(failureText(error, t('adminDashboard.whisperSessions.failedToLoadList'))),
+    (error) => setListError(serverText(error) || t('adminDashboard.whisperSessions.failedToLoadList')),
   );
 
   const error = (text: string | null) => text && <Typography color="error">{text}</Typography>;

@@ -4,10 +4,12 @@ import { apiClient, type Query } from '#renderer/foundation/apiClient.ts';
 import { asFailure } from '#renderer/foundation/requestPolicy.ts';
 import { requestToken } from '#shared/requestToken.ts';
 
-export const failureText = (error: unknown, otherwise: string): string => {
-  const { response, message } = asFailure(error);
-  return (response?.data as { message?: string } | undefined)?.message || message || otherwise;
-};
+/** What the service says itself. */
+export const serverText = (error: unknown): string | undefined =>
+  (asFailure(error).response?.data as { message?: string } | undefined)?.message;
+
+export const failureText = (error: unknown, otherwise: string): string =>
+  serverText(error) || asFailure(error).message || otherwise;
 
 interface Report<Body> {
   /** Of the last answer that came. */

@@ -100,7 +100,7 @@ export const aiUsageColumns = (t: Translate): GridColDef<AIUsageRecord>[] => {
     column('billing_owner', 'billing', 100, (row) => row.billing_owner || '-', {
       renderCell: ({ value }) => (value === '-' ? value : <Chip size="small" label={value} />),
     }),
-    column('word_count', 'words', 80, (row) => row.word_count ?? '—'),
+    column('word_count', 'words', 95, (row) => row.word_count ?? '—'),
     column('created_at', 'created', 190, (row) => formatDateTime(row.created_at), bold),
     column('updated_at', 'updated', 190, (row) => formatDateTime(row.updated_at), bold),
   ];
