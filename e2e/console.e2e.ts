@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+import { seriousFaults } from './harness/seriousFaults.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 
@@ -196,4 +197,52 @@ test('a company is made with its administrator, changed, and takes in another us
   await page.getByRole('dialog').getByRole('button', { name: 'Assign to company' }).click();
   await page.getByText(/Northwind \(#/).waitFor();
   await page.context().close();
+});
+
+const SCREENS: [path: string, shows: string, press?: string][] = [
+  ['?tab=1', '@northwind.example'],
+  ['?tab=1', 'Add User', 'Create User'],
+  ['?tab=5', 'Creation Date'],
+  ['?tab=7', 'Industry'],
+  ['?tab=7', 'Add Company', 'Create Company'],
+  ['?tab=8', 'CommandOrControl+F8'],
+  ['?tab=12', 'Speech Credits'],
+  ['?tab=15', 'Whisper Enabled'],
+  ['?tab=18', 'Recent windows'],
+  ['/users/ME', 'Back to Users List'],
+  ['/users/ME', 'personal snippets', 'Snippets'],
+];
+
+test.each(['dark', 'light'] as const)('nothing keeps people out, in the %s theme', async (theme) => {
+  const page = await dashboard.open(admin, '/admin-dashboard', {
+    viewport: { width: 900, height: 640 },
+    theme,
+  });
+  const faults: string[] = [];
+  for (const [path, shows, press] of SCREENS) {
+    const to = `#/admin-dashboard${path.replace('ME', String(admin.id))}`;
+    await page.evaluate((address) => window.location.assign(address), to);
+    if (press) await page.getByRole(path.includes('users') ? 'tab' : 'button', { name: press }).click();
+    await page.getByText(shows).first().waitFor();
+    await page.mouse.move(0, 0);
+    faults.push(...(await seriousFaults(page)).map((fault) => `${path} ${press ?? ''}: ${fault}`));
+    await picture(page, `${path.replace(/\W/g, '')}${press ?? ''}-${theme}`);
+    if (press) await page.keyboard.press('Escape');
+  }
+  await page.context().close();
+  expect(faults).toEqual([]);
+});
+
+test('who is suspended is led out of the open program, and nobody else is', async () => {
+  const [fay, gus] = [await dashboard.service.signUp('fay'), await dashboard.service.signUp('gus')];
+  const theirs = await dashboard.open(fay, '/manage-resources');
+  const other = await dashboard.open(gus, '/manage-resources');
+  for (const page of [theirs, other]) await page.getByRole('button', { name: 'Create Snippet' }).waitFor();
+  // The stream of events opens a moment after the screen.
+  await theirs.waitForTimeout(1500);
+  await admin.delete(`/secured/admin/users/${fay.id}`);
+  // The harness signs in anew at each load of the page, so the way ends there.
+  await theirs.getByRole('button', { name: 'Create Snippet' }).waitFor({ state: 'detached' });
+  await other.getByRole('button', { name: 'Create Snippet' }).waitFor();
+  for (const page of [theirs, other]) await page.context().close();
 });
