@@ -6,7 +6,13 @@ import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
-import { type BrowserPage, openBrowserPage, openEditor, type Target } from './harness/targets.ts';
+import {
+  type BrowserPage,
+  openBrowserPage,
+  openEditor,
+  openTerminal,
+  type Target,
+} from './harness/targets.ts';
 
 declare const tandrivel: WindowBridge;
 
@@ -171,6 +177,71 @@ test('an answer that comes while the user holds a key waits for it', async () =>
   await pause(1500);
   await pasted(() => display.tool('xdotool', 'keyup', 'ctrl'));
   await expect.poll(() => editor.text()).toBe('ONE LINE');
+});
+
+test('an answer that comes while its user types elsewhere disturbs neither text', async () => {
+  await fillEditable('<p>one</p>');
+  model.answer = (text) => ({ content: text.toUpperCase(), delayMs: 3000 });
+  const { length } = model.requests;
+  await pressCommand();
+  await expect.poll(() => model.requests.length).toBe(length + 1);
+  await editor.focus();
+  await display.tool(
+    'xdotool',
+    'type',
+    '--delay',
+    '60',
+    'what I write elsewhere while it takes its time, in one go',
+  );
+  const submit = window.getByRole('button', { name: 'Submit' });
+  await submit.waitFor();
+  expect(await editor.text()).toBe('what I write elsewhere while it takes its time, in one go');
+  expect(await browser.editable.html()).toBe('<p>one</p>');
+  await submit.click();
+  await expect.poll(() => browser.editable.html()).toBe('<p>ONE</p>');
+});
+
+test('what is typed right after the hotkey follows the answer', async () => {
+  await fillEditable('<p>one</p>');
+  model.answer = (text) => ({ content: text.replace('one', 'ONE'), delayMs: 1500 });
+  const { length } = model.requests;
+  await pressCommand();
+  await expect.poll(() => model.requests.length).toBe(length + 1);
+  await press('space', 't', 'w', 'o');
+  await expect.poll(() => browser.editable.html()).toBe('<p>ONE two</p>');
+});
+
+test('a shell gets one line without its end, and several only from who has seen them', async () => {
+  const terminal = await openTerminal(display);
+  await terminal.focus();
+  const mark = (text: string) =>
+    display.tool('sh', '-c', `printf '%s\\n' "$0" | xclip -selection primary -i >/dev/null 2>&1`, text);
+  await mark('ls');
+  model.answer = (text) => text.toUpperCase();
+  await pressCommand();
+  await expect.poll(terminal.text).toBe('LS');
+  await mark('ls');
+  model.answer = () => 'cd /\nls';
+  await pressCommand();
+  await window.getByRole('button', { name: 'Submit' }).waitFor();
+  expect(await terminal.text()).toBe('LS');
+  await press('Escape');
+  await terminal.stop();
+});
+
+test('Escape on an answer leaves the clipboard alone', async () => {
+  await editor.focus();
+  await display.tool('xdotool', 'type', "the user's own");
+  await press('ctrl+a', 'ctrl+c');
+  await fillEditable('<p>one</p>');
+  model.answer = (text) => text.replace('one', 'two');
+  await press('ctrl+F7');
+  await window.getByRole('button', { name: /Fix grammar/ }).click();
+  await press('ctrl+Return');
+  await window.getByRole('button', { name: 'Submit' }).waitFor();
+  await press('Escape');
+  await pause(1000);
+  expect(await clipboard()).toBe("the user's own");
 });
 
 test('an answer whose document has gone meanwhile is left on the clipboard', async () => {

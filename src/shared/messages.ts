@@ -206,6 +206,7 @@ export const REQUESTS = {
 
   // AI commands, dictation and results
   requestAICommandWindow: message<AICommandWindowData, boolean>(),
+  mayInsertAICommandAnswer: message<{ text: string }, boolean>(),
   pinAICommandWindow: message<{ pinned: boolean }>(),
   pasteDictationTranscript: message<string | { text: string; tutorialSpeech: TutorialSpeechContext }>(),
   forcePushToTalkRelease: message(),

@@ -6,7 +6,9 @@ import type { ShowNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
 import { mainText } from '#main/translate.ts';
 import type { AICommandPasteRequest, AICommandWindowData } from '#shared/records.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { atCursor } from './atCursor.ts';
+import { OUTER_BREAKS } from './copySelectedText.ts';
 import { cleanPastedHtml, withFragmentMarks } from './pastedHtml.ts';
 
 const log = logger('aiCommandWindow');
@@ -15,6 +17,8 @@ const MAX_LENGTH = 60_000;
 /** Markup of browsers is many times as long as its text. */
 const MAX_HTML_LENGTH = 2_000_000;
 
+const GETS_KEYBOARD_MS = 600;
+
 const KIND = 'AICommandWindow';
 
 interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
@@ -22,6 +26,7 @@ interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
   door: PasteDoor;
   showNotification: ShowNotification;
   keysReleased(): Promise<void>;
+  isForegroundTerminal(): boolean;
 }
 
 const cut = (text: unknown) => (typeof text === 'string' ? text.slice(0, MAX_LENGTH) : '');
@@ -35,14 +40,23 @@ export const createCommandWindow = ({
   door,
   showNotification,
   keysReleased,
-}: CommandWindowNeeds) => ({
-  isInFront: () => windows.live(KIND)?.isFocused() === true,
+  isForegroundTerminal,
+}: CommandWindowNeeds) => {
+  const isInFront = () => windows.live(KIND)?.isFocused() === true;
+  /** Where the answer belongs. */
+  let inTerminal = false;
+  let opening: Promise<boolean> = Promise.resolve(false);
 
-  /** `again`: it is open, and its answer belongs where the first one did. False when it could not be shown. */
-  async open(data: Omit<AICommandWindowData, 'timestamp'>, { again = false } = {}): Promise<boolean> {
+  const reveal = async (
+    data: Omit<AICommandWindowData, 'timestamp'>,
+    { again = false },
+  ): Promise<boolean> => {
     try {
       // Before the window comes up: there the answer belongs.
-      if (!again) door.capturePasteTarget({ origin: 'ai_command' });
+      if (!again) {
+        inTerminal = isForegroundTerminal();
+        door.capturePasteTarget({ origin: 'ai_command' });
+      }
       const { cursor, underCursor } = windows.displays;
       return await windows.reveal(KIND, {
         bounds: atCursor(cursor(), underCursor().workArea),
@@ -60,33 +74,55 @@ export const createCommandWindow = ({
       reportError({ from: 'openAICommandWindowInternal', err: String(error) });
       return false;
     }
-  },
+  };
 
-  pin: (pinned: boolean) => windows.live(KIND)?.setAlwaysOnTop(pinned),
-  hide: () => windows.hide(KIND),
+  return {
+    isInFront,
 
-  /** The answer was paid for: when it can't be pasted it stays on the clipboard, and the user hears of it. */
-  async paste({ resource, isFromGoogleDocs }: AICommandPasteRequest): Promise<void> {
-    const { text = '', html = '', rtf = '' } = resource.value;
-    const clean = cleanPastedHtml(html);
-    const marked = platform === 'win32' && !isFromGoogleDocs ? withFragmentMarks(clean) : clean;
-    const result = await door.paste({
-      pieces: [{ text, html: marked, rtf }],
-      origin: 'ai_command',
-      hideWindow: () => windows.hide(KIND),
-      // The marked text is what the answer replaces.
-      held: true,
-      // The answer comes at any moment, also in the middle of a shortcut of the user's.
-      clearWay: keysReleased,
-      whenBusy: 'wait',
-      keepWhenRefused: true,
-    });
-    if (result.pasted) {
-      notify('MainWindow', 'DebugLine', 'AI command paste completed');
-      return;
-    }
-    log.warn('the answer was not pasted:', result.reason);
-    windows.hide(KIND);
-    showNotification(mainText('mainProcess.pasteUnavailableTitle'), mainText('aiCommand.textCopied'));
-  },
-});
+    /** `again`: it is open, and its answer belongs where the first one did. False when it could not be shown. */
+    open(data: Omit<AICommandWindowData, 'timestamp'>, { again = false } = {}): Promise<boolean> {
+      opening = reveal(data, { again });
+      return opening;
+    },
+
+    /**
+     * Whether an answer that nobody has seen may take the marked text's place. Who has left the window is doing something
+     * else, maybe with that very text; and a shell would run several lines at once.
+     */
+    async mayInsert({ text }: { text: string }): Promise<boolean> {
+      if (inTerminal && /[\r\n]/.test(text.replace(OUTER_BREAKS, ''))) return false;
+      // A quick answer is there before the window.
+      await opening;
+      return waitUntil(isInFront, 25, GETS_KEYBOARD_MS);
+    },
+
+    pin: (pinned: boolean) => windows.live(KIND)?.setAlwaysOnTop(pinned),
+    hide: () => windows.hide(KIND),
+
+    /** The answer was paid for: when it can't be pasted it stays on the clipboard, and the user hears of it. */
+    async paste({ resource, isFromGoogleDocs }: AICommandPasteRequest): Promise<void> {
+      const { text: answer = '', html = '', rtf = '' } = resource.value;
+      const text = inTerminal ? answer.replace(OUTER_BREAKS, '') : answer;
+      const clean = cleanPastedHtml(html);
+      const marked = platform === 'win32' && !isFromGoogleDocs ? withFragmentMarks(clean) : clean;
+      const result = await door.paste({
+        pieces: [{ text, html: marked, rtf }],
+        origin: 'ai_command',
+        hideWindow: () => windows.hide(KIND),
+        // The marked text is what the answer replaces.
+        held: true,
+        // The answer comes at any moment, also in the middle of a shortcut of the user's.
+        clearWay: keysReleased,
+        whenBusy: 'wait',
+        keepWhenRefused: true,
+      });
+      if (result.pasted) {
+        notify('MainWindow', 'DebugLine', 'AI command paste completed');
+        return;
+      }
+      log.warn('the answer was not pasted:', result.reason);
+      windows.hide(KIND);
+      showNotification(mainText('mainProcess.pasteUnavailableTitle'), mainText('aiCommand.textCopied'));
+    },
+  };
+};

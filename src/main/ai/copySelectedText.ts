@@ -22,6 +22,7 @@ const AGAIN_WITHIN_MS = 300;
 const RICH_STEP_MS = 40;
 const RICH_WITHIN_MS = 320;
 const MAX_LINE_END = 50;
+export const OUTER_BREAKS = /^[\r\n]+|[\r\n]+$/g;
 
 export interface Selection {
   text: string;
@@ -140,7 +141,9 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
 
   const readPrimary = async (): Promise<Selection> => {
     try {
-      return { ...NOTHING, text: (await clipboard.primary?.readText()) ?? '' };
+      // Whole lines are marked with their break, which a shell would take for Enter when it comes back.
+      const text = ((await clipboard.primary?.readText()) ?? '').replace(OUTER_BREAKS, '');
+      return { ...NOTHING, text };
     } catch (error) {
       log.warn('Error reading selection on Linux', error);
       return NOTHING;

@@ -32,6 +32,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
     platform,
     door,
     keysReleased,
+    isForegroundTerminal: expansion.isForegroundTerminal,
     showNotification: showSystemNotification,
   });
   const copySelectedText = createCopySelectedText({
@@ -98,6 +99,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
 
   const requests = {
     requestAICommandWindow: (data) => window.open(data),
+    mayInsertAICommandAnswer: window.mayInsert,
     pinAICommandWindow: ({ pinned }) => window.pin(pinned),
   } satisfies Partial<RequestHandlers>;
 

@@ -27,6 +27,11 @@ const useKeys = (controller: CommandController) =>
         return;
       }
       const { shiftKey, ctrlKey, metaKey, altKey, target } = event;
+      if (!ctrlKey && !metaKey && !altKey && controller.typeOn(event.key)) {
+        event.preventDefault();
+        event.stopPropagation();
+        return;
+      }
       if (event.key !== 'Enter' || event.repeat || shiftKey || ctrlKey || metaKey || altKey) return;
       if (event.defaultPrevented || (target instanceof Element && target.closest(HAS_ENTER))) return;
       event.preventDefault();

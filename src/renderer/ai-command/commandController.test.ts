@@ -20,6 +20,7 @@ const DATA = {
 
 let retention: ResultRetention;
 let aiCredits: number;
+let mayInsert: boolean;
 let run: (request: FakeRequest) => object | Promise<object>;
 let bridge: ReturnType<typeof installFakeBridge>;
 let server: ReturnType<typeof installFakeServer>;
@@ -30,6 +31,7 @@ beforeEach(() => {
   authService.authenticate({ id: 1, email: 'a@b.c', accessToken: 't' });
   retention = 'off';
   aiCredits = 100;
+  mayInsert = true;
   run = ({ body }) => ({
     content: (body as { content: string }).content.replace('teh', 'the'),
     plain: '',
@@ -43,6 +45,7 @@ beforeEach(() => {
     readResultHistoryRetention: () => ({ ok: true, retention }),
     storeResultHistoryEntry: { ok: true, retention: '7d', data: null },
     writeClipboardText: { ok: true },
+    mayInsertAICommandAnswer: () => mayInsert,
   });
   server = installFakeServer(async (request) =>
     request.path.endsWith('run-command')
@@ -92,6 +95,29 @@ test('a command that runs at once pastes by itself, also where nothing is format
   expect(pasted()[0]!.resource.value).toEqual({ html: '', text: 'the fox', rtf: '' });
 });
 
+test('what is typed behind the hotkey of such a command follows the answer', async () => {
+  let answer = (_: object) => {};
+  run = () => new Promise((resolve) => (answer = resolve));
+  const loaded = controller.load({ ...DATA, invokingImediately: true });
+  await vi.waitFor(() => expect(runs()).toHaveLength(1));
+  const taken = ['Enter', ' ', '<', 'x', 'Backspace', '3', 'F5'].map(controller.typeOn);
+  expect(taken).toEqual([false, true, true, true, true, true, false]);
+  answer({ content: '[S0]the [/S0][S1]fox[/S1]' });
+  await loaded;
+  expect(pasted()[0]!.resource.value).toEqual({
+    html: '<p>the <b>fox</b> &lt;3</p>',
+    text: 'the fox <3',
+    rtf: '',
+  });
+});
+
+test('an answer is shown where its user is busy elsewhere, and waits', async () => {
+  mayInsert = false;
+  await controller.load({ ...DATA, invokingImediately: true });
+  expect(controller.state()).toMatchObject({ phase: 'answered', answer: { text: 'the fox' } });
+  expect(pasted()).toEqual([]);
+});
+
 test.each([
   ['an answer that stops before the end', { ...DATA }, { content: 'the', truncated: true }],
   ['an answer to the beginning alone', { ...DATA, selectedText: 'x'.repeat(60_000) }, { content: 'y' }],
@@ -102,10 +128,17 @@ test.each([
   expect(pasted()).toEqual([]);
 });
 
-test('an answer that nobody has used is left on the clipboard', async () => {
+test('an answer that nobody has seen off is left on the clipboard; who closes it keeps their own', async () => {
   await controller.load(DATA);
   await controller.run();
   controller.close();
+  controller.leave();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(bridge.names()).not.toContain('writeClipboardText');
+
+  await controller.load(DATA);
+  await controller.run();
+  controller.leave();
   await vi.waitFor(() => expect(bridge.payloadsOf('writeClipboardText')).toEqual(['the fox']));
   await vi.waitFor(() =>
     expect(bridge.payloadsOf('showOsNotification')).toEqual([{ message: 'Text copied to clipboard.' }]),

@@ -1,7 +1,7 @@
 /** Runs commands on the marked text and hands the answers back. The window only draws what stands here. */
 import { type AIAnswer, isCanceled } from '#renderer/ai/aiAnswers.ts';
 import { clearAIResponses, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
-import { reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
+import { escapeHtml, reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
 import { addResultHistoryEntry, getResultHistoryRetention } from '#renderer/ai/resultHistory.ts';
 import {
   answerInFormat,
@@ -59,9 +59,21 @@ const answerOf = (answer: AIAnswer, segmented: SegmentedHtml | null, { text: mar
   return { html, text: marked.endsWith('\n') ? text : text.replace(/\n$/, '') };
 };
 
+const LAST_ENDS = /(?:<\/(?:p|div|li|ul|ol|td|tr|tbody|table|blockquote|h[1-6]|pre)>\s*)*$/i;
+
+const withTypedOn = ({ html, text }: Answer, typed: string): Answer =>
+  typed
+    ? {
+        text: text + typed,
+        html: html.replace(LAST_ENDS, (ends) => escapeHtml(typed).replaceAll('\n', '<br>') + ends),
+      }
+    : { html, text };
+
 export const createCommandController = (store: Store) => {
   let state = emptyState;
   let running: AbortController | null = null;
+  /** Behind the hotkey of a command that runs at once: meant for the document, as soon as the answer stands there. */
+  let typedOn = '';
   const loads = requestToken();
   const listeners = new Set<() => void>();
 
@@ -77,6 +89,7 @@ export const createCommandController = (store: Store) => {
 
   const reset = () => {
     abort();
+    typedOn = '';
     loads.next();
     // The page lives as long as the program: answers would pile up in it.
     store.dispatch(clearAIResponses());
@@ -145,7 +158,10 @@ export const createCommandController = (store: Store) => {
     const written = answerOf(answer, segmented, selection);
     const isPartial = selection.isCut || answer.truncated === true;
     // Half an answer never takes the place of the whole text without being asked.
-    if (current.isImmediate && !isPartial) insert(written, selection);
+    const mayInsert =
+      current.isImmediate && !isPartial && (await ask('mayInsertAICommandAnswer', { text: written.text }));
+    if (state.selection !== selection) return;
+    if (mayInsert) insert(withTypedOn(written, typedOn), selection);
     else {
       const { credits_charged: used = null, no_changes: noChanges = false } = answer;
       change({ phase: 'answered', answer: written, cost: { used, noChanges }, isPartial });
@@ -244,9 +260,20 @@ export const createCommandController = (store: Store) => {
     submit,
     copyAndClose,
     leave,
+    /** By its user, who has seen what there is: the clipboard stays as it was. */
     close() {
+      reset();
+      store.dispatch(setSnackbarMessage(null));
       tell('hideAICommandWindow');
-      leave();
+    },
+    /** Answers whether the key was meant for the document. */
+    typeOn(key: string): boolean {
+      if (state.phase !== 'running' || !state.record?.isImmediate) return false;
+      if (key === 'Backspace') typedOn = [...typedOn].slice(0, -1).join('');
+      else if (key === 'Enter' && typedOn) typedOn += '\n';
+      else if ([...key].length === 1) typedOn += key;
+      else return false;
+      return true;
     },
     setEnhanceText: (enhanceText: string) => change({ enhanceText }),
     setPool: (pool: Pool) => change({ pool }),
