@@ -1,6 +1,7 @@
 /** What the user does right after a hotkey, while its snippet or window is on the way: here milliseconds count. */
 import { afterAll, expect, test } from 'vitest';
 import { pause } from '#shared/pause.ts';
+import { freezeFront } from '../harness/freeze.ts';
 import {
   HOTKEY,
   PREVIEW,
@@ -22,6 +23,9 @@ const copying = () =>
   browser.page.evaluateHandle(() => ({
     copied: new Promise<void>((done) => addEventListener('copy', () => done(), { once: true })),
   }));
+
+const HANGS = [100, 250, 500, 900, 1500, 3000];
+const HANG_ROUNDS = Number(process.env.HANG_ROUNDS ?? 1) * HANGS.length;
 
 /** Right after the hotkey, at several moments of the snippet's way. */
 const MOMENTS = [0, 40, 80, 120, 180, 250];
@@ -76,6 +80,30 @@ test('what is copied meanwhile stays, and a second press does no harm', async ()
     expect(['Hello, sig', `Hello, ${TEXTS.sig}`]).toContain(await textarea.text());
   }
 }, 60_000);
+
+test(
+  'an application that hangs at the hotkey gets its snippet later, or keeps the word',
+  async () => {
+    let expanded = 0;
+    for (let round = 0; round < HANG_ROUNDS; round += 1) {
+      const hangsMs = HANGS[round % HANGS.length]!;
+      const target = targets[round % 2 ? 'editor' : 'textarea'];
+      await other.copy({ text: 'before' });
+      await target.focus();
+      await typeText(display, 'Hello, sig', 300);
+      await pause(THROTTLE_MS);
+      const wake = await freezeFront(display);
+      await Promise.all([pause(hangsMs).then(wake), press(HOTKEY)]);
+      await pause(2000);
+      const text = await target.text();
+      if (text !== 'Hello, sig') expanded += 1;
+      expect(['Hello, sig', `Hello, ${TEXTS.sig}`]).toContain(text);
+      await expect.poll(async () => (await other.read()).text, { message: `${hangsMs}` }).toBe('before');
+    }
+    expect(expanded).toBeGreaterThan(HANG_ROUNDS / 2);
+  },
+  HANG_ROUNDS * 15_000,
+);
 
 test('who types on right after a hotkey types in the window that it opens', async () => {
   const { textarea } = targets;

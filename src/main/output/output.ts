@@ -48,13 +48,15 @@ export interface Output extends UserClipboard, PasteChords {
   strokes: PasteStrokes;
   /** What the user types from now on arrives once `isOver`, where the keyboard is by then. It never takes long. */
   holdKeysUntil(isOver: () => boolean): void;
+  /** Right after keys: whether the target has read them by now. */
+  patienceWith: KeyHold['patienceWith'];
   /** The same from the keys on that `press` sends; answers whether the target was in front. */
   pressThenHold(target: ForegroundWindowRef | null, press: () => void, isOver: () => boolean): boolean;
 }
 
 export const createOutput = (deps: OutputDeps): Output => {
   const { platform, clipboard, windows, waylandInject, readOsModifiers, keyHold = noKeyHold } = deps;
-  const lender = createUserClipboard(clipboard, deps.clipboardChanges);
+  const lender = createUserClipboard(clipboard, deps.clipboardChanges, keyHold.untilAwake);
   const userClipboard: UserClipboard = {
     ...lender,
     borrow() {
@@ -88,6 +90,7 @@ export const createOutput = (deps: OutputDeps): Output => {
     ...userClipboard,
     strokes,
     holdKeysUntil,
+    patienceWith: (target) => (waylandInject.isActive() ? () => true : keyHold.patienceWith(target)),
     pressThenHold(target, press, isOver) {
       if (!waylandInject.isActive()) keyHold.prepare();
       const isInFront = windows.whileInFront(target, () => {

@@ -165,7 +165,9 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         tap(target, chord);
       }
       for (const ms of WAKE_AFTER_MS) setTimeout(() => windows.wake(target.window), ms);
-      hasArrived = await keyHold.untilPasted();
+      const pasted = keyHold.untilPasted(target.window);
+      void primaryMirror.holdPrimaryRestoreUntil(pasted.then(keyHold.untilAwake));
+      hasArrived = await pasted;
       // A click with the middle button may follow at once.
       if (hasArrived) void primaryMirror.restorePrimarySelection();
     },

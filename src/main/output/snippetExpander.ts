@@ -48,7 +48,9 @@ export interface ExpandOptions {
   skipClipboardRestore?: boolean;
 }
 
-export type ExpandFailure = 'empty_value' | 'zq_window_focused' | 'paste_error' | 'no_segment_pasted';
+/** "not_taken": the keys were pressed, but nobody asked for the text. */
+export type ExpandFailure =
+  'empty_value' | 'zq_window_focused' | 'not_taken' | 'paste_error' | 'no_segment_pasted';
 export type ExpandResult = { pasted: true } | { pasted: false; reason: ExpandFailure };
 
 export interface SnippetExpanderDeps {
@@ -97,8 +99,10 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     await waitClipboardReadback(clipboard, text);
   };
 
-  const write = ({ text, html }: TextSegment, { loan }: Run) =>
-    loan.write({ text, html: clipboardHtmlFor(text, html) });
+  const write = ({ text, html }: TextSegment, { loan }: Run) => {
+    strokes.expectText();
+    return loan.write({ text, html: clipboardHtmlFor(text, html) });
+  };
 
   const putOnClipboard = async (segment: TextSegment, run: Run) => {
     await write(segment, run);
@@ -156,9 +160,10 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
       }
       await primaryMirror.mirrorClipboardToPrimaryForForeground();
       await strokes.paste(run.target, true, takeBackTyped(segment, run, true));
-      soundCue();
+      const isTaken = await strokes.isTaken(0);
+      if (isTaken) soundCue();
       returnClipboard(run, ' (terminal)');
-      return { pasted: true };
+      return isTaken ? { pasted: true } : { pasted: false, reason: 'not_taken' };
     } catch (error) {
       log.error('terminal expansion error:', error);
       returnClipboard(run, ' (terminal, after error)');
@@ -205,6 +210,10 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         // Between the fields of a form there is no telling where the typed characters stand.
         const lastMoment = segments.length === 1 ? takeBackTyped(content, run, inTerminal) : undefined;
         await strokes.paste(target, inTerminal, lastMoment);
+        if (!(await strokes.isTaken(0))) {
+          returnClipboard(run, ' (not taken)');
+          return { pasted: false, reason: 'not_taken' };
+        }
         if (!done) soundCue();
         done = true;
         const isLast = index === segments.length - 1;

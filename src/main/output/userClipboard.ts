@@ -47,6 +47,8 @@ export interface ClipboardLoan {
   readonly changes: ClipboardChanges;
   /** What an application has copied at our request: not the user's either. `at` is the count before it was read. */
   claim(text: string, at?: number | null): void;
+  /** The same of whatever this client copies next, as X11 numbers them: it hangs. */
+  claimNextOf(client: number): void;
   /**
    * Gives the user's content back a little later, or as soon as it `isWanted`, unless a newer loan has begun or the user
    * has copied since.
@@ -70,6 +72,8 @@ export interface UserClipboard {
 export const createUserClipboard = (
   clipboard: ClipboardPort,
   changes: ClipboardChanges = unknownClipboardChanges,
+  /** An application hangs that is still to paste: until then the user's own text must not lie there. */
+  untilAwake: () => Promise<void> | null = () => null,
 ): UserClipboard => {
   const timers = timerBag();
   let latest = 0;
@@ -122,6 +126,7 @@ export const createUserClipboard = (
   };
 
   const flush = () => {
+    if (untilAwake()) return returning;
     const run = pending;
     pending = null;
     if (run) returning = returning.then(run);
@@ -168,6 +173,11 @@ export const createUserClipboard = (
         const found = await save();
         if (found !== content) keepForUser(found);
       };
+      let late: { client: number; since: number } | null = null;
+      const claimLate = async () => {
+        if (!late || changes.copiersSince(late.since).at(-1) !== late.client) return;
+        claim(await clipboard.readText().catch(() => ''));
+      };
       let written: Partial<ClipboardContent> = {};
       const write = async (next: Partial<ClipboardContent>) => {
         await refresh();
@@ -209,17 +219,24 @@ export const createUserClipboard = (
           claim(text);
           knownUntil = at;
         },
+        claimNextOf(client) {
+          late = { client, since: changes.count() ?? 0 };
+        },
         returnLater(logSuffix, isWanted = () => false) {
           const run = async () => {
             if (token !== latest) return;
+            await claimLate();
             forget();
             if (ownWrite !== null) await giveBack(content, ownWrite, logSuffix);
           };
           pending = run;
           const isDue = () => pending !== run || isWanted();
-          void waitUntil(isDue, ASK_EVERY_MS, RESTORE_MS).then(() => {
-            if (pending === run) void flush();
-          });
+          const whenDue = async () => {
+            await waitUntil(isDue, ASK_EVERY_MS, RESTORE_MS);
+            while (pending === run && untilAwake()) await untilAwake();
+            if (pending === run) await flush();
+          };
+          void whenDue();
         },
         keep: forget,
       };

@@ -7,6 +7,8 @@ import { waitUntil } from '#shared/waitUntil.ts';
 const POLL_MS = 1;
 const SETTLES_MS = 20;
 const COPIES_LATE_MS = 100;
+/** Whoever waits for the word has given up by then. */
+const HANGS_MS = 5000;
 
 const INVISIBLE = ['\u200b', '\u200c', '\u200d', '\ufeff'];
 const ALL_INVISIBLE = new RegExp(INVISIBLE.join('|'), 'g');
@@ -27,7 +29,9 @@ const readWhole = async (clipboard: ClipboardPort, changes: ClipboardChanges) =>
 };
 
 interface Copying {
-  press(): void | Promise<void>;
+  /** Answers how to ask whether the application has read the keys. */
+  press(): Promise<() => boolean>;
+  /** From when it has. */
   limitMs: number;
   /** The application that is to copy, as X11 numbers its clients. */
   client?: number | null;
@@ -49,14 +53,26 @@ export const copySelection = async (
   // Where copies are counted, nothing has to be written first to know one.
   const before = changes.count();
   if (before === null) await loan.write({ text: probe });
-  await press();
+  const isAwake = await press();
   let copied = probe;
   const hasChanged = async () => {
     if (before !== null && changes.count() === before) return false;
     copied = await read();
     return copied !== probe && copied !== '';
   };
-  if (!(await waitUntil(hasChanged, POLL_MS, limitMs))) return null;
+  const untilCopied = async () => {
+    let isIn = false;
+    const hasCopiedOrAwake = async () => {
+      isIn = await hasChanged();
+      return isIn || isAwake();
+    };
+    if (!(await waitUntil(hasCopiedOrAwake, POLL_MS, HANGS_MS))) {
+      if (client !== null) loan.claimNextOf(client);
+      return false;
+    }
+    return isIn || waitUntil(hasChanged, POLL_MS, limitMs);
+  };
+  if (!(await untilCopied())) return null;
 
   const copiers = () => (before === null ? [] : changes.copiersSince(before));
   if (client !== null && copiers().length > 0 && copiers().at(-1) !== client) {

@@ -36,7 +36,7 @@ const capture = async ({ platform = 'linux', copies = ['sig'], hotkey, script, k
     clipboard,
     keys,
     foreground: fakeForegroundWindow(),
-    output: { pressThenHold: () => true },
+    output: { pressThenHold: () => true, patienceWith: () => () => true },
     wayland: createWaylandInject(),
   })({
     hotkey: hotkey ?? 'CommandOrControl+Shift+E',

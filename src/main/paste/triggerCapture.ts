@@ -64,7 +64,7 @@ interface CaptureNeeds {
   clipboard: ClipboardPort;
   keys: KeySender;
   foreground: Pick<ForegroundWindow, 'whileInFront'>;
-  output: Pick<Output, 'pressThenHold'>;
+  output: Pick<Output, 'pressThenHold' | 'patienceWith'>;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'releaseMods'>;
 }
 
@@ -124,6 +124,10 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     return { selects: twice ? [...selects, ...selects] : selects, end };
   };
 
+  /** Layouts without Latin letters have no key for it. */
+  const copyChord = (): Chord =>
+    platform === 'linux' && !wayland.isActive() && !keys.hasKey('c') ? ['leftControl', 'insert'] : table.copy;
+
   /** What was held until now counts too: it arrives as soon as somebody is about to press keys. */
   const hasTypedOn = ({ target, hasTypedOn: ask }: CaptureRequest) => {
     let answer = false;
@@ -137,9 +141,10 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     const { target } = request;
     const { executeDelay } = mainConfig.kernel;
     const { selects, end } = selection(request, attempt);
+    const copy = copyChord();
     const settles = table.settleMs[attempt]!;
     if (settles === 0) {
-      press(target, [...selects, table.copy, end], request.isOver);
+      press(target, [...selects, copy, end], request.isOver);
       return;
     }
     const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
@@ -148,7 +153,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       press(target, [chord]);
     }
     await sleep(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
-    press(target, [table.copy, end], request.isOver);
+    press(target, [copy, end], request.isOver);
   };
 
   return async (request: CaptureRequest): Promise<CaptureAnswer> => {
@@ -158,12 +163,19 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     for (const [attempt, { copiesWithinMs }] of ATTEMPTS.entries()) {
       // The word may be another one by now, and the clipboard their own.
       if (attempt > 0 && hasTypedOn(request)) break;
+      let isAwake = () => true;
       const copied = await copySelection(clipboard, request.loan, {
-        press: () => selectAndCopy(request, attempt),
+        async press() {
+          await selectAndCopy(request, attempt);
+          isAwake = output.patienceWith(target);
+          return isAwake;
+        },
         limitMs: mainConfig.kernel.executeDelay + copiesWithinMs,
         client: typeof target === 'object' && target ? clientOf(target.x11) : null,
       });
       if (copied !== null) return { word: findTrigger(copied, request.knownKeys), presses };
+      // It will act on these keys yet: the same once more would only add to them.
+      if (!isAwake()) break;
     }
     return { word: 'nothing copied', presses };
   };

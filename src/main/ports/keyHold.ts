@@ -20,10 +20,14 @@ export interface KeyHold {
   /** To be called right after the paste keys, while nobody else changes anything on the display. */
   begin(): void;
   /**
-   * Settles once the application has its text and the keys go on, or after a while without a question for it. Answers
-   * whether it is certain that it has the text.
+   * Settles once the application has its text and the keys go on, or after a while without a question for it. One that
+   * hangs gets longer. Answers whether it is certain that it has the text.
    */
-  untilPasted(): Promise<boolean>;
+  untilPasted(target: ForegroundWindowRef | null): Promise<boolean>;
+  /** To be called right after keys for it. Answers whether it has read them by now: one that hangs acts on them later. */
+  patienceWith(target: ForegroundWindowRef | null): () => boolean;
+  /** While an application hangs that was told to paste: until it has done so. Else null. */
+  untilAwake(): Promise<void> | null;
   /** Whether it asks no more, either: browsers look at the clipboard again before they use the text. */
   isAtRest(): boolean;
   /** The next text comes onto the clipboard. */
@@ -45,6 +49,8 @@ export const noKeyHold: KeyHold = {
   aim() {},
   begin() {},
   untilPasted: () => Promise.resolve(false),
+  patienceWith: () => () => true,
+  untilAwake: () => null,
   isAtRest: () => true,
   expectText() {},
   isTaken: () => Promise.resolve(true),

@@ -4,6 +4,8 @@ import { foreignFunctions } from './foreignFunctions.ts';
 import type { KeyHold } from './keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
 import { lossHeard } from './x11LossHeard.ts';
+import { type Patience, x11Patience } from './x11Patience.ts';
+import { x11Pings } from './x11Pings.ts';
 import { x11Properties } from './x11Properties.ts';
 import { clientOf, type SelectionNews, x11SelectionNews } from './x11SelectionNews.ts';
 import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
@@ -11,14 +13,21 @@ import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
 const log = logger('x11KeyHold');
 
 /** The server lets the keys go by itself then, also when the program hangs. */
-const LIMIT_MS = 250;
 const LONGEST_MS = 1000;
+/** Keys need not wait for longer where an application is awake and asks for nothing. */
+const AWAKE_MS = 250;
 /** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
 const GIVE_UP_MS = 800;
+/** Expansions elsewhere don't wait for ever for one that hangs. */
+const HANGS_MS = 10_000;
+const HANGS_FOR_GOOD_MS = 600_000;
+const WAKES_EVERY_MS = 50;
 /** Between the clipboard's answer and the text in the field. */
 const SETTLES_MS = 20;
 /** Browsers ask twice for the text. One that was slow to ask may be as slow to ask again. */
 const SLOWNESS = 2;
+/** One that hung is quick again. */
+const MOST_SETTLES_MS = 1500;
 /** Nobody presses the keys for the next paste sooner; a browser that pauses longer may lose the text. */
 const AT_REST_MS = 200;
 const LOOK_EVERY_MS = 1;
@@ -93,7 +102,6 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const waits = syncWaits(strokes, other);
   const [control, data] = [openX11Display(), openX11Display()];
   if (!control || !data) throw new Error('no further connection to the X server');
-  const selections = x11SelectionNews(control, data);
   const { atom } = x11Properties(other);
 
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
@@ -124,6 +132,9 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   // Known beforehand: while the display is held no other connection gets an answer.
   const negotiation = new Set(['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS'].map(atom));
   const isText = (target: number) => !negotiation.has(target);
+  const pings = x11Pings(other);
+  const patience = x11Patience(pings, isText);
+  const selections = x11SelectionNews(control, data, patience.hear);
   const clipboardOwner = other.xlib.func(
     'unsigned long XGetSelectionOwner(void *display, unsigned long selection)',
   );
@@ -139,6 +150,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   let holds = 0;
   let holding = false;
   let focusedClient = 0;
+  let restMs = AT_REST_MS;
   let underPointer = root;
   let isOver = () => true;
 
@@ -155,6 +167,25 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     return noteHold(() => waits.end(number));
   };
 
+  let hanging: Promise<void> | null = null;
+  /** It will paste whatever lies on the clipboard when it wakes up. */
+  const noteHanging = (application: Patience, client: number, since: number) => {
+    const isOver = () => {
+      selections.listen();
+      const awakeSince = application.awakeSince() ?? Number.POSITIVE_INFINITY;
+      return (
+        patience.textAt(client) > since ||
+        performance.now() - awakeSince >= GIVE_UP_MS ||
+        application.isGone()
+      );
+    };
+    const before = hanging;
+    const now = Promise.all([before, waitUntil(isOver, WAKES_EVERY_MS, HANGS_FOR_GOOD_MS)]).then(() => {
+      if (hanging === now) hanging = null;
+    });
+    hanging = now;
+  };
+
   const aim = () => {
     getInputFocus(display, a, b);
     focusedClient = clientOf(Number(a!.readBigUInt64LE()));
@@ -162,7 +193,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   };
 
   return {
-    untilLossHeard: lossHeard(other, news),
+    untilLossHeard: lossHeard(other, pings, news),
     aim,
     begin() {
       holding = grab();
@@ -170,33 +201,57 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       // Whatever was pasted before is no sign of this one.
       news();
     },
-    async untilPasted() {
+    async untilPasted(target) {
       // Also when the keys are not held, the next snippet has to wait.
-      const end = holding ? letGoAfter(LIMIT_MS) : () => {};
+      const end = holding ? letGoAfter(LONGEST_MS) : () => {};
       holding = false;
+      const client = focusedClient;
+      const application = patience.with(target);
       const began = performance.now();
       let now = began;
       let asked = false;
       let answeredAt = began;
       let settlesMs = SETTLES_MS;
-      while (now - began < GIVE_UP_MS && !(asked && now - answeredAt >= settlesMs)) {
+      const awakeMs = () => now - (application.awakeSince() ?? now);
+      const isOver = () =>
+        asked
+          ? now - answeredAt >= settlesMs
+          : awakeMs() >= GIVE_UP_MS || now - began >= HANGS_MS || application.isGone();
+      while (!isOver()) {
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
         const given = news().flatMap((it) =>
-          isGiven(it) && clientOf(it.requestor) === focusedClient ? [it.target] : [],
+          isGiven(it) && clientOf(it.requestor) === client ? [it.target] : [],
         );
         // Some ask many times for one paste, and take the text that they are told last.
         if (given.length > 0) {
-          settlesMs = Math.max(settlesMs, SLOWNESS * (now - answeredAt));
+          settlesMs = Math.max(settlesMs, Math.min(SLOWNESS * (now - answeredAt), MOST_SETTLES_MS));
           answeredAt = now;
         }
         asked ||= given.some(isText);
+        if (!asked && awakeMs() >= AWAKE_MS) end();
       }
-      if (!asked) log.info(`the application asked for nothing within ${GIVE_UP_MS}ms`);
       end();
+      restMs = Math.max(AT_REST_MS, settlesMs);
+      if (!asked) {
+        log.info(`the application asked for nothing within ${Math.round(now - began)}ms`);
+        if (awakeMs() < GIVE_UP_MS && !application.isGone()) noteHanging(application, client, began);
+      }
       return asked;
     },
-    isAtRest: () => performance.now() - selections.answeredAt(focusedClient) >= AT_REST_MS,
+    patienceWith: (target) => {
+      const application = patience.with(target);
+      if (!application.knowsPings) return () => true;
+      return () => {
+        selections.listen();
+        return application.awakeSince() !== null || application.isGone();
+      };
+    },
+    untilAwake: () => hanging,
+    isAtRest() {
+      selections.listen();
+      return performance.now() - patience.answeredAt(focusedClient) >= restMs;
+    },
     expectText() {
       news();
       takers.clear();
@@ -207,8 +262,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       if (owner === focusedClient) return true;
       const isAsked = () => {
         news();
-        // The program itself looks at the clipboard too.
-        return [...takers].some((client) => client !== owner);
+        if (takers.has(focusedClient)) return true;
+        // Some leave it to a helper of theirs. Else it was somebody who looks at every clipboard, as the program does.
+        const asksItself = patience.textAt(focusedClient) > 0;
+        return !asksItself && [...takers].some((client) => client !== owner);
       };
       return waitUntil(isAsked, LOOK_EVERY_MS, withinMs);
     },
@@ -252,7 +309,9 @@ export const x11KeyHold = (): KeyHold => {
     untilLossHeard: (target) => bound?.untilLossHeard(target) ?? Promise.resolve(),
     aim: () => bound?.aim(),
     begin: () => bound?.begin(),
-    untilPasted: () => bound?.untilPasted() ?? Promise.resolve(false),
+    untilPasted: (target) => bound?.untilPasted(target) ?? Promise.resolve(false),
+    patienceWith: (target) => bound?.patienceWith(target) ?? (() => true),
+    untilAwake: () => bound?.untilAwake() ?? null,
     isAtRest: () => bound?.isAtRest() ?? true,
     expectText: () => bound?.expectText(),
     isTaken: (withinMs) => bound?.isTaken(withinMs) ?? Promise.resolve(true),

@@ -1,14 +1,12 @@
 import type { ForegroundWindowRef } from './foregroundWindow.ts';
-import { foreignFunctions } from './foreignFunctions.ts';
 import type { X11Display } from './x11Display.ts';
-import { ATOM, x11Properties } from './x11Properties.ts';
+import type { X11Pings } from './x11Pings.ts';
+import { x11Properties } from './x11Properties.ts';
 import { clientOf, type SelectionNews } from './x11SelectionNews.ts';
 
 /** Who hangs for longer is not waited for. */
 const LIMIT_MS = 500;
 const LOOK_EVERY_MS = 1;
-const MOST_PROTOCOLS = 32;
-const CLIENT_MESSAGE = 33;
 
 /** Over once the client has answered the ping and got an answer to whatever it asked of the clipboard. */
 export const hearing = (client: number, isPong: (message: readonly number[]) => boolean) => {
@@ -35,36 +33,10 @@ export const hearing = (client: number, isPong: (message: readonly number[]) => 
  * LibreOffice asks for the new formats when it loses the clipboard, and until they are there it pastes what it had
  * copied. So: a ping, which an application answers behind all earlier events, then the end of its questions.
  */
-export const lossHeard = (connection: X11Display, news: () => SelectionNews[]) => {
+export const lossHeard = (connection: X11Display, pings: X11Pings, news: () => SelectionNews[]) => {
   const { display, xlib } = connection;
-  const { decode } = foreignFunctions();
-  const { atom, read } = x11Properties(connection);
-  const sendEvent = xlib.func(
-    'int XSendEvent(void *display, unsigned long window, int propagate, long mask, void *event)',
-  );
+  const { atom } = x11Properties(connection);
   const sync = xlib.func('int XSync(void *display, int discard)');
-
-  const answersPings = (window: number) =>
-    read(window, 'WM_PROTOCOLS', ATOM.atom, MOST_PROTOCOLS, (data, items) =>
-      Array.from(decode(data, 'unsigned long', items) as ArrayLike<number | bigint>, Number).includes(
-        atom('_NET_WM_PING'),
-      ),
-    );
-  let pings = 0;
-  const ping = (window: number) => {
-    pings += 1;
-    const event = Buffer.alloc(192);
-    event.writeInt32LE(CLIENT_MESSAGE, 0);
-    event.writeBigUInt64LE(BigInt(window), 32);
-    event.writeBigUInt64LE(BigInt(atom('WM_PROTOCOLS')), 40);
-    event.writeInt32LE(32, 48);
-    event.writeBigInt64LE(BigInt(atom('_NET_WM_PING')), 56);
-    event.writeBigInt64LE(BigInt(pings), 64);
-    event.writeBigInt64LE(BigInt(window), 72);
-    sendEvent(display, window, 0, 0, event);
-    sync(display, 0);
-    return pings;
-  };
 
   return async (target: ForegroundWindowRef | null): Promise<void> => {
     if (target === null || typeof target === 'bigint') return;
@@ -75,7 +47,7 @@ export const lossHeard = (connection: X11Display, news: () => SelectionNews[]) =
     const lost = heard.findLastIndex(
       (it) => it.kind === 'lost' && clientOf(it.window) === client && it.selection === atom('CLIPBOARD'),
     );
-    if (lost < 0 || !answersPings(window)) return;
+    if (lost < 0) return;
 
     const began = performance.now();
     const inTime = () => performance.now() - began < LIMIT_MS;
@@ -83,11 +55,9 @@ export const lossHeard = (connection: X11Display, news: () => SelectionNews[]) =
     let hadQuestions = true;
     // An answer may lead to the next question.
     while (hadQuestions && inTime()) {
-      const number = ping(window);
-      const { take, isOver, asked } = hearing(
-        client,
-        ([name, at]) => name === atom('_NET_WM_PING') && at === number,
-      );
+      const number = pings.ping(window);
+      if (number === null) return;
+      const { take, isOver, asked } = hearing(client, (message) => pings.answeredBy(message) === number);
       take(before);
       before = [];
       while (!isOver() && inTime()) {

@@ -33,15 +33,22 @@ const newsOf = (event: Buffer): SelectionNews | null => {
   if (type === SELECTION_NOTIFY) {
     return { kind: 'answered', requestor: at(8), target: at(16), refused: at(20) === 0 };
   }
-  if (type === CLIENT_MESSAGE) return { kind: 'message', data: [at(12), at(16), at(20)] };
+  // A ping names the window that it goes to, and its answer the same one on the way to the window manager.
+  if (type === CLIENT_MESSAGE && at(4) !== at(20)) {
+    return { kind: 'message', data: [at(12), at(16), at(20)] };
+  }
   return null;
 };
 
 /**
  * Hears of every paste on the display, and of who loses the clipboard, without a question to the server. Both
- * connections must be its own.
+ * connections must be its own. `hear` is told at once, whoever reads.
  */
-export const x11SelectionNews = (control: X11Display, data: X11Display) => {
+export const x11SelectionNews = (
+  control: X11Display,
+  data: X11Display,
+  hear: (news: SelectionNews) => void,
+) => {
   const koffi = foreignFunctions();
   const xtst = koffi.load('libXtst.so.6');
   const createContext = xtst.func(
@@ -65,13 +72,14 @@ export const x11SelectionNews = (control: X11Display, data: X11Display) => {
   sync(control.display, 0);
 
   let heard: SelectionNews[] = [];
-  const answers = new Map<number, number>();
   const onData = (_closure: unknown, intercepted: unknown) => {
     if (koffi.decode(intercepted, INTERCEPTED.category, 'int') === FROM_SERVER) {
       const address = koffi.decode(intercepted, INTERCEPTED.data, 'void *');
       const news = newsOf(Buffer.from(koffi.decode(address, 'uint8_t', EVENT_LENGTH) as Uint8Array));
-      if (news) heard.push(news);
-      if (news?.kind === 'answered') answers.set(clientOf(news.requestor), performance.now());
+      if (news) {
+        heard.push(news);
+        hear(news);
+      }
     }
     freeData(intercepted);
   };
@@ -86,10 +94,7 @@ export const x11SelectionNews = (control: X11Display, data: X11Display) => {
       heard = [];
       return news;
     },
-    /** When the client last got something. */
-    answeredAt(client: number): number {
-      processReplies(data.display);
-      return answers.get(client) ?? 0;
-    },
+    /** Lets `hear` know, and keeps it for the next reader. */
+    listen: () => void processReplies(data.display),
   };
 };
