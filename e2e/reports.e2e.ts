@@ -124,6 +124,37 @@ test('an example is corrected and accepted, and then everybody has it; a decline
   await author.context().close();
 });
 
+test('usage narrows to one person and to days, and errors are cleared by the handful', async () => {
+  const page = await open(admin, '/admin-dashboard?tab=16');
+  const rows = (count: number) => page.getByText(new RegExp(`of ${count}$`)).waitFor();
+  await rows(12);
+  const person = page.getByRole('combobox', { name: 'User' });
+  await person.fill('ada@');
+  await page.getByRole('option', { name: 'ann@example.org' }).waitFor({ state: 'detached' });
+  await page.getByRole('option', { name: 'ada@example.org' }).click();
+  await rows(0);
+  await person.click();
+  await page.getByRole('option', { name: 'All Users' }).click();
+  await rows(12);
+  await page.getByLabel('End Date').fill('2020-01-01');
+  await rows(0);
+  await page.getByRole('combobox', { name: 'Time window' }).click();
+  await page.getByRole('option', { name: 'All time' }).click();
+  await rows(12);
+
+  for (const message of ['one', 'two', 'three']) await ann.post('/error-messages', { value: { message } });
+  await page.evaluate(() => window.location.assign('#/admin-dashboard?tab=9'));
+  await page.getByText('three').waitFor();
+  const ticks = page.getByRole('checkbox', { name: 'Select row' });
+  await ticks.first().click();
+  await ticks.nth(1).click();
+  await page.getByRole('button', { name: 'Clear selected (2)' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await page.getByText('three').waitFor({ state: 'detached' });
+  await page.getByText('one').waitFor();
+  await page.context().close();
+});
+
 test('who dictates is seen within two seconds, and nobody is asked once the tool is left', async () => {
   const page = await open(admin, '/admin-dashboard?tab=0');
   const count = page.getByText(/^\d+$/);

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
 import { configureStore } from '../stores.ts';
 import * as actions from './adminActions.ts';
@@ -26,7 +26,7 @@ test('the answer to an older search never takes the place of a newer one', async
   );
   const older = store.dispatch(actions.getAdminChurnReasons({ q: 'a' }));
   const newer = store.dispatch(actions.getAdminChurnReasons({ q: 'ab' }));
-  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  await expect.poll(() => answers.length).toBe(2);
   answers[1]!(['ab']);
   await newer;
   answers[0]!(['a']);

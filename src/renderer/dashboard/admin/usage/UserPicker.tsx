@@ -4,7 +4,7 @@ import TextField from '@mui/material/TextField';
 import { type UIEvent, useEffect, useRef, useState } from 'react';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { searchAutocompleteUsers } from '../adminActions.ts';
+import { resetAutocompleteUsers, searchAutocompleteUsers } from '../adminActions.ts';
 import type { AdminAccount } from '../adminRecords.ts';
 import { totalOf, useAdmin } from '../adminStore.ts';
 
@@ -41,6 +41,8 @@ export const UserPicker = ({ user, onChoose }: Props) => {
     if (await dispatch(searchAutocompleteUsers({ ...q, page: next, pageSize: PAGE_SIZE })))
       page.current = next;
   };
+  // Else the next visit would find only who was looked for in this one.
+  useEffect(() => () => void dispatch(resetAutocompleteUsers()), [dispatch]);
   const latest = useRef(ask);
   latest.current = ask;
   useEffect(() => {
