@@ -68,9 +68,7 @@ export const CompanyInvitationsManagementTable = ({ Head }: CompanyTableProps) =
       minWidth: 250,
       flex: 2,
       renderCell: ({ row }) => (
-        <strong>
-          <bdi>{row.email}</bdi>
-        </strong>
+        <strong style={{ overflow: 'hidden', textOverflow: 'ellipsis' }}>{row.email}</strong>
       ),
     },
     {

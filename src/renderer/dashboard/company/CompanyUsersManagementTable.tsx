@@ -83,14 +83,13 @@ export const CompanyUsersManagementTable = ({ Head }: CompanyTableProps) => {
       headerName: t('company.columnEmail'),
       minWidth: 250,
       flex: 1,
-      renderCell: ({ row }) => <bdi>{row.email}</bdi>,
     },
     {
       field: 'fullName',
       headerName: t('company.columnFullName'),
       minWidth: 180,
       flex: 1,
-      renderCell: ({ row }) => <bdi>{row.fullName || '-'}</bdi>,
+      valueFormatter: (name: string | null) => name || '-',
     },
     dateColumn('createdAt', t('company.columnCreatedDate')),
   ];
