@@ -25,6 +25,8 @@ export interface Database {
   /** Answers how many rows changed. */
   change(sql: string, ...values: SqlValue[]): number;
   transaction<Result>(work: () => Result): Result;
+  /** A transaction that nobody waits for until it is on the disk: a power cut may take the last of them. */
+  note<Result>(work: () => Result): Result;
   /** Runs once the running transaction is on the disk, never if it fails; at once when there is none. */
   afterCommit(action: () => void): void;
   /** Copies everything to another file, whole although others write meanwhile. */
@@ -81,6 +83,16 @@ export const openDatabase = (file: string): Database => {
     return result;
   };
 
+  const note = <Result>(work: () => Result): Result => {
+    if (sqlite.inTransaction) return work();
+    sqlite.pragma('synchronous = NORMAL');
+    try {
+      return transaction(work);
+    } finally {
+      sqlite.pragma('synchronous = FULL');
+    }
+  };
+
   const statements = new Map<string, Sqlite.Statement>();
   const prepared = (sql: string) => {
     let statement = statements.get(sql);
@@ -107,6 +119,7 @@ export const openDatabase = (file: string): Database => {
     },
     change: (sql, ...values) => prepared(sql).run(...values).changes,
     transaction,
+    note,
     afterCommit: (action) => {
       if (sqlite.inTransaction) waiting.push(action);
       else action();

@@ -25,6 +25,23 @@ const callerIn = ({ id, sid }: JWTPayload): Caller => {
 
 const unreadable = () => new Problem(401, 'AUTH_TOKEN_ERROR', 'The access token is not readable.');
 
+interface Verified {
+  caller: Caller;
+  /** Seconds since the epoch. */
+  expires: number;
+}
+
+/** Each program sends the same token for an hour, and to check its signature takes longer than most answers. */
+const verified = new WeakMap<Uint8Array, Map<string, Verified>>();
+const MOST_VERIFIED = 10_000;
+
+const remember = ({ secret }: Signer, token: string, found: Verified) => {
+  const known = verified.get(secret) ?? new Map<string, Verified>();
+  verified.set(secret, known);
+  if (known.size >= MOST_VERIFIED) known.delete(known.keys().next().value!);
+  known.set(token, found);
+};
+
 /** Reads who the token was given to; whether that sign-in still stands is another question. */
 export const readAccessToken = async (
   service: Signer,
@@ -32,12 +49,16 @@ export const readAccessToken = async (
   { allowExpired = false } = {},
 ): Promise<Caller> => {
   if (!token) throw new Problem(401, 'AUTH_NO_TOKEN', 'Please sign in.');
+  const known = verified.get(service.secret)?.get(token);
+  if (known && known.expires * 1000 > service.now()) return known.caller;
   try {
     const { payload } = await jwtVerify(token, service.secret, {
       algorithms: ['HS256'],
       currentDate: new Date(service.now()),
     });
-    return callerIn(payload);
+    const caller = callerIn(payload);
+    if (payload.exp) remember(service, token, { caller, expires: payload.exp });
+    return caller;
   } catch (error) {
     if (error instanceof JWTExpired) {
       if (allowExpired) return callerIn(error.payload);

@@ -39,7 +39,8 @@ interface StatisticsRow {
 export const statisticsRoutes: Route[] = [
   user('POST /secured/statistics/increment', ({ service, caller, body }) => {
     const { chars_saved, demo, demoPart } = readBody(expansion, body);
-    service.db.transaction(() => {
+    // Everybody sends these all day, and each wait for the disk would hold up all others.
+    service.db.note(() => {
       countExpansion(service, caller.accountId, { success: 1, charsSaved: chars_saved ?? 0, demo });
       if (!demo) return;
       const state = triggersStateOf(accountRow(service, caller.accountId));
