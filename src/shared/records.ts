@@ -269,7 +269,6 @@ export interface InputSetupResult {
   stderr?: string;
   unreadable?: boolean;
   appimage?: boolean;
-  staged?: boolean;
 }
 
 export interface HelperHealth {

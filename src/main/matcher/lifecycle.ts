@@ -224,7 +224,6 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     clearBuffer(state);
     // Whoever types here next may be somebody else.
     state.claimTail = '';
-    state.claimTailSnapshot = { text: '', at: 0 };
     held.drop();
     state.holdArmed = false;
     state.suppressionUntil = 0;

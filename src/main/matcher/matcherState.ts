@@ -30,7 +30,6 @@ export interface MatcherState {
   afterPunctuation: boolean;
   /** Recent text across words, for the suggestions. */
   claimTail: string;
-  claimTailSnapshot: { text: string; at: number };
   /** A match that waits because a longer trigger could still follow. */
   held: { match: TriggerMatch; buffer: string } | null;
   /** A match was held since the buffer was last empty. */
@@ -85,7 +84,6 @@ export const newMatcherState = (): MatcherState => ({
   typedIn: null,
   afterPunctuation: false,
   claimTail: '',
-  claimTailSnapshot: { text: '', at: 0 },
   held: null,
   holdArmed: false,
   deadKey: null,

@@ -59,10 +59,9 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
   const noteClaimed = (text: string) => {
     state.claimTail = (state.claimTail + text).slice(-CLAIM_TAIL_UNITS);
   };
-  /** The caret leaves the word: what was typed stays known to the suggestions for a moment. */
+  /** The caret leaves the word. */
   const endWord = () => {
     clearBuffer(state);
-    state.claimTailSnapshot = { text: state.claimTail, at: Date.now() };
     state.claimTail = '';
   };
   const dropLastCharacter = () => {

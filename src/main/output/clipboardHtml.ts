@@ -1,4 +1,5 @@
 import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
+import { harmlessHtml } from './harmlessHtml.ts';
 
 /** One character of Hebrew, Arabic or Syriac script, presentation forms included. */
 export const RTL_STRONG_CHAR =
@@ -30,7 +31,8 @@ const fragment = (html: string, rtl: boolean) =>
   `<html><body${rtl ? ' dir="rtl"' : ''}><!--StartFragment-->${html}<!--EndFragment--></body></html>`;
 
 /** The HTML to put on the clipboard beside a text; nothing when the text says it all. */
-export const clipboardHtmlFor = (text: string, html: string): string => {
+export const clipboardHtmlFor = (text: string, snippet: string): string => {
+  const html = harmlessHtml(snippet);
   const rtl = RTL_STRONG_CHAR.test(text);
   if (!html) return rtl ? fragment(escapeText(text), true) : '';
   if (FOREIGN.test(html) || html.startsWith('<html>')) return html;

@@ -16,7 +16,9 @@ const chip = (slug: string, attributes = '') =>
 const fill = (html: string, clipboardText = '') =>
   applyTandrivelPlaceholdersToHtml(
     html,
-    buildTandrivelPlaceholderFillValues({ fullName: 'Ada L.', email: 'a@b.c' }, afternoon, { clipboardText }),
+    buildTandrivelPlaceholderFillValues({ fullName: 'Ada <Ops> L.', email: 'a@b.c' }, afternoon, {
+      clipboardText,
+    }),
   );
 
 test('placeholders become their texts, and unknown ones nothing', () => {
@@ -24,7 +26,7 @@ test('placeholders become their texts, and unknown ones nothing', () => {
     fill(
       `<p>${chip('full-name')}, ${chip('today', ' data-format="full"')} ${chip('am-pm')}${chip('first-name')}</p>`,
     ),
-  ).toBe('<p>Ada L., Friday, January 31, 2025 PM</p>');
+  ).toBe('<p>Ada &lt;Ops&gt; L., Friday, January 31, 2025 PM</p>');
   expect(fill(chip('time-date-24h'))).toBe('31/01/2025, 14:05:09');
   expect(fill(`${chip('email')} <span>${'$&'}</span>`)).toBe('a@b.c <span>$&</span>');
 });

@@ -45,8 +45,8 @@ export const buildTandrivelPlaceholderFillValues = (
     second: '2-digit',
     hourCycle: 'h23',
   }),
-  'full-name': fullName,
-  email,
+  'full-name': escapeFillHtml(fullName),
+  email: escapeFillHtml(email),
 });
 
 /** Stand for "[TAB]" and "[ENTER]" that are text, until the value has been split at the keys. */

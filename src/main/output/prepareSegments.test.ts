@@ -93,7 +93,7 @@ test('the clipboard’s HTML', () => {
   expect(clipboardHtmlFor('plain', '')).toBe('');
   expect(clipboardHtmlFor('a', '<p>a</p>')).toBe(wrapped('a'));
   for (const foreign of [
-    '<meta  charset="utf-8"><p>a</p>',
+    '<meta charset="utf-8"><p>a</p>',
     '<b id="docs-internal-guid-1">a</b>',
     '<html>a</html>',
   ]) {

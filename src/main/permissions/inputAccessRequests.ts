@@ -1,16 +1,13 @@
 /** What the dashboard asks about the access to the keyboards, and the setup that grants it. */
-import { tmpdir, userInfo } from 'node:os';
+import { readFileSync } from 'node:fs';
+import { userInfo } from 'node:os';
 import type { RequestHandlers } from '#main/handlers.ts';
-import { logger } from '#main/log.ts';
 import type { InputBackend } from './inputBackend.ts';
 import { runInputSetup } from './inputSetup.ts';
 import type { LinuxInputAccess } from './linuxInputAccess.ts';
 import { polkitAgentLikelyCached } from './polkitAgent.ts';
 import { isNixOS, ownWindowIsX11 } from './sessionKind.ts';
 import { terminalGrantCommand } from './setupCommand.ts';
-import { type StagedSetupScript, stageInputSetupScript } from './stagedSetupScript.ts';
-
-const log = logger('inputSetup');
 
 const userName = (): string => {
   try {
@@ -33,16 +30,14 @@ interface Parts {
 export const inputAccessRequests = (parts: Parts) => {
   const { platform, access, backend, isWayland } = parts;
   const onLinux = platform === 'linux';
-  let staged: StagedSetupScript | null = null;
-
-  const stagedScript = () => {
-    try {
-      staged = stageInputSetupScript(parts.script, tmpdir(), staged);
-      return staged.path;
-    } catch (error) {
-      log.warn('could not stage the setup script, using the bundled path:', error);
-      return parts.script;
-    }
+  let text: string | undefined;
+  /** What explains it stays in its file. */
+  const script = () => {
+    text ??= readFileSync(parts.script, 'utf8')
+      .split('\n')
+      .filter((line) => line.trim() && !line.startsWith('#'))
+      .join('\n');
+    return text;
   };
 
   return {
@@ -57,7 +52,7 @@ export const inputAccessRequests = (parts: Parts) => {
         ok,
         evdev,
         uinput,
-        command: terminalGrantCommand(mayBeNeeded ? stagedScript() : parts.script, userName()),
+        command: mayBeNeeded ? terminalGrantCommand(script(), userName()) : '',
         ownWindowX11: ownWindowIsX11({
           platform,
           ozonePlatform: parts.ozonePlatform(),
@@ -76,15 +71,13 @@ export const inputAccessRequests = (parts: Parts) => {
     },
     async openInputSetup() {
       if (!onLinux) return { ok: false };
-      const script = stagedScript();
       const user = userName();
-      const outcome = await runInputSetup(script, user);
+      const outcome = await runInputSetup(script(), user);
       if (outcome.ok) access.check('setup', true);
       return {
         ...outcome,
-        command: terminalGrantCommand(script, user),
+        command: terminalGrantCommand(script(), user),
         appimage: Boolean(process.env.APPIMAGE),
-        staged: script !== parts.script,
       };
     },
   } satisfies Partial<RequestHandlers>;

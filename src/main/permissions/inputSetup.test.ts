@@ -1,14 +1,13 @@
 import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { inputAccessRequests } from './inputAccessRequests.ts';
 import { interpretPkexecExit, runInputSetup } from './inputSetup.ts';
 import { polkitAgentLikely } from './polkitAgent.ts';
 import { terminalGrantCommand } from './setupCommand.ts';
-import { stageInputSetupScript } from './stagedSetupScript.ts';
 
 const SCRIPT = join(import.meta.dirname, '..', '..', '..', 'assets', 'linux', 'tandrivel-input-setup.sh');
 const run = promisify(execFile);
@@ -32,10 +31,15 @@ describe('the question for the password', () => {
     ['exit 126', { ok: false, declined: true, code: 126 }],
     [`echo "${refusal}" >&2; exit 126`, { declined: false, unreadable: true, stderr: refusal }],
     ['exit 127', { ok: false, declined: false, code: 127 }],
-    ['echo "no  group for $3" >&2; exit 70', { code: 70, unreadable: false, stderr: 'no group for <user>' }],
+    ['echo "no  group for $5" >&2; exit 70', { code: 70, unreadable: false, stderr: 'no group for <user>' }],
     ['kill -9 $$', { ok: false, declined: false, code: null }],
   ])('understands %s', async (script, outcome) => {
     expect(await runInputSetup('/x/setup.sh', 'alice', program('pkexec', script))).toMatchObject(outcome);
+  });
+
+  it('hands over the text, which nobody can change meanwhile', async () => {
+    const prompt = program('pkexec', 'exec "$@"');
+    expect(await runInputSetup('[ "$1" = "al ice" ] && exit 3', 'al ice', prompt)).toMatchObject({ code: 3 });
   });
 
   it('says so when there is none', async () => {
@@ -49,16 +53,14 @@ describe('the question for the password', () => {
 });
 
 describe('the command for a terminal', () => {
-  it('reaches the script with the very names it was given', async () => {
+  it('brings the script and the name as they are', async () => {
     const name = `a "b" $HOME \`id\` \\ 'c'`;
-    writeFileSync(join(folder, name), 'printf %s "$1"');
-    const script = join(folder, name);
     program('sudo', 'exec "$@"');
     program('su', 'exec sh "$@"');
     const env = { ...process.env, PATH: `${folder}:${process.env.PATH}` };
     for (const sudoAvailable of [true, false]) {
-      const command = terminalGrantCommand(script, name, { sudoAvailable });
-      expect((await run('sh', ['-c', command], { env })).stdout).toBe(name);
+      const command = terminalGrantCommand(`printf '%s' "$1"\necho "'"`, name, { sudoAvailable });
+      expect((await run('sh', ['-c', command], { env })).stdout).toBe(`${name}'\n`);
     }
   });
 
@@ -74,24 +76,12 @@ describe('the command for a terminal', () => {
   });
 });
 
-it('keeps one copy of the script, and replaces one that was changed', () => {
-  const shipped = join(folder, 'shipped.sh');
-  writeFileSync(shipped, 'one');
-  mkdirSync(join(folder, 'tandrivel-input-setup-old'));
-  const first = stageInputSetupScript(shipped, folder, null);
-  expect(existsSync(join(folder, 'tandrivel-input-setup-old'))).toBe(false);
-  expect(stageInputSetupScript(shipped, folder, first)).toBe(first);
-  writeFileSync(first.path, 'changed');
-  const second = stageInputSetupScript(shipped, folder, first);
-  expect(readFileSync(second.path, 'utf8')).toBe('one');
-});
-
 it.each([
   ['x11', false],
   ['keyboard_denied', true],
 ] as const)('looks for what a setup takes only where one may be needed: %s', (state, looks) => {
   const shipped = join(folder, 'shipped.sh');
-  writeFileSync(shipped, '');
+  writeFileSync(shipped, '# why\n\nexit 0\n');
   const { getInputAccessStatus } = inputAccessRequests({
     platform: 'linux',
     access: {
@@ -104,8 +94,7 @@ it.each([
     script: shipped,
   });
   const { command } = getInputAccessStatus();
-  expect(command?.includes(shipped)).toBe(!looks);
-  if (looks) rmSync(dirname(/"([^"]+)"/.exec(command!)![1]!), { recursive: true });
+  expect(command?.includes('exit 0')).toBe(looks);
 });
 
 describe('the setup script', () => {

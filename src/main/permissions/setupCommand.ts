@@ -6,13 +6,14 @@ const SUDO = ['/usr/bin/sudo', '/bin/sudo', '/run/wrappers/bin/sudo', '/usr/loca
 export const sudoAvailable = (paths: readonly string[] = SUDO): boolean =>
   paths.some((path) => existsSync(path));
 
-const quoted = (text: string) => `"${text.replaceAll(/["\\$`]/g, (sign) => `\\${sign}`)}"`;
+const quoted = (text: string) => `'${text.replaceAll("'", () => `'\\''`)}'`;
 
+/** With the script's own text, as for the desktop's question: its file could be changed meanwhile. */
 export const terminalGrantCommand = (
   script: string,
   user: string,
   { sudoAvailable: hasSudo = sudoAvailable() }: { sudoAvailable?: boolean } = {},
 ): string => {
-  const command = `sh ${quoted(script)} ${quoted(user)}`;
-  return hasSudo ? `sudo ${command}` : `su -c '${command.replaceAll("'", () => `'\\''`)}'`;
+  const command = `sh -c ${quoted(script)} sh ${quoted(user)}`;
+  return hasSudo ? `sudo ${command}` : `su -c ${quoted(command)}`;
 };

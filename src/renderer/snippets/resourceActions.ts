@@ -17,7 +17,6 @@ import type {
   ResourceCountQuery,
   ResourceCreateBody,
   ResourceFolder,
-  ResourceHistoryEntry,
   ResourceListQuery,
   ResourceUpdateBody,
   Snippet,
@@ -216,13 +215,4 @@ export const addResourceToFolder = (resource: Snippet): AppAction => ({
 export const removeResourceFromFolder = (resource: Snippet): AppAction => ({
   type: actionTypes.ACTION_REMOVE_RESOURCE_FOLDER,
   payload: { resource },
-});
-
-export const addResourceToHistory = (entry: ResourceHistoryEntry): AppAction => ({
-  type: actionTypes.ADD_RESOURCE_TO_HISTORY,
-  payload: entry,
-});
-export const clearResourceHistory = (type: string): AppAction => ({
-  type: actionTypes.CLEAR_RESOURCES_HISTORY,
-  payload: { type },
 });

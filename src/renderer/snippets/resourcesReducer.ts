@@ -1,7 +1,7 @@
 /** What the snippet screens show: the library as far as it is loaded, the trash, folders' rows, the history. */
 import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
 import { requestCases, slice } from '#renderer/foundation/slices/slice.ts';
-import type { ResourceFolder, ResourceHistoryEntry, Snippet } from './snippetRecords.ts';
+import type { ResourceFolder, Snippet } from './snippetRecords.ts';
 
 type ListReply = Reply<Wrapped<Snippet[]>>;
 
@@ -30,7 +30,6 @@ export interface ResourcesState {
   saveResourcesLoader: boolean;
   deleteButtonsLoader: boolean;
   /** Oldest first; gone with the page. */
-  resourceHistory: ResourceHistoryEntry[];
 }
 
 const initial: ResourcesState = {
@@ -54,7 +53,6 @@ const initial: ResourcesState = {
   particularFolderResourcesLoader: false,
   saveResourcesLoader: false,
   deleteButtonsLoader: false,
-  resourceHistory: [],
 };
 
 /** A snippet created elsewhere meanwhile moves the pages by one, so that a row comes twice. */
@@ -63,9 +61,6 @@ const withNewRows = (held: Snippet[], rows: unknown): Snippet[] => {
   const ids = new Set(held.map(({ id }) => id));
   return [...held, ...(rows as Snippet[]).filter(({ id }) => !ids.has(id))];
 };
-
-const isTerminal = ({ type }: ResourceHistoryEntry): boolean => type === 'terminal';
-const isText = ({ type }: ResourceHistoryEntry): boolean => type === 'code' || type === 'text';
 
 const request = requestCases<ResourcesState>();
 
@@ -97,15 +92,6 @@ export const resourcesReducer = slice(initial, {
     'deletedResourcesCountLoader',
     (_state, reply: Reply<Wrapped<number>>) => ({ deletedResourcesCount: reply.data.data }),
   ),
-
-  ADD_RESOURCE_TO_HISTORY: (state, entry: ResourceHistoryEntry) => ({
-    ...state,
-    resourceHistory: [...state.resourceHistory, entry],
-  }),
-  CLEAR_RESOURCES_HISTORY: (state, { type }: { type: string }) => {
-    const isCleared = type === 'terminal' ? isTerminal : isText;
-    return { ...state, resourceHistory: state.resourceHistory.filter((entry) => !isCleared(entry)) };
-  },
 
   ...request('POST_EXPORT_RESOURCES', 'exportResourcesLoader'),
   ...request(

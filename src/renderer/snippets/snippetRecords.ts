@@ -1,5 +1,5 @@
 /** What the service's snippet calls take and answer. */
-import type { Id, PickedRow, SnippetType, VariableChoice } from '#shared/records.ts';
+import type { Id, SnippetType, VariableChoice } from '#shared/records.ts';
 
 /** A snippet as the service sends it. */
 export interface Snippet {
@@ -104,6 +104,3 @@ export interface ResourceUpdateBody extends Omit<ResourceCreateBody, 'user_id' |
   /** The version that the form was opened on: a newer one is not overwritten. */
   expectedUpdatedAt: string;
 }
-
-/** One expansion of this session: the snippet, or what is known of a trigger that had none. */
-export type ResourceHistoryEntry = PickedRow & { status: 'success' | 'error'; date: string };

@@ -1,5 +1,4 @@
 /** A word was captured by the hotkey: the dashboard finds its snippet and says where it goes from there. */
-import { addResourceToHistory } from '#renderer/snippets/resourceActions.ts';
 import type { NoticePayload } from '#shared/messages.ts';
 import type { PickedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
@@ -123,11 +122,6 @@ export const createHotkeyExpansion = (store: WindowStore) => {
     const routed = { ...result, status, resources };
     if (status === 'success') await succeed(routed, captured);
     else await fail(routed, captured);
-    // The screens draw it anew: not before the snippet is on its way.
-    const [first, ...others] = resources;
-    if (first && (others.length === 0 || status !== 'success')) {
-      store.dispatch(addResourceToHistory(first as unknown as Parameters<typeof addResourceToHistory>[0]));
-    }
   };
 
   return {

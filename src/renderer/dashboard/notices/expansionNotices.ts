@@ -1,7 +1,6 @@
 import type { TextKey } from '#shared/translationTable.ts';
 /** What the main process has to say about expansions, as the user hears it while the dashboard is open. */
 
-import { addResourceToHistory } from '#renderer/snippets/resourceActions.ts';
 import type { NoticePayload, RequestPayload } from '#shared/messages.ts';
 import { adminAddErrorMessage, isHarmlessError } from '../../foundation/actions/errorReport.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
@@ -121,9 +120,6 @@ export const createExpansionNotices = (store: WindowStore) => {
         ),
         listen('MainErrorReport', storeMainErrorReport),
         listen('DebugLine', (line) => console.info('[main process]', line)),
-        listen('ExpansionHistoryEntry', (entry) => {
-          if (entry) store.dispatch(addResourceToHistory(entry));
-        }),
         listen('expandSoundCue', () => {
           if (isSoundWanted()) void sound.play();
         }),

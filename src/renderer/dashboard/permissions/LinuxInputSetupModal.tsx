@@ -91,7 +91,7 @@ const LinuxInputSetupModal = () => {
     track('linux_input_setup_result', {
       ...{ ok: result?.ok, declined: result?.declined, code: result?.code ?? null },
       ...{ stderr: result?.stderr ?? null, unreadable: result?.unreadable },
-      ...{ appimage: result?.appimage, staged: result?.staged, noAgent, state: inputState },
+      ...{ appimage: result?.appimage, noAgent, state: inputState },
       ...{ manual: data?.manual, rerun: initiallyOk === true },
       platform: windowBridge()?.platform ?? 'unknown',
     });
@@ -155,6 +155,7 @@ const LinuxInputSetupModal = () => {
           {command && (
             <Box
               component="pre"
+              tabIndex={0}
               sx={{
                 m: 0,
                 mt: 2,
@@ -163,6 +164,8 @@ const LinuxInputSetupModal = () => {
                 borderColor: 'divider',
                 borderRadius: 1,
                 fontSize: '1.2rem',
+                maxHeight: 160,
+                overflow: 'auto',
                 whiteSpace: 'pre-wrap',
                 overflowWrap: 'anywhere',
               }}
