@@ -1,4 +1,5 @@
 /** What the grid's cells don't do by themselves. */
+import type { Theme } from '@mui/material/styles';
 import type { FocusEvent, MouseEvent } from 'react';
 
 /** Where each column that stays stops, and how much they cover together. */
@@ -16,7 +17,9 @@ export const stayingColumns = (
       // Above the handles between the headings.
       zIndex: 31,
       bgcolor: 'background.default',
-      ...(field === staying.at(-1)?.field && { borderInlineEnd: '1px solid', borderColor: 'divider' }),
+      ...(field === staying.at(-1)?.field && {
+        borderInlineEnd: ({ palette }: Theme) => `1px solid ${palette.divider}`,
+      }),
     };
     width += own;
   }

@@ -43,11 +43,15 @@ interface Props extends CompanyFormData {
 const Form = ({ company, administrator, updateCompanyTable }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
-  const fields = useFields(form, {
-    ...(company ? companyFormOf(company) : EMPTY_COMPANY),
-    company_admin_user_id: company?.company_admin_user_id ?? null,
-    status: company?.status ?? 'active',
-  });
+  const fields = useFields(
+    form,
+    {
+      ...(company ? companyFormOf(company) : EMPTY_COMPANY),
+      company_admin_user_id: company?.company_admin_user_id ?? null,
+      status: company?.status ?? 'active',
+    },
+    'left',
+  );
   const [chosen, setChosen] = useState<AdminAccount | null>(administrator ?? null);
   // Only who belongs to no company yet, and who runs this one.
   const found = useSearched<AdminAccount>(async (q) => {

@@ -9,8 +9,9 @@ import { useReport } from '../figures/useReport.ts';
 import { type MetaPayload, mostFirst, summaryFromPayload } from './snippetsSummary.ts';
 
 /** Parts of a line with dots between them. */
-const Line = ({ parts }: { parts: readonly ReactNode[] }) => (
+const Line = ({ lead, parts }: { lead?: string; parts: readonly ReactNode[] }) => (
   <Box sx={{ display: 'flex', flexWrap: 'wrap', columnGap: 0.75 }}>
+    {lead}
     {parts.filter(Boolean).map((part, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: they never change their places
       <span key={index}>
@@ -85,8 +86,8 @@ export const PersonalSnippetsSummary = ({ userId }: { userId: Id }) => {
       ) : (
         <>
           <Line
+            lead={t('adminDashboard.users.snippetsByType')}
             parts={[
-              t('adminDashboard.users.snippetsByType'),
               ...mostFirst(byType).map(([type, number]) => (
                 <>
                   {type} <b>{number}</b>
@@ -95,8 +96,8 @@ export const PersonalSnippetsSummary = ({ userId }: { userId: Id }) => {
             ]}
           />
           <Line
+            lead={t('adminDashboard.users.snippetsByPrefix')}
             parts={[
-              t('adminDashboard.users.snippetsByPrefix'),
               ...mostFirst(byPrefix).map(([prefix, number]) => (
                 <>
                   {Object.hasOwn(prefixes, prefix) ? prefixes[prefix] : <code>{prefix}</code>} <b>{number}</b>

@@ -124,7 +124,15 @@ export const UserDetails = ({ user, onChanged }: Props) => {
       </Box>
       <Box
         sx={{
-          ...{ position: 'sticky', bottom: -32, display: 'flex', justifyContent: 'end', py: 2, mt: 1 },
+          ...{
+            position: 'sticky',
+            bottom: -32,
+            zIndex: 3,
+            display: 'flex',
+            justifyContent: 'end',
+            py: 2,
+            mt: 1,
+          },
           ...{ bgcolor: 'background.default', borderTop: 1, borderColor: 'divider' },
         }}
       >
