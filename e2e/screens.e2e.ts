@@ -23,6 +23,8 @@ interface Screen {
 /** The button, not the one that makes a new one. */
 const FOLDERS = /^⟦?Folders( |$)/;
 
+const shows = (text: string) => (page: Page) => page.getByText(text).first().waitFor();
+
 const SCREENS: Screen[] = [
   { name: 'welcome', path: '/auth/welcome', signedOut: true },
   { name: 'sign-in', path: '/auth/login', signedOut: true },
@@ -178,6 +180,18 @@ const SCREENS: Screen[] = [
       await page.getByRole('alert').waitFor();
     },
   },
+  { name: 'console users', path: '/admin-dashboard?tab=1', prepare: shows('Total users') },
+  { name: 'console suspended users', path: '/admin-dashboard?tab=5', prepare: shows('Creation Date') },
+  { name: 'console companies', path: '/admin-dashboard?tab=7', prepare: shows('Industry') },
+  { name: 'console triggers', path: '/admin-dashboard?tab=8', prepare: shows('CommandOrControl+F8') },
+  { name: 'console credits', path: '/admin-dashboard?tab=12', prepare: shows('Speech Credits') },
+  { name: 'console settings', path: '/admin-dashboard?tab=15', prepare: shows('PostHog Enabled') },
+  { name: 'console maintenance', path: '/admin-dashboard?tab=18', prepare: shows('Recent windows') },
+  {
+    name: 'console user',
+    path: '/admin-dashboard/users/1',
+    prepare: (page) => page.getByRole('combobox').first().waitFor(),
+  },
 ];
 
 const snippet = (id: number, key: string, value: string, more = {}) => ({
@@ -225,6 +239,8 @@ const WINDOWS: [folder: string, notice: NoticeName, payload: unknown][] = [
 /** Somebody who has used everything once. */
 const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   const ada = await dashboard.service.signUp('ada');
+  const roles = JSON.stringify(['ROLE_USER', 'ROLE_ADMIN']);
+  dashboard.service.service.db.update('accounts', ada.id, { roles });
   await ada.post('/secured/resource-folders', { name: 'Letters' });
   await ada.post('/secured/ai/commands', { name: 'Correct', command: 'Correct it', keybind: 'F8' });
   const { service } = dashboard.service;

@@ -105,7 +105,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
         disableColumnMenu
         disableRowSelectionOnClick
         rowHeight={dense ? 36 : 48}
-        columnHeaderHeight={dense ? 36 : 44}
+        columnHeaderHeight={44}
         // Else the cells that stay would be taken out as soon as they belong outside.
         disableVirtualization={staying.width > 0}
         paginationMode="server"

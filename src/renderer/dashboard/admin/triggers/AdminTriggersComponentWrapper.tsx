@@ -28,7 +28,13 @@ const AdminTriggersComponentWrapper = () => {
   });
   const columns = useMemo(
     (): GridColDef<AdminTrigger>[] => [
-      { field: 'type', headerName: t('adminDashboard.adminTriggers.type'), width: 190 },
+      {
+        field: 'type',
+        headerName: t('adminDashboard.adminTriggers.type'),
+        width: 190,
+        valueFormatter: (type: AdminTrigger['type']) =>
+          t(`adminDashboard.adminTriggers.${type === 'hotkey' ? 'hotkey' : 'previewResourceHotkey'}`),
+      },
       { field: 'name', headerName: t('adminDashboard.adminTriggers.name'), width: 240 },
       { field: 'hotkey', headerName: t('adminDashboard.adminTriggers.hotkey'), width: 240 },
       dateColumn('createdAt', t('adminDashboard.adminTriggers.createdAt')),
