@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from '../harness/display.ts';
+import { grabKeyboard } from '../harness/locker.ts';
 import { MANY_SNIPPETS, textOf, typeTriggers } from '../harness/manyTriggers.ts';
 import { type MatcherProcess, startMatcher } from '../harness/matcher.ts';
 import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
@@ -108,6 +109,19 @@ test('a snippet arrives in a browser that a busy computer halts again and again,
   } finally {
     await browser.stop();
   }
+});
+
+test('a trigger in the password of a screen locker presses nothing', async () => {
+  await matcher.load([[';aa', 'one']]);
+  await editor.focus();
+  const locker = grabKeyboard(display);
+  await typeText(display, ';aa', 200);
+  await pause(500);
+  locker.letGo();
+  expect([locker.presses(), (await matcher.read()).fired]).toEqual([3, []]);
+  await editor.focus();
+  await typeText(display, ';aa', 200);
+  expect(await textOf(editor, 'one')).toBe('one');
 });
 
 test('a trigger that needs a window leaves the text as it was typed', async () => {

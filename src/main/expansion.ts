@@ -17,6 +17,7 @@ import { readOsModifiers } from './ports/osModifiers.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
 import { systemKeySender } from './ports/systemKeySender.ts';
 import { x11ClipboardChanges } from './ports/x11ClipboardChanges.ts';
+import { isX11KeyboardGrabbed } from './ports/x11KeyboardGrab.ts';
 import { x11KeyHold } from './ports/x11KeyHold.ts';
 import { x11KeyPresses } from './ports/x11KeyPresses.ts';
 import { getForegroundLinuxClass } from './ports/x11Windows.ts';
@@ -67,6 +68,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     loadHook: loadGlobalHookLibrary,
     keys,
     keyPresses: x11KeyPresses(),
+    ...(platform === 'linux' && { isKeyboardGrabbed: isX11KeyboardGrabbed }),
     layout,
     resolveDeadKeyOutcome,
     staleModifiers,

@@ -95,6 +95,11 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       log.info('fire skipped: the trigger stands in another window');
       return null;
     }
+    // The keys that took a suggestion are grabbed by the program itself.
+    if (!firing.fromSuggestion && deps.isKeyboardGrabbed?.()) {
+      log.info('fire skipped: another program has the keyboard to itself');
+      return null;
+    }
     const since = flight.typedSince();
     if (since === null || (since && opensWindow)) {
       log.info('fire skipped: the caret has left the trigger');

@@ -148,6 +148,8 @@ export interface MatcherDeps {
   keys: KeySender;
   /** Absent where only the hook tells of keys. */
   keyPresses?: KeyPresses;
+  /** Another program has the keyboard to itself, such as a screen locker. */
+  isKeyboardGrabbed?(): boolean;
   layout: MatcherLayout;
   resolveDeadKeyOutcome(accent: string | null, char: string, options: DeadKeyOptions): DeadKeyOutcome;
   staleModifiers: StaleModifiers;
