@@ -170,6 +170,53 @@ const SCREENS: Screen[] = [
   },
   { name: 'questions', path: '/faq', prepare: (page) => page.getByText('Why does my snippet').click() },
   { name: 'news', path: '/changelogs', prepare: (page) => page.getByText('2.1.0').waitFor() },
+  { name: 'teams', path: '/teams', prepare: (page) => page.getByText('Support').waitFor() },
+  { name: 'a new team', path: '/teams/add' },
+  {
+    name: 'a team',
+    path: '/teams/1',
+    prepare: async (page) => {
+      await page.getByText('guest@example.org').waitFor();
+      await page.getByRole('button', { name: 'Add New Member' }).click();
+    },
+  },
+  {
+    name: 'snippets of teams',
+    path: '/teams/resources',
+    prepare: (page) => page.getByText(';late').waitFor(),
+  },
+  {
+    name: 'a new snippet for a team',
+    path: '/teams/resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Create Snippet' }).click();
+      await page.getByRole('dialog').getByRole('textbox').first().waitFor();
+    },
+  },
+  {
+    name: 'a company',
+    path: '/company/details',
+    prepare: (page) => page.getByLabel('Company industry').waitFor(),
+  },
+  {
+    name: 'people of a company',
+    path: '/company/users',
+    prepare: (page) => page.getByRole('gridcell').first().waitFor(),
+  },
+  {
+    name: 'a new user of a company',
+    path: '/company/users/list',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Create User' }).click();
+      await page.getByRole('dialog').getByRole('textbox').first().waitFor();
+    },
+  },
+  {
+    name: 'invitations to a company',
+    path: '/company/users/invitations',
+    prepare: (page) => page.getByText('guest@example.org').waitFor(),
+  },
+  { name: 'teams of a company', path: '/company/teams', prepare: (page) => page.getByText('Desk').waitFor() },
   {
     // The last one: the page stays as it is.
     name: 'no account to be had',
@@ -249,6 +296,19 @@ const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   const ticket = { title: 'Nothing is pasted', type: 'issue', message: '' };
   const { id } = (await ada.post('/secured/tickets', ticket)).data;
   await ada.post('/secured/messages', { ticket_id: id, message: '<p>It does nothing.</p>' });
+  const now = new Date().toISOString();
+  const times = { created_at: now, updated_at: now };
+  const company = service.db.insert('companies', { name: 'Globex', company_admin_user_id: ada.id, ...times });
+  service.db.update('accounts', ada.id, {
+    company_id: company,
+    roles: JSON.stringify(['ROLE_USER', 'ROLE_COMPANY_ADMIN']),
+  });
+  const guest = { email: 'guest@example.org' };
+  await ada.post('/secured/invitations', guest);
+  const team = (await ada.post('/secured/teams', { name: 'Support' })).data;
+  await ada.post('/secured/team-users', { ...guest, teamId: team.id });
+  await ada.post('/secured/resources', { ...snippet(0, 'late', 'It is on its way.'), teamId: team.id });
+  await ada.post('/secured/company-teams', { name: 'Desk' });
   service.db.insert('changelogs', {
     ...{
       title: 'Spring',
@@ -331,6 +391,8 @@ describe('in a language with longer words', () => {
       /Tandrivel (?:Raradi|Suggest|Zazazo)|DU Ruvavo|Ctrl|Shift|Super|English/,
       /^(?:Open|Close|Clear|Sort|Remove sorting from.*|Sort .* order|Select all rows|Rows per page:|Go to .* page)$/,
       /^\d+–\d+ of \d+$/,
+      // The country of a phone number.
+      /^US$/,
       /^Hotkey .*|^Toggle|.*theme.* selected$/,
       /[A-Z][a-z]{2} \d+(?:st|nd|rd|th), \d{4} .*[AP]M/,
     ]

@@ -19,8 +19,8 @@ import { CompanyFields } from './CompanyFields.tsx';
 import { type CompanyForm, companyForm, companyFormOf } from './companyForm.ts';
 
 const Balance = ({ label, value, loading }: { label: string; value: number; loading: boolean }) => {
-  const { locale } = useLocale();
-  const text = value.toLocaleString(locale);
+  const { number } = useLocale();
+  const text = number(value);
   return (
     <Box sx={{ flex: '1 1 200px', border: 1, borderColor: 'divider', borderRadius: '12px', px: 2, py: 1.5 }}>
       <Typography variant="body2" color="textSecondary">

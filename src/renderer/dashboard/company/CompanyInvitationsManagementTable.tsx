@@ -6,7 +6,7 @@ import type { GridColDef } from '@mui/x-data-grid';
 import { companyIdOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
@@ -30,7 +30,7 @@ const STATES = new Map<string, (typeof FILTERS)[number][1]>(FILTERS);
 
 /** Whom the company has invited. */
 export const CompanyInvitationsManagementTable = ({ Head }: CompanyTableProps) => {
-  const t = useTranslate();
+  const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const companyId = useShared((state) => companyIdOf(state.usersReducer.user));
   const { table, reload } = useServerTable<Invitation, { status: string }>({
@@ -81,7 +81,7 @@ export const CompanyInvitationsManagementTable = ({ Head }: CompanyTableProps) =
         return text ? t(text) : status;
       },
     },
-    dateColumn('createdAt', t('company.columnCreationDate')),
+    dateColumn('createdAt', t('company.columnCreationDate'), locale),
   ];
 
   return (

@@ -6,7 +6,7 @@ import type { ComponentType, ReactNode } from 'react';
 import { companyIdOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
@@ -25,7 +25,7 @@ export const SEARCH_DELAY_MS = 600;
 
 /** The accounts of the company. */
 export const CompanyUsersManagementTable = ({ Head }: CompanyTableProps) => {
-  const t = useTranslate();
+  const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
   const companyId = companyIdOf(user);
@@ -91,7 +91,7 @@ export const CompanyUsersManagementTable = ({ Head }: CompanyTableProps) => {
       flex: 1,
       valueFormatter: (name: string | null) => name || '-',
     },
-    dateColumn('createdAt', t('company.columnCreatedDate')),
+    dateColumn('createdAt', t('company.columnCreatedDate'), locale),
   ];
 
   return (

@@ -7,7 +7,7 @@ import { companyIdOf, limitOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
@@ -111,7 +111,7 @@ const NameForm = ({
 };
 
 export const TeamPage = ({ kind, mayEdit }: Props) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const { teamId = '' } = useParams();
@@ -153,8 +153,8 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
           <Box sx={{ display: 'grid', alignContent: 'start', gap: 1, mt: 1 }}>
             <LimitBar loading={false} value={team.teamResources} max={maxSnippets ?? 0}>
               {t('manageResources.outOfResources', {
-                current: team.teamResources.toLocaleString('en-US'),
-                max: maxSnippets?.toLocaleString('en-US') ?? 'N/A',
+                current: number(team.teamResources),
+                max: maxSnippets === undefined ? 'N/A' : number(maxSnippets),
               })}
             </LimitBar>
             {team.teamResources > 0 && (

@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box';
 import type { ReactNode } from 'react';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import { localDateTime } from '#renderer/ui/formatDateTime.ts';
 import type { Team } from './teamRecords.ts';
 
 interface Props {
@@ -16,7 +16,7 @@ interface Props {
 
 /** Teams in a calm table. The keyboard opens them by their buttons. */
 export const TeamRows = ({ label, group, teams, onOpen, actions }: Props) => {
-  const t = useTranslate();
+  const { t, locale } = useLocale();
   const leaderTip = (email: string) =>
     t(group === 'teams' ? 'teams.leaderEmailTooltip' : 'company.teamLeaderEmailIs', { email });
   return (
@@ -58,7 +58,7 @@ export const TeamRows = ({ label, group, teams, onOpen, actions }: Props) => {
               <td className="quiet" title={leaderTip(team.email)}>
                 <bdi>{team.email}</bdi>
               </td>
-              <td className="quiet">{formatDateTime(team.createdAt)}</td>
+              <td className="quiet">{localDateTime(team.createdAt, locale)}</td>
               <td className="actions">{actions(team)}</td>
             </tr>
           ))}

@@ -47,7 +47,7 @@ export const PhoneField = ({ value, onPhone, ...props }: Props) => {
                 value={country.iso2}
                 onChange={({ target }) => setCountry(target.value)}
                 renderValue={(iso2) => iso2.toUpperCase()}
-                inputProps={{ 'aria-label': '+' }}
+                inputProps={{ 'aria-label': `${props.label} +` }}
                 MenuProps={{ slotProps: { paper: { sx: { maxHeight: 320 } } } }}
               >
                 {countries.map(({ iso2, dialCode, name }) => (
