@@ -24,9 +24,12 @@ export type RequestHandlers = {
 export type SendHandlers = { [N in SendName]: (payload: SendPayload<N>, sender: Sender) => void };
 export type SyncHandlers = { [N in SyncName]: (sender: Sender) => SyncAnswer<N> };
 
+/** Those of the keyboard self-test: only in test mode does anybody answer them. */
+export type TestRequest = Extract<RequestName, `test${string}`>;
+
 /** An area's share: `export const cacheRequests = {...} satisfies Partial<RequestHandlers>`. */
 export interface AllHandlers {
-  requests: RequestHandlers;
+  requests: Omit<RequestHandlers, TestRequest> & Partial<Pick<RequestHandlers, TestRequest>>;
   sends: SendHandlers;
   syncs: SyncHandlers;
 }

@@ -13,6 +13,7 @@ import { connectPages, notify } from './pages.ts';
 import { systemGlobalShortcuts } from './ports/globalShortcuts.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
 import { ensureLinuxX11Libs } from './ports/x11Libraries.ts';
+import type { Program } from './program.ts';
 import { openSettingsStore } from './settingsStore.ts';
 import { heldProfile } from './shell/heldProfile.ts';
 import { chooseApiServer } from './shell/life/apiServer.ts';
@@ -37,8 +38,6 @@ import { tidyMemory } from './shell/life/tidyMemory.ts';
 import { mainWindowWith } from './shell/main-window/mainWindow.ts';
 import { rememberTheme } from './shell/main-window/windowBackground.ts';
 import { connectSuggestions, createTray, refreshTray, showSwitchedOff } from './shell/menus/tray.ts';
-import { besides } from './shell/messages/besides.ts';
-import { laterRequests } from './shell/messages/laterAnswers.ts';
 import { notificationRequests } from './shell/messages/notificationRequests.ts';
 import { preloadSyncs } from './shell/messages/preloadSyncs.ts';
 import { registerHandlers } from './shell/messages/registerHandlers.ts';
@@ -80,7 +79,7 @@ const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pag
 
 const hotkeys = createHotkeys({ shortcuts: systemGlobalShortcuts, refused: hotkeyWarning() });
 const ready = readyWindows();
-const areas = joinAreas({
+const program: Program = {
   userDataFolder: userData,
   settings,
   cache: resourceCache,
@@ -104,13 +103,16 @@ const areas = joinAreas({
   systemIdleSec,
   report: emitQueuedTelemetry,
   reportError: reportMainError,
-});
+};
+const areas = joinAreas(program);
 const { matcher, output } = areas.expansion;
 connectSuggestions(areas.suggest);
+const selfTest =
+  isTestMode() && (await import('./testmode/joinTestmode.ts')).joinTestmode(program, areas.expansion);
 
 /** Complete by its type: a message that nobody answers does not compile. */
 const handlers: AllHandlers = {
-  requests: besides(laterRequests, {
+  requests: {
     ...systemRequests,
     ...notificationRequests,
     ...launchAtLoginRequests,
@@ -122,7 +124,8 @@ const handlers: AllHandlers = {
     }),
     ...ready.requests,
     ...areas.requests,
-  }),
+    ...(selfTest && selfTest.requests),
+  },
   sends: {
     ...sessionSends,
     ...relaySends,

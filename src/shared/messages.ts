@@ -4,6 +4,7 @@
  * The preload's allow-lists, the main process's handlers and the pages' calls all derive from these four
  * tables; a name that is not here can't cross. A message that travels both ways stands in two tables.
  */
+
 import type {
   AICommand,
   AICommandPasteRequest,
@@ -55,6 +56,7 @@ import type {
   TutorialSpeechContext,
   WatcherToggle,
 } from './records.ts';
+import type { LayoutAdviceReport, SweepConfig } from './selfTest.ts';
 
 /** The type of a message; it holds nothing at run time. */
 interface Message<Payload, Answer> {
@@ -258,7 +260,10 @@ export const REQUESTS = {
     undefined,
     Record<string, { keycode: number; sc: number; shift: boolean; altgr: boolean }> | null
   >(),
-  testLayoutAdvice: message<{ symbols?: string[]; compose?: string[]; seeded?: string[] | null }, unknown>(),
+  testLayoutAdvice: message<
+    { symbols?: string[]; compose?: string[]; seeded?: string[] | null },
+    LayoutAdviceReport
+  >(),
   testOsListSources: message<undefined, { id: string; enabled: boolean; type: string }[] | null>(),
   testOsCurrentLayout: message<undefined, { platform: string } & LayoutTarget>(),
   testOsActivateLayout: message<LayoutTarget, { platform: string } & TestAnswer>(),
@@ -282,7 +287,7 @@ export const REQUESTS = {
     { fed: number; error?: string }
   >(),
   testSeedDemo: message<{ key: string; prefix?: string; value: string }, DemoArmAnswer>(),
-  testSweepConfig: message<undefined, unknown>(),
+  testSweepConfig: message<undefined, SweepConfig>(),
   testWriteReport: message<{ name?: string; json: unknown }, TestAnswer & { file?: string }>(),
   testScreenshot: message<{ name: string }, TestAnswer & { file?: string }>(),
   testSweepLog: message<{ message: string }, true>(),

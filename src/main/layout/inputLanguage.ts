@@ -64,6 +64,8 @@ export const createInputLanguage = (parts: InputLanguageParts): InputLanguage =>
   };
 
   const getActiveInputLanguageCategory = () => {
+    const kind = backend?.kind?.();
+    if (kind) return kind.category;
     if (isLinux) return linuxCategory();
     const language = attempt(() => backend?.language?.());
     if (language === null || language === undefined) return null;
@@ -78,8 +80,11 @@ export const createInputLanguage = (parts: InputLanguageParts): InputLanguage =>
 
   return {
     getActiveInputLanguageCategory,
-    getActiveCjkLanguage: () =>
-      isLinux ? inputMethod() : asCjkLanguage(attempt(() => backend?.language?.() ?? null)),
+    getActiveCjkLanguage() {
+      const kind = backend?.kind?.();
+      if (kind) return kind.cjk;
+      return isLinux ? inputMethod() : asCjkLanguage(attempt(() => backend?.language?.() ?? null));
+    },
     activeImeIsAlphanumeric: () => attempt(() => backend?.imeIsAlphanumeric?.() ?? null),
     isCurrentKeyboardLatin() {
       const map = decoder.currentMap();

@@ -1,4 +1,6 @@
+import type { InputLanguageCategory } from '#shared/records.ts';
 import type { LayoutMap } from './layoutMap.ts';
+import type { CjkLanguage } from './scripts.ts';
 
 export interface ActiveLayout {
   /** Names the layout; another one has another id. */
@@ -25,6 +27,8 @@ export interface LayoutBackend {
   label(): string | null;
   /** The language code of the active layout where the system knows it, such as "de"; empty for one without a code. */
   language?(): string | null;
+  /** What kind of keyboard it is, for a layout that says so itself. */
+  kind?(): { category: InputLanguageCategory; cjk: CjkLanguage | null };
   /** The active input method types plain Latin letters now; null when it can't be told. */
   imeIsAlphanumeric?(): boolean | null;
 }

@@ -3,6 +3,7 @@ import { openWindowsKeyboard } from '#main/ports/windowsKeyboard.ts';
 import { openX11Keyboard } from '#main/ports/x11Keyboard.ts';
 import { createKeyboardLayout, type KeyboardLayout } from './createKeyboardLayout.ts';
 import type { LayoutBackend } from './layoutBackend.ts';
+import { overridable } from './layoutOverride.ts';
 import { layoutUsage } from './layoutUsage.ts';
 import { macLayoutBackend } from './macLayoutBackend.ts';
 import { windowsLayoutBackend } from './windowsLayoutBackend.ts';
@@ -20,5 +21,12 @@ export const systemKeyboardLayout = (): KeyboardLayout => {
     win32: () => open(openWindowsKeyboard(), (keyboard) => windowsLayoutBackend(keyboard, layoutUsage)),
     darwin: () => open(openMacKeyboard(), macLayoutBackend),
   };
-  return createKeyboardLayout({ platform, env, backend: backends[platform]?.() ?? null, x11 });
+  const backend = backends[platform]?.() ?? null;
+  const isTest = env.ZQ_TEST_MODE === '1';
+  return createKeyboardLayout({
+    platform,
+    env,
+    backend: backend && isTest ? overridable(backend) : backend,
+    x11,
+  });
 };

@@ -73,6 +73,8 @@ export interface InlineMatcher
   forceWatchdogTick(): void;
   noteSessionTransition(): void;
   __testSimulateDeafHook(): void;
+  /** A key that nobody has pressed, on the same way as the others. */
+  __testFeedKeydown(event: HookKeyDown): void;
   setOsCrossCheckEnabled(on: boolean): void;
   recordOsKeyboardActivity(): void;
   setLinuxInputDiagnostics(summary: LinuxInputSummary): void;
@@ -313,6 +315,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     forceWatchdogTick: watchdog.tick,
     noteSessionTransition: () => deps.staleModifiers.noteSessionTransition(),
     __testSimulateDeafHook: watchdog.simulateDeafHook,
+    __testFeedKeydown: onUserKeydown,
     setOsCrossCheckEnabled(on) {
       state.osCrossCheckEnabled = on;
     },

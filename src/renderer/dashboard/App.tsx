@@ -28,6 +28,18 @@ const AuthRoutes = lazy(() =>
 );
 const LogoutScreen = lazy(() => import('./sign-out/LogoutScreen.tsx'));
 const NoticesPage = lazy(() => import('./frame/NoticesPage.tsx'));
+const KeyboardSweep = lazy(() => import('./self-test/KeyboardSweep.tsx'));
+
+const askTestMode = () => {
+  try {
+    return windowBridge()?.api.sendSync('isTestModeSync') === true;
+  } catch {
+    return false;
+  }
+};
+const isTestMode = askTestMode();
+/** It needs no account, and stays where it is. */
+const isSelfTest = () => isTestMode && window.location.hash.startsWith('#/keyboard-test');
 
 /** Brings the session back and listens to the main process, as long as the page lives. */
 const useStart = (onFailed: (failed: boolean) => void) => {
@@ -37,7 +49,11 @@ const useStart = (onFailed: (failed: boolean) => void) => {
   go.current = navigate;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each load of the page
   useEffect(() => {
-    const boot = createBootSession({ store, navigate: (path) => go.current(path), onFailed });
+    const boot = createBootSession({
+      store,
+      navigate: (path) => (isSelfTest() ? undefined : go.current(path)),
+      onFailed,
+    });
     const ends = [
       listen('MenuRedirect', (path) => void go.current(path)),
       listen('ThemeNotice', ({ theme }) => store.dispatch(settingsActions.followSystemTheme(theme))),
@@ -90,6 +106,7 @@ const useSharedAccount = () => {
 const Screens = () => (
   <Suspense fallback={<FallbackSpinner />}>
     <Routes>
+      {isTestMode && <Route path="/keyboard-test" element={<KeyboardSweep />} />}
       <Route path="/auth/*" element={<AuthRoutes />} />
       <Route path="/logout" element={<LogoutScreen />} />
       <Route element={<WhileSignedIn />}>

@@ -2,7 +2,7 @@ import type { IpcMain, IpcMainEvent, IpcMainInvokeEvent } from 'electron';
 import type { AllHandlers, Sender } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import type { RequestName, SendName, SyncName } from '#shared/messages.ts';
-import { maySend } from './senderRules.ts';
+import { isTestRequest, maySend } from './senderRules.ts';
 
 const log = logger('messages');
 
@@ -31,6 +31,7 @@ export const registerHandlers = (
   };
 
   for (const [name, handler] of Object.entries(requests) as [RequestName, AnyHandler][]) {
+    if (isTestRequest(name) && !testMode) continue;
     ipc.handle(name, async (event, payload: unknown) => {
       const sender = accepted(event, name, payload);
       if (!sender) return undefined;

@@ -2,7 +2,7 @@
 import type { Sender } from '#main/handlers.ts';
 import type { RequestName, SendName } from '#shared/messages.ts';
 
-const isTestRequest = (name: string) => /^test[A-Z]/.test(name);
+export const isTestRequest = (name: string) => /^test[A-Z]/.test(name);
 
 export const maySend = (
   name: RequestName | SendName,
