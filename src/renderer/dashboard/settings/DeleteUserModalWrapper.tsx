@@ -7,6 +7,7 @@ import Radio from '@mui/material/Radio';
 import RadioGroup from '@mui/material/RadioGroup';
 import TextField from '@mui/material/TextField';
 import { useState } from 'react';
+import { z } from 'zod';
 import { isEmailAddress } from '#renderer/dashboard/sign-in/emailAddress.ts';
 import { deleteOwnUser } from '#renderer/foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
@@ -18,39 +19,35 @@ import { productTelemetry } from '#renderer/foundation/telemetry/productTelemetr
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
-import { type FieldErrors, firstBrokenOf, onlyBroken } from '#renderer/ui/form/fieldError.ts';
+import { says } from '#renderer/ui/form/fieldError.ts';
 import { PASSWORD_MIN_LENGTH } from '#renderer/ui/form/passwordRules.ts';
+import { useFields } from '#renderer/ui/form/useFields.ts';
 import type { TextIn } from '#shared/translationTable.ts';
 import { CHURN_REASONS, mayDelete } from './churnReasons.ts';
 
 const EMPTY = { password: '', confirmPassword: '', email: '' };
-type Values = typeof EMPTY;
 
 const LEAVE_AFTER_MS = 1500;
 
 /** It comes below the list, where a small window ends. */
 const bringIntoView = (field: HTMLElement | null) => field?.scrollIntoView({ block: 'nearest' });
 
-const broken = firstBrokenOf('auth');
-const min = PASSWORD_MIN_LENGTH;
-
-const errorsOf = (
-  { password, confirmPassword, email }: Values,
-  isGoogle: boolean,
-): FieldErrors<keyof Values> =>
-  onlyBroken({
-    email: broken([!email, 'emailRequired'], [!isEmailAddress(email), 'enterValidEmail']),
-    ...(!isGoogle && {
-      password: broken(
-        [!password, 'passwordRequired'],
-        [password.length < min, 'passwordMinLengthMsg', { min }],
-      ),
-      confirmPassword: broken(
-        [!confirmPassword, 'confirmPasswordRequired'],
-        [confirmPassword.length < min, 'confirmPasswordMinLengthMsg', { min }],
-      ),
-    }),
-  } as Record<keyof Values, undefined>);
+const email = z
+  .string()
+  .min(1, says('auth.emailRequired'))
+  .refine(isEmailAddress, says('auth.enterValidEmail'));
+const withPassword = z.object({
+  password: z
+    .string()
+    .min(1, says('auth.passwordRequired'))
+    .min(PASSWORD_MIN_LENGTH, says('auth.passwordMinLengthMsg')),
+  confirmPassword: z
+    .string()
+    .min(1, says('auth.confirmPasswordRequired'))
+    .min(PASSWORD_MIN_LENGTH, says('auth.confirmPasswordMinLengthMsg')),
+  email,
+});
+const withGoogle = z.object({ password: z.string(), confirmPassword: z.string(), email });
 
 /** Nothing of the account stays on this computer, and nothing of it goes on expanding. */
 const leaveForGood = async () => {
@@ -69,17 +66,13 @@ const DeleteUserModalWrapper = () => {
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
   const isGoogle = Boolean(user?.googleId);
-  const [values, setValues] = useState(EMPTY);
+  const { field: fieldOf, submit } = useFields(isGoogle ? withGoogle : withPassword, EMPTY, 'left');
   const [reason, setReason] = useState('');
   const [details, setDetails] = useState('');
-  const [touched, setTouched] = useState<Partial<Record<keyof Values, true>>>({});
-  const errors = errorsOf(values, isGoogle);
   const asked = CHURN_REASONS[reason]?.details;
 
-  const remove = async () => {
-    setTouched({ email: true, password: true, confirmPassword: true });
-    if (!user?.id || Object.keys(errors).length > 0) return false;
-    const { email, password, confirmPassword } = values;
+  const remove = async ({ email, password, confirmPassword }: typeof EMPTY) => {
+    if (!user?.id) return false;
     const { platform, appVersion } = windowBridge() ?? {};
     const reply = await dispatch(
       deleteOwnUser({
@@ -100,15 +93,10 @@ const DeleteUserModalWrapper = () => {
     return true;
   };
 
-  const field = (name: keyof Values, label: TextIn<'profile'>) => ({
-    name,
+  const field = (name: keyof typeof EMPTY, label: TextIn<'profile'>) => ({
+    ...fieldOf(name),
     label: t(`profile.${label}`),
-    value: values[name],
     required: true,
-    error: touched[name] && errors[name],
-    onBlur: () => setTouched((before) => ({ ...before, [name]: true })),
-    onChange: ({ target }: { target: { value: string } }) =>
-      setValues((before) => ({ ...before, [name]: target.value })),
   });
 
   return (
@@ -122,7 +110,7 @@ const DeleteUserModalWrapper = () => {
       disabled={!mayDelete(reason, details)}
       dangerous
       width={560}
-      onSubmit={remove}
+      onSubmit={submit(remove)}
     >
       <Box sx={{ display: 'grid', gap: 1 }}>
         {!isGoogle && (

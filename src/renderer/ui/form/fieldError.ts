@@ -1,5 +1,5 @@
 import type { ZodType } from 'zod';
-import type { TextIn, TextKey } from '#shared/translationTable.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 
 /** What is wrong with a field: its first broken rule, as a text's key with its values. */
 export interface FieldError {
@@ -10,22 +10,6 @@ export type FieldErrors<Field extends string> = Partial<Record<Field, FieldError
 
 /** Keeps its line: a message that comes as a field is left must not move what is being clicked. */
 export const NO_MESSAGE = ' ';
-
-/** Takes the rules in their order: what is broken, and its text below `group`. */
-export const firstBrokenOf =
-  <Group extends string>(group: Group) =>
-  (
-    ...rules: [isBroken: boolean, text: TextIn<Group>, values?: FieldError['values']][]
-  ): FieldError | undefined => {
-    const broken = rules.find(([isBroken]) => isBroken);
-    return broken && { key: `${group}.${broken[1]}` as TextKey, ...(broken[2] && { values: broken[2] }) };
-  };
-
-/** Leaves out the fields that are in order. */
-export const onlyBroken = <Field extends string>(
-  errors: Record<Field, FieldError | undefined>,
-): FieldErrors<Field> =>
-  Object.fromEntries(Object.entries(errors).filter(([, error]) => error)) as FieldErrors<Field>;
 
 /** A rule's message, for the schema of a form. */
 export const says = (key: TextKey): string => key;
