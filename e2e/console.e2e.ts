@@ -174,7 +174,7 @@ test('a company is made with its administrator, changed, and takes in another us
     'Company description': 'Ships things',
   };
   for (const [name, value] of Object.entries(fields)) await form.getByLabel(name).fill(value);
-  await form.getByLabel('Company Phone Number').pressSequentially('+49301234567');
+  await form.getByRole('textbox', { name: 'Company Phone Number' }).pressSequentially('+49301234567');
   await form.getByRole('combobox', { name: 'Select Company Admin User' }).fill('dana');
   await page.getByRole('option', { name: boss.email }).click();
   await picture(page, 'new-company');
