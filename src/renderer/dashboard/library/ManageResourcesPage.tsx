@@ -137,6 +137,7 @@ const ManageResourcesPage = () => {
     if (total > 0)
       return (
         <SnippetList
+          label={t('manageResources.myResourcesLibrary')}
           rows={rows}
           total={total}
           queryKey={JSON.stringify([query, starts])}

@@ -6,6 +6,8 @@ import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
 import { ROW_HEIGHT, rowStyles, SnippetRow } from './SnippetRow.tsx';
 
 interface Props {
+  /** For screen readers. */
+  label: string;
   rows: Snippet[];
   /** Of the whole list, loaded or not. */
   total: number;
@@ -22,7 +24,7 @@ interface Props {
 const SPARE_ROWS = 12;
 
 /** Draws only the rows in view, however many there are. One stop of the Tab key; arrows choose the row. */
-export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete, mayChange }: Props) => {
+export const SnippetList = ({ label, rows, total, queryKey, reach, onOpen, onDelete, mayChange }: Props) => {
   const t = useTranslate();
   const listId = useId();
   const scroller = useRef<HTMLDivElement>(null);
@@ -114,7 +116,7 @@ export const SnippetList = ({ rows, total, queryKey, reach, onOpen, onDelete, ma
     <Box
       role="grid"
       tabIndex={0}
-      aria-label={t('manageResources.myResourcesLibrary')}
+      aria-label={label}
       aria-rowcount={total + 1}
       aria-activedescendant={`${listId}-${active}`}
       onKeyDown={onKeyDown}

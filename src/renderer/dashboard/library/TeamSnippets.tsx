@@ -132,6 +132,7 @@ export const TeamSnippets = ({ scope }: Props) => {
     if (total > 0)
       return (
         <SnippetList
+          label={t(TITLES[scope])}
           rows={rows}
           total={total}
           queryKey={JSON.stringify(query)}
