@@ -47,7 +47,7 @@ const people = ({ service, caller, query }: SignedInCall): Listing => {
     from: 'accounts',
     id: 'id',
     where: [['company_id = ?', requireCompanyAdministrator(service, caller)], ...outside],
-    search: ['email'],
+    search: ['email', 'full_name'],
     orderBy: { created_at: 'created_at', email: 'email', full_name: 'fold(full_name)' },
   };
 };

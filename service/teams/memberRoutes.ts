@@ -43,7 +43,7 @@ const listing = (call: SignedInCall): Listing => ({
     ['i.team_id = ?', findTeam(call, pathId(call.query.teamId)).id],
     ["i.status IN ('PENDING', 'ACCEPTED')"],
   ],
-  search: ['i.email'],
+  search: ['i.email', 'a.full_name'],
   orderBy: { created_at: 'i.created_at', email: 'i.email' },
 });
 

@@ -36,6 +36,13 @@ const buttons = ({ palette }: Theme): CSSObject => ({
   },
   '.main-btn-error': { background: '#c62828' },
   '.main-btn-error:hover': { background: '#9d1c1c' },
+  // In a head, where nothing red should draw the eye before it is looked for.
+  '.main-btn.main-btn-error-quiet': {
+    borderColor: palette.error.main,
+    background: 'transparent',
+    color: palette.error.main,
+  },
+  '.main-btn.main-btn-error-quiet:hover': { background: '#c62828', color: '#fff' },
   '.main-btn-size-small': {
     minWidth: 0,
     minHeight: '1.8rem',

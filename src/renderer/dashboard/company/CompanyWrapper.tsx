@@ -96,7 +96,7 @@ const CompanyWrapper = () => {
         actions={
           !isAdmin && (
             <AppButton
-              className="main-btn-secondary"
+              className="main-btn-error-quiet"
               title={t('company.exitCompanyTooltip')}
               onClick={leave('leaveCompanyConfirm', 'youLeftCompany')}
             >

@@ -7,6 +7,7 @@ import { configureStore } from '#renderer/dashboard/stores.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
+import { refreshSharedTeams } from '../teams/teamActions.ts';
 import CompanyWrapper from './CompanyWrapper.tsx';
 
 const company = {
@@ -112,6 +113,14 @@ describe('the details', () => {
     await act(async () => {});
     expect(screen.queryByRole('button', { name: 'Save Company Details' })).toBeNull();
   });
+});
+
+test('a team that somebody else deletes meanwhile gives way to the list', async () => {
+  const store = open('/company/teams/5', ['ROLE_COMPANY_ADMIN']);
+  await screen.findByRole('button', { name: 'Save' });
+  answers['/secured/company-teams/5'] = { status: 404 };
+  act(() => void store.dispatch(refreshSharedTeams()));
+  await screen.findByText('Company Teams');
 });
 
 test('leaving asks first, and means the company of the account', async () => {

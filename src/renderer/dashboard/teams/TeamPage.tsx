@@ -1,6 +1,6 @@
 /** One team: its name, the way to its snippets, its members. Or a new one, which has only a name yet. */
 import Box from '@mui/material/Box';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import { z } from 'zod';
 import { companyIdOf, limitOf } from '#renderer/foundation/account.ts';
@@ -17,6 +17,7 @@ import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { LimitBar } from '#renderer/ui/QuantityProgressBar.tsx';
 import { TextLink } from '#renderer/ui/TextLink.tsx';
+import { useDashboard } from '../stores.ts';
 import { TeamMembers } from './TeamMembers.tsx';
 import { TEAM_KINDS, type TeamKind } from './teamKinds.ts';
 import { snippetsOfTeam } from './teamPaths.ts';
@@ -116,6 +117,7 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
   const navigate = useNavigate();
   const { teamId = '' } = useParams();
   const id = /^\d+$/.test(teamId) ? Number(teamId) : null;
+  const refreshTeams = useDashboard((state) => state.teamsReducer.refreshTeams);
   const maxSnippets = useShared(({ usersReducer: { user } }) => limitOf(user, 'maxTeamResources'));
   /** Undefined while it loads, null when it could not be read. */
   const [loaded, setLoaded] = useState<Team | null>();
@@ -134,6 +136,17 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
       isShown = false;
     };
   }, [load]);
+
+  const seen = useRef(refreshTeams);
+  useEffect(() => {
+    if (seen.current === refreshTeams || id === null) return;
+    seen.current = refreshTeams;
+    void load().then((team) => {
+      if (team) setLoaded(team);
+      // Somebody else has deleted it, or the user is no longer in it.
+      else void navigate(list);
+    });
+  }, [refreshTeams, id, load, navigate, list]);
 
   const team = loaded?.id === id ? loaded : null;
   const back = { label: t(texts.back), onClick: () => void navigate(list) };
