@@ -41,7 +41,11 @@ export const joinAreas = (program: Program) => {
 
   const helper = joinHelper(program, expansion);
   elevation.follow(expansion, helper.native);
-  const rearm = joinRearm({ ...program, setMatcherConfig: expansion.matcher.setConfig });
+  const rearm = joinRearm({
+    ...program,
+    setMatcherConfig: expansion.matcher.setConfig,
+    suggestionFlags: suggest.getSuggestionFlags,
+  });
 
   const areas = asOne({
     cache: {
@@ -77,6 +81,7 @@ export const joinAreas = (program: Program) => {
     expansion,
     suggest,
     rearm: rearm.arm,
+    goOn: rearm.goOn,
     /** Another user's session was in front, or this one was taken over from afar. */
     onSessionChange: (heard: () => void) => helper.native.on('session-change', heard),
   };

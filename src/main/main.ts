@@ -20,6 +20,7 @@ import { chooseApiServer } from './shell/life/apiServer.ts';
 import { checkDataFolder } from './shell/life/checkDataFolder.ts';
 import { closeEverything } from './shell/life/closeEverything.ts';
 import { followSystem } from './shell/life/followSystem.ts';
+import { goOnAsBefore } from './shell/life/goOnAsBefore.ts';
 import { chooseRendering } from './shell/life/graphics.ts';
 import { takeInstanceLock } from './shell/life/instanceLock.ts';
 import { launchAtLoginRequests, repairLinuxAutostart } from './shell/life/launchAtLogin.ts';
@@ -179,6 +180,7 @@ const onAppReady = () => {
   repairLinuxAutostart();
   if (!armsNow) areas.rearm();
   areas.started();
+  goOnAsBefore(areas.goOn, handlers);
   answerSecondStarts(openAppWindow);
   createMainWindowSafely('app-ready');
   watchSystemTheme();

@@ -1,5 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import type { SessionProfile } from '#shared/records.ts';
 import { joinRearm } from './joinRearm.ts';
+
+const ADA = { id: 7, fullName: 'Ada', aiCommands: [], credits: { aiCredits: 3 }, accessToken: 'secret' };
+const ON = { state: true, hotkey: 'Alt+X', triggersState: { inlineExpansionStyle: 'delimiter' as const } };
+const FLAGS = { suggestions: false } as never;
 
 const program = (stored = new Map<string, unknown>()) => {
   const setMatcherConfig = vi.fn();
@@ -10,59 +15,75 @@ const program = (stored = new Map<string, unknown>()) => {
       set: (key, value) => void stored.set(key, value),
     },
     userDataFolder: '/data',
-    profile: () => undefined,
+    profile: () => ADA as SessionProfile,
+    suggestionFlags: () => FLAGS,
     cache: { getCurrentUserId: () => 7, init, hasAny: () => true },
     setMatcherConfig,
   });
-  return { rearm, stored, setMatcherConfig, init };
+  const dashboard = { profile: vi.fn(), suggestions: vi.fn(), toggle: vi.fn() };
+  const start = () => {
+    rearm.arm();
+    return rearm.goOn(dashboard);
+  };
+  return { rearm, stored, setMatcherConfig, init, dashboard, start };
 };
-const ON = { state: true, triggersState: { inlineExpansionStyle: 'delimiter' as const } };
 
-test('the next start arms itself for the same account, until somebody switches off or signs out', () => {
+test('the next start goes on for the same account, until somebody switches off or signs out', () => {
   const first = program();
-  first.rearm.arm();
-  expect(first.setMatcherConfig).not.toHaveBeenCalled();
+  expect(first.start()).toBe(false);
   first.rearm.switched(ON);
+  first.rearm.stop();
+  expect(JSON.stringify([...first.stored])).not.toMatch(/secret|credits/);
 
   const second = program(first.stored);
-  second.rearm.arm();
+  expect(second.start()).toBe(true);
   expect(second.init).toHaveBeenCalledWith('/data', '7');
   expect(second.setMatcherConfig).toHaveBeenCalledWith({
     enabled: true,
     expansionStyle: 'delimiter',
     expandOnPunctuation: false,
   });
+  expect(second.dashboard.profile).toHaveBeenCalledWith({ id: 7, fullName: 'Ada', aiCommands: [] });
+  expect(second.dashboard.suggestions).toHaveBeenCalledWith(FLAGS);
+  expect(second.dashboard.toggle).toHaveBeenCalledWith(ON);
 
-  const ends = [
-    () => second.rearm.switched({ state: false }),
-    () => second.rearm.forget(),
-    () => second.rearm.switched({ state: true, triggersState: { activationMode: 'hotkey' } }),
-  ];
-  for (const end of ends) {
+  for (const end of [() => second.rearm.switched({ state: false }), () => second.rearm.forget()]) {
     second.rearm.switched(ON);
     end();
-    const third = program(second.stored);
-    third.rearm.arm();
-    expect(third.setMatcherConfig).not.toHaveBeenCalled();
+    second.rearm.stop();
+    expect(program(second.stored).start()).toBe(false);
   }
 });
 
-test.each([null, 'x', { userId: '../7', config: { enabled: true }, profile: {} }, { userId: '7' }])(
-  'what the settings hold instead, %j, arms nothing',
-  (value) => {
-    const { rearm, setMatcherConfig } = program(new Map([['lastArming', value]]));
-    rearm.arm();
-    expect(setMatcherConfig).not.toHaveBeenCalled();
-  },
-);
+test('who calls snippets by a hotkey keeps the hotkey, and no typed triggers', () => {
+  const { rearm, stored } = program();
+  rearm.switched({ ...ON, triggersState: { activationMode: 'hotkey' } });
+  rearm.stop();
+  const next = program(stored);
+  expect(next.start()).toBe(true);
+  expect(next.setMatcherConfig).not.toHaveBeenCalled();
+});
+
+test.each([
+  null,
+  'x',
+  { userId: '../7', toggle: ON, profile: { id: '../7' }, suggestions: {} },
+  { userId: '7', toggle: ON, profile: { id: 8 }, suggestions: {} },
+  { userId: '7' },
+])('what the settings hold instead, %j, arms nothing', (value) => {
+  const { start, setMatcherConfig } = program(new Map([['lastArming', value]]));
+  expect(start()).toBe(false);
+  expect(setMatcherConfig).not.toHaveBeenCalled();
+});
 
 test('a library that can not be opened keeps the program from nothing else', () => {
   const { rearm, stored } = program();
   rearm.switched(ON);
+  rearm.stop();
   const next = program(stored);
   next.init.mockImplementation(() => {
     throw new Error('damaged');
   });
-  next.rearm.arm();
+  expect(next.start()).toBe(true);
   expect(next.setMatcherConfig).not.toHaveBeenCalled();
 });

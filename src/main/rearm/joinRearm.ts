@@ -1,27 +1,47 @@
 /**
- * Expansion works from the start on, also when the server is away: the program arms itself as the dashboard did last,
- * for the account whose snippets lie on this computer. The dashboard's first word then counts.
+ * Whatever needs only this computer works from the start on, also when the server is away: the program goes on as the
+ * dashboard left it in the last run, for the account whose snippets lie here. The dashboard's first word then counts.
  */
 import type { Area } from '#main/area.ts';
 import { logger } from '#main/log.ts';
 import { configOfTriggers } from '#main/matcher/configOfTriggers.ts';
 import type { InlineMatcherConfig } from '#main/matcher/matcherState.ts';
-import {
-  getSnippetTandrivelProfileCache,
-  type SnippetProfile,
-  setSnippetTandrivelProfileCache,
-} from '#main/output/placeholders.ts';
+import { setSnippetTandrivelProfileCache } from '#main/output/placeholders.ts';
 import type { SettingsStore } from '#main/settingsStore.ts';
-import type { Id, SessionProfile } from '#shared/records.ts';
+import type { Id, SessionProfile, SuggestFlags, WatcherToggle } from '#shared/records.ts';
+import { timerBag } from '#shared/timerBag.ts';
 
 const log = logger('rearm');
 
 const KEY = 'lastArming';
+/** Switch, account and suggestions come one after the other. */
+const SAVE_AFTER_MS = 1000;
+
+/** No balances, which would be old, and nothing secret. */
+const KEPT_FIELDS = [
+  'id',
+  'email',
+  'fullName',
+  'language',
+  'theme',
+  'appSettings',
+  'triggersState',
+  'aiCommands',
+  'aiEnhanceHotkey',
+] as const;
 
 interface LastArming {
   userId: string;
-  config: InlineMatcherConfig;
-  profile: SnippetProfile;
+  toggle: WatcherToggle;
+  profile: SessionProfile;
+  suggestions: SuggestFlags;
+}
+
+/** What the dashboard would say. */
+interface DashboardWords {
+  profile(profile: SessionProfile): void;
+  suggestions(flags: SuggestFlags): void;
+  toggle(toggle: WatcherToggle): void;
 }
 
 interface RearmNeeds {
@@ -29,57 +49,88 @@ interface RearmNeeds {
   userDataFolder: string;
   cache: { getCurrentUserId(): Id | null; init(folder: string, userId: Id): void; hasAny(): boolean };
   profile(): SessionProfile | undefined;
+  suggestionFlags(): SuggestFlags;
   setMatcherConfig(config: InlineMatcherConfig): void;
 }
 
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null;
+
 /** The file may have been written by hand. */
 const isArming = (value: unknown): value is LastArming => {
-  const { userId, config, profile } = (value ?? {}) as Partial<LastArming>;
+  const { userId, toggle, profile, suggestions } = (value ?? {}) as Partial<LastArming>;
   return (
     typeof userId === 'string' &&
     /^[A-Za-z0-9_-]+$/.test(userId) &&
-    typeof config === 'object' &&
-    config?.enabled === true &&
-    typeof profile === 'object' &&
-    profile !== null
+    toggle?.state === true &&
+    isRecord(profile) &&
+    String(profile.id) === userId &&
+    isRecord(suggestions)
   );
 };
 
-export const joinRearm = ({ settings, userDataFolder, cache, profile, setMatcherConfig }: RearmNeeds) => {
+export const joinRearm = (needs: RearmNeeds) => {
+  const { settings, userDataFolder, cache, profile, suggestionFlags, setMatcherConfig } = needs;
+  const timers = timerBag();
+  let toggle: WatcherToggle | null = null;
+  let last: LastArming | null = null;
+
   const forget = () => {
+    toggle = null;
+    timers.stopAll();
     if (settings.get(KEY)) settings.set(KEY, null);
   };
 
+  const save = () => {
+    timers.stop('save');
+    const current = profile();
+    if (!toggle || current?.id === undefined) return;
+    const arming: LastArming = {
+      userId: String(current.id),
+      toggle,
+      profile: Object.fromEntries(
+        KEPT_FIELDS.filter((field) => current[field] !== undefined).map((field) => [field, current[field]]),
+      ),
+      suggestions: suggestionFlags(),
+    };
+    if (JSON.stringify(arming) !== JSON.stringify(settings.get(KEY))) settings.set(KEY, arming);
+  };
+  const saveSoon = () => timers.after('save', SAVE_AFTER_MS, save);
+
   return {
-    /** The program starts with this, so whatever fails here must not end it: the dashboard arms it as well. */
+    /** Typed triggers first. The program starts with this, so whatever fails here must not end it. */
     arm() {
-      const last = settings.get(KEY);
-      if (!isArming(last)) return;
+      const stored = settings.get(KEY);
+      if (!isArming(stored)) return;
+      last = stored;
       try {
         cache.init(userDataFolder, last.userId);
-        if (!cache.hasAny()) return;
+        const config = configOfTriggers(last.toggle.triggersState);
+        if (!cache.hasAny() || !config.enabled) return;
         setSnippetTandrivelProfileCache(last.profile);
-        setMatcherConfig(last.config);
+        setMatcherConfig(config);
         log.info('armed as in the last run');
       } catch (error) {
         log.error('not armed before the dashboard:', error);
       }
     },
-    switched({ state, triggersState }) {
-      // The dashboard may open the library only after its first word.
-      const userId = profile()?.id ?? cache.getCurrentUserId();
-      const config = configOfTriggers(triggersState);
-      if (!state || !config.enabled || userId === null) {
-        forget();
-        return;
-      }
-      const arming: LastArming = {
-        userId: String(userId),
-        config,
-        profile: getSnippetTandrivelProfileCache(),
-      };
-      if (JSON.stringify(arming) !== JSON.stringify(settings.get(KEY))) settings.set(KEY, arming);
+    /** Then everything else, once the shell can bind hotkeys. Answers whether there was something to go on with. */
+    goOn(dashboard: DashboardWords): boolean {
+      if (!last) return false;
+      const { profile: account, suggestions, toggle: switched } = last;
+      last = null;
+      dashboard.profile(account);
+      dashboard.suggestions(suggestions);
+      dashboard.toggle(switched);
+      return true;
     },
+    switched(given) {
+      if (!given.state) return forget();
+      toggle = given;
+      saveSoon();
+    },
+    profileChanged: saveSoon,
+    stop: save,
     forget,
-  } satisfies Area & { arm(): void; forget(): void };
+  } satisfies Area & Record<string, unknown>;
 };

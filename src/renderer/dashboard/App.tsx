@@ -27,6 +27,8 @@ const AuthRoutes = lazy(() =>
   import('./sign-in/AuthRoutes.tsx').then((module) => ({ default: module.AuthRoutes })),
 );
 const LogoutScreen = lazy(() => import('./sign-out/LogoutScreen.tsx'));
+/** Snippets expand while the server is away, too. */
+const ExpansionNotices = lazy(() => import('./notices/ExpansionNotices.tsx'));
 const NoticesPage = lazy(() => import('./frame/NoticesPage.tsx'));
 const KeyboardSweep = lazy(() => import('./self-test/KeyboardSweep.tsx'));
 
@@ -123,26 +125,34 @@ const App = () => {
   const theme = useSharedAccount();
   useStart(setFailed);
 
-  if (loading) return <LoadingScreen />;
   return (
-    <I18nProvider>
-      <WindowTheme>
-        {failed ? (
-          <ServerErrorScreen />
-        ) : (
-          <ErrorBoundary>
-            <div id="app-container" className={theme}>
-              <LanguageProvider>
-                <Screens />
-                <GlobalSnackbar />
-                <GlobalModal />
-              </LanguageProvider>
-            </div>
-          </ErrorBoundary>
-        )}
-      </WindowTheme>
-    </I18nProvider>
+    <>
+      <Suspense fallback={null}>
+        <ExpansionNotices />
+      </Suspense>
+      {loading ? <LoadingScreen /> : <Loaded theme={theme} failed={failed} />}
+    </>
   );
 };
+
+const Loaded = ({ theme, failed }: { theme: string; failed: boolean }) => (
+  <I18nProvider>
+    <WindowTheme>
+      {failed ? (
+        <ServerErrorScreen />
+      ) : (
+        <ErrorBoundary>
+          <div id="app-container" className={theme}>
+            <LanguageProvider>
+              <Screens />
+              <GlobalSnackbar />
+              <GlobalModal />
+            </LanguageProvider>
+          </div>
+        </ErrorBoundary>
+      )}
+    </WindowTheme>
+  </I18nProvider>
+);
 
 export default App;

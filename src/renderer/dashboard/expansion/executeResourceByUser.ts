@@ -1,6 +1,7 @@
 /** Finds the snippet behind a captured trigger: at the server, or on this computer while that is out of reach. */
 
 import type { AppThunk } from '#renderer/foundation/store.ts';
+import { pause } from '#shared/pause.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import type {
   AmbiguousResourceSet,
@@ -24,6 +25,8 @@ import {
 const AWAY_MS = 30_000;
 /** A snippet that comes later than this would surprise the user. */
 const LATE_MS = 2500;
+/** Somebody waits with their hands on the keys. */
+const PATIENCE_MS = 1200;
 const LONGEST_KEY = 200;
 const NOT_MODIFIED = 304;
 
@@ -176,10 +179,17 @@ export const executeResourceByUser =
     }
 
     const asking = askServer(body, known);
+    const late = pause(PATIENCE_MS).then(() => 'late' as const);
     // While the server looks for it the screens have time to draw.
     dispatch({ type: actionTypes.GET_EXECUTE_RESOURCE_REQUEST, payload: { loading: true } });
     try {
-      return succeed(await asking);
+      // A server that hangs: the snippet lies here, too.
+      const first = await Promise.race([asking, late]);
+      const offline = first === 'late' ? await askOffline(body) : null;
+      if (!offline) return succeed(first === 'late' ? await asking : first);
+      awayUntil = Date.now() + AWAY_MS;
+      asking.then(resetServerUnreachable, () => undefined);
+      return succeed(offline);
     } catch (error) {
       const { response, code } = asFailure(error);
       if (response?.status === NOT_MODIFIED) {

@@ -82,13 +82,13 @@ test('a server that refuses is replaced by the library at once', async () => {
   expect(server.requests).toHaveLength(1);
 });
 
-test('a server that hangs costs one press: the next one does not wait', async () => {
+test('a server that hangs costs a moment, and the next press none', async () => {
   answer = () => new Promise((resolve) => setTimeout(() => resolve('ECONNABORTED'), 8000));
-  await press({ lookupResourceOffline: ROW }, 8000);
-  expect(bridge.payloadsOf('abortResourceExecution')).toMatchObject([{ errorReason: 'offline-late' }]);
-  expect(snackbar()).toContain('Press the hotkey again');
+  await press({ lookupResourceOffline: ROW }, 1200);
+  expect(pasted()).toMatchObject({ offline: true });
   await press({ lookupResourceOffline: ROW });
   expect(pasted()).toMatchObject({ offline: true });
+  expect(server.requests).toHaveLength(1);
 });
 
 test.each<[string, FakeAnswer, Answers, string]>([

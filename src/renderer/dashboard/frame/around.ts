@@ -20,7 +20,11 @@ import { UpdateBanner } from '#renderer/dashboard/update/UpdateNotices.tsx';
 import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
 import { TokenExpiryBar } from './TokenExpiryBar.tsx';
 
-const ExpansionNotices = lazy(() => import('#renderer/dashboard/notices/ExpansionNotices.tsx'));
+const ElevatedTarget = lazy(() =>
+  import('#renderer/dashboard/notices/ElevatedTarget.tsx').then((module) => ({
+    default: module.ElevatedTarget,
+  })),
+);
 
 export interface CardProps {
   /** Opens the form for a new snippet, and shows it in the list afterwards. */
@@ -52,7 +56,7 @@ export const around: Around = {
   dialogs: [
     AskForConsent,
     TutorialModal,
-    ExpansionNotices,
+    ElevatedTarget,
     OffReminder,
     TokenExpiryBar,
     SuggestionMessages,

@@ -8,6 +8,7 @@ import { authService } from '../../foundation/authService.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
+import { ElevatedTarget } from './ElevatedTarget.tsx';
 import ExpansionNotices from './ExpansionNotices.tsx';
 
 const AudioContext = vi.fn(() => {
@@ -45,6 +46,7 @@ const open = (settings: object) => {
   render(
     <Provider store={store}>
       <ExpansionNotices />
+      <ElevatedTarget />
     </Provider>,
   );
 };

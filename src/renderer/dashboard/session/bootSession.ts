@@ -13,6 +13,7 @@ import {
 } from '#renderer/foundation/requestPolicy.ts';
 import { teardownSession } from '#renderer/foundation/rules/dashboardSession.ts';
 import type { WindowStore } from '#renderer/foundation/store.ts';
+import { sendUnsentExpansions } from '#renderer/foundation/sync/beacons.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { timerBag } from '#shared/timerBag.ts';
@@ -80,6 +81,7 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
     if (account.appStartupOnLaunch === true) authService.setLocalStorageItem('appStartupOnLaunch', true);
     else authService.removeLocalStorageItem('appStartupOnLaunch');
     applyStartupFlagFromAccount(account, request);
+    void sendUnsentExpansions();
     const { id } = account;
     void resourceSyncService
       .initLocalCache(id)
