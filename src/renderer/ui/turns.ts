@@ -50,7 +50,8 @@ const dialogs = createTurns(DIALOGS, { shownStays: true });
 const cards = createTurns(CARDS, { shownStays: false });
 
 /** Whether one that opens by itself is shown, for those that are opened by a call. */
-export const isDialogShown = (): boolean => dialogs.holder() !== undefined;
+export const isDialogShown = (name?: (typeof DIALOGS)[number]): boolean =>
+  name ? dialogs.holder() === name : dialogs.holder() !== undefined;
 
 /** Whether the dialog may be shown now, as long as it wants to be. It may open others from within. */
 export const useDialogTurn = (name: (typeof DIALOGS)[number], wanted: boolean): boolean => {

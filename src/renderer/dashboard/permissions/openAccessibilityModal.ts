@@ -2,6 +2,7 @@
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import type { WindowStore } from '#renderer/foundation/store.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { isDialogShown } from '#renderer/ui/turns.ts';
 import { isA11yModalMounted } from './macA11yFlags.ts';
 
 const AccessibilityModal = lazyComponent(async () => (await import('./AccessibilityModal.tsx')).default);
@@ -14,7 +15,8 @@ export const isAccessibilityModalOpen = (store: WindowStore): boolean => {
 /** Answers whether it is there; what the user has opened is not taken away. */
 export const openAccessibilityModal = (store: WindowStore): boolean => {
   if (isAccessibilityModalOpen(store)) return true;
-  if (store.getState().modalReducer.opened) return false;
+  // The tutorial asks for the permission in its own way.
+  if (store.getState().modalReducer.opened || isDialogShown('tutorial')) return false;
   void store.dispatch(
     toggleGlobalModal({ opened: true, component: AccessibilityModal, preventEscapeKeyDown: true }),
   );

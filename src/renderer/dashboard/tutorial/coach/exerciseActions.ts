@@ -27,11 +27,15 @@ export const createExerciseActions = ({ desk, topic, outcomes, stuck, nextStep, 
   const { lesson, field } = desk;
   const typing = timerBag();
 
-  const stopInserting = () => typing.stopAll();
+  const stopInserting = () => {
+    typing.stopAll();
+    if (lesson.get().isInserting) lesson.set({ isInserting: false });
+  };
 
   const insertDemoForMe = (source = 'button') => {
     stopInserting();
     outcomes.startAttempt();
+    lesson.set({ isInserting: true });
     const { beat, literal } = topic.target();
     track('tutorial_demo_inserted', { mode: topic.mode(), cat: lesson.get().category, source, beat });
     const characters = codePoints(literal);
@@ -49,7 +53,7 @@ export const createExerciseActions = ({ desk, topic, outcomes, stuck, nextStep, 
       const { value } = topic.spec();
       field.write(value);
       desk.visit.baseline = value.trim().length;
-      lesson.set({ hints: NO_HINTS, everExpanded: true });
+      lesson.set({ hints: NO_HINTS, everExpanded: true, isInserting: false });
       lesson.changePart({ expanded: true, insertedByApp: true, text: value });
     });
   };

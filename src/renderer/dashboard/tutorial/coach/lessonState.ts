@@ -62,6 +62,8 @@ export interface LessonState {
   keyboardCannotType: boolean;
   /** The program gets ready: nothing would expand yet. */
   isPreparing: boolean;
+  /** The program types for the user. */
+  isInserting: boolean;
   /** The film in the field's place, and which skip has brought it. */
   filmOpen: boolean;
   skipConfirm: SkipKind | null;
@@ -105,6 +107,7 @@ export const FRESH_LESSON: LessonState = {
   prefix: null,
   keyboardCannotType: false,
   isPreparing: false,
+  isInserting: false,
   filmOpen: false,
   skipConfirm: null,
   everExpanded: false,

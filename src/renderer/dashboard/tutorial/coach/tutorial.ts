@@ -27,7 +27,6 @@ import { createPracticeField } from './practiceField.ts';
 import { createProbes } from './probes.ts';
 import { createRealWorld } from './realWorld.ts';
 import { createReports } from './reports.ts';
-import { findStarterDemo } from './starterDemo.ts';
 import { createSteering } from './steering.ts';
 import { createTopic } from './topic.ts';
 
@@ -198,9 +197,9 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
 
   /** The first snippets must have come: they are what the lesson teaches. */
   const prepareLesson = async () => {
-    const account = topic.account();
-    const hasStarter = async () => (await findStarterDemo(account, null)) !== null;
-    if (account?.triggersState?.starterHelloKey) await waitUntil(hasStarter, 100, PREPARED_WITHIN_MS);
+    const { id, triggersState } = topic.account() ?? {};
+    const hasLibrary = async () => (await resourceSyncService.ownedRows(id)).length > 0;
+    if (triggersState?.starterHelloKey) await waitUntil(hasLibrary, 100, PREPARED_WITHIN_MS);
     if (!isOpen || stepId() !== 'welcome') return;
     steering.enter();
     await waitUntil(() => !lesson.get().isPreparing, 20, PREPARED_WITHIN_MS);

@@ -2,7 +2,7 @@
 import KeyboardOutlined from '@mui/icons-material/KeyboardOutlined';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
-import { type ReactNode, useCallback } from 'react';
+import { type ReactNode, useCallback, useEffect, useEffectEvent } from 'react';
 import { openInputSetup } from '#renderer/dashboard/permissions/openInputSetup.ts';
 import { appActions } from '#renderer/foundation/actions/appActions.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
@@ -15,13 +15,18 @@ import { MacA11yGate } from './MacA11yGate.tsx';
 
 interface FrameProps {
   children: ReactNode;
+  /** Nothing is left to do. */
+  done?: boolean;
   skip: string;
   onSkip(): void;
   action: string;
   onAct(): void;
 }
 
-const GateFrame = ({ children, skip, onSkip, action, onAct }: FrameProps) => (
+/** Long enough to read that it worked. */
+const DONE_MS = 1500;
+
+const GateFrame = ({ children, done = false, skip, onSkip, action, onAct }: FrameProps) => (
   <>
     <Box sx={{ flex: 1, minHeight: 0, overflow: 'auto', display: 'flex', flexDirection: 'column', px: 3 }}>
       <Box sx={{ my: 'auto' }}>{children}</Box>
@@ -30,10 +35,14 @@ const GateFrame = ({ children, skip, onSkip, action, onAct }: FrameProps) => (
       component="footer"
       sx={{ display: 'flex', alignItems: 'center', justifyContent: 'flex-end', gap: 2.5, height: 72, px: 3 }}
     >
-      <QuietButton onClick={onSkip}>{skip}</QuietButton>
-      <AppButton className="main-btn-primary" autoFocus onClick={onAct}>
-        {action}
-      </AppButton>
+      {!done && (
+        <>
+          <QuietButton onClick={onSkip}>{skip}</QuietButton>
+          <AppButton className="main-btn-primary" autoFocus onClick={onAct}>
+            {action}
+          </AppButton>
+        </>
+      )}
     </Box>
   </>
 );
@@ -82,8 +91,15 @@ export const MacGate = ({ onSkip }: GateProps) => {
   );
   const grantedNow = useCallback(() => note(true), [note]);
   const revoked = useCallback(() => note(false), [note]);
+  const goOn = useEffectEvent(onSkip);
+  useEffect(() => {
+    if (!granted) return;
+    const timer = setTimeout(goOn, DONE_MS);
+    return () => clearTimeout(timer);
+  }, [granted]);
   return (
     <GateFrame
+      done={granted}
       skip={t('accessibility.forceContinue')}
       onSkip={onSkip}
       action={t('accessibility.openSettings')}

@@ -9,6 +9,7 @@ import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import { CapText } from '#renderer/ui/CapText.tsx';
+import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { SuggestFlags } from '#shared/records.ts';
 import { recallDemoFor } from '#shared/tutorial/demoCatalogue.ts';
 import { AiTypingTogglesPanel } from './AiTypingTogglesPanel.tsx';
@@ -87,6 +88,11 @@ export const AiTypingStep = () => {
       />
     );
   }
+  const isReadable = isInlineSteerableCategory(category) && category !== 'cjk';
+  const note = () => {
+    if (!isReadable) return t('triggers.aiTyping.steeredNote');
+    return topic.isInline() ? undefined : t('triggers.aiTyping.hotkeyModeNote');
+  };
   const fields = { t, onState: heard, onEvent: tell };
   return (
     <LessonFrame
@@ -116,6 +122,7 @@ export const AiTypingStep = () => {
           </QuietButton>
         ))
       }
+      note={!popupOpen && note()}
       {...foot}
     />
   );

@@ -5,6 +5,7 @@ import Box from '@mui/material/Box';
 import { useState } from 'react';
 import { DiagnosticsDialog } from '#renderer/dashboard/diagnostics/DiagnosticsDialog.tsx';
 import { openInputSetup } from '#renderer/dashboard/permissions/openInputSetup.ts';
+import { ask } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -109,7 +110,7 @@ const Practice = () => {
   });
   const stuck = !isDone && isStuck(lesson, fieldLength);
   const canInline = isInlineSteerableCategory(lesson.category) && lesson.category !== 'cjk';
-  const cannotType = lesson.keyboardCannotType && !isDone && !spec.otherLayout;
+  const cannotType = lesson.keyboardCannotType && !isDone && !lesson.isInserting && !spec.otherLayout;
 
   const headline = () => {
     if (isDone) return text('successLine');
@@ -139,6 +140,11 @@ const Practice = () => {
         {waylandNeeded && (
           <AppButton className="main-btn-secondary" onClick={() => void dispatch(openInputSetup())}>
             {t('linuxInput.grantAccess')}
+          </AppButton>
+        )}
+        {macRefused && (
+          <AppButton className="main-btn-secondary" onClick={() => void ask('openAccessibilityMenu')}>
+            {t('accessibility.openSettings')}
           </AppButton>
         )}
         {stuck ? (

@@ -56,13 +56,26 @@ interface Props {
   /** Read out when it changes. */
   caption?: ReactNode;
   links?: ReactNode;
+  /** What holds outside of the lesson. */
+  note?: ReactNode;
   footStart?: ReactNode;
   footMiddle?: ReactNode;
   footEnd?: ReactNode;
 }
 
 export const LessonFrame = (props: Props) => {
-  const { topic, done = false, headline, stage, caption, links, footStart, footMiddle, footEnd } = props;
+  const {
+    topic,
+    done = false,
+    headline,
+    stage,
+    caption,
+    links,
+    note,
+    footStart,
+    footMiddle,
+    footEnd,
+  } = props;
   return (
     <>
       <Box
@@ -151,6 +164,16 @@ export const LessonFrame = (props: Props) => {
         >
           {links}
         </Box>
+        {note && (
+          <Typography
+            variant="caption"
+            component="p"
+            color="textSecondary"
+            sx={{ m: 0, mt: 1, maxWidth: STAGE_WIDTH, textAlign: 'center', textWrap: 'balance' }}
+          >
+            {note}
+          </Typography>
+        )}
       </Box>
       <Box
         component="footer"

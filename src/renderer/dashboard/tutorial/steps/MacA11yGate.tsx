@@ -60,7 +60,12 @@ export const MacA11yGate = ({ t, granted, onGranted, onRevoked, onOpenSettings }
 
   if (granted) {
     return hasArrived ? (
-      <Typography role="status" variant="h5" component="p" sx={{ display: 'flex', gap: 1, m: 0 }}>
+      <Typography
+        role="status"
+        variant="h5"
+        component="p"
+        sx={{ display: 'flex', justifyContent: 'center', gap: 1, m: 0 }}
+      >
         <Check aria-hidden color="success" />
         {t('accessibility.youreAllSet')}
       </Typography>

@@ -60,8 +60,11 @@ const Bars = ({ lessons, current }: { lessons: TutorialFlowStep[]; current: numb
 const useGate = () => {
   const { waylandNeeded, macRefused } = useAccessGates();
   const [isSkipped, setSkipped] = useState(false);
+  /** It says that it worked before it goes. */
+  const [isMacGateUp, setMacGateUp] = useState(false);
+  if (macRefused && !isMacGateUp) setMacGateUp(true);
   if (isSkipped) return null;
-  if (macRefused) return <MacGate onSkip={() => setSkipped(true)} />;
+  if (isMacGateUp) return <MacGate onSkip={() => setSkipped(true)} />;
   return waylandNeeded ? <WaylandGate onSkip={() => setSkipped(true)} /> : null;
 };
 
