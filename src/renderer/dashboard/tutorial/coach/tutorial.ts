@@ -5,6 +5,7 @@
 import type { NavigateFunction } from 'react-router';
 import { expansionReadiness } from '#renderer/dashboard/health/useExpansionReadiness.ts';
 import { appActions } from '#renderer/foundation/actions/appActions.ts';
+import { authService } from '#renderer/foundation/authService.ts';
 import { ask, listen, windowBridge } from '#renderer/foundation/bridge.ts';
 import type { WindowStore } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
@@ -143,6 +144,8 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     settingsBefore = topic.account()?.triggersState;
     lesson.set(FRESH_LESSON);
     heard = null;
+    // Of somebody who signed out in the middle.
+    if (!general().featureTourOpen) void store.dispatch(appActions.closeFeatureTour());
     // Of a page that was left in the middle.
     void ask('disarmTutorialDemo');
     resourceSyncService.setTutorialModalOpen(true, topic.account()?.id);
@@ -168,7 +171,9 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     void ask('suspendSuggestions', false);
     steering.leave();
     steering.forget();
-    resourceSyncService.setTutorialModalOpen(false, topic.account()?.id);
+    // Nobody is there any more after a sign-out.
+    const userId = authService.isSigningOut() ? null : topic.account()?.id;
+    resourceSyncService.setTutorialModalOpen(false, userId);
     keepTryoutTrue(isPending && !lesson.get().realWorld.done);
   };
 

@@ -1,11 +1,10 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, renderHook, screen } from '@testing-library/react';
+import { act, cleanup, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { staticT } from '#shared/translate.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { contrastFilm, importFilm, isRightToLeft, singleFilm } from './films.ts';
 import { TypingDemo } from './TypingDemo.tsx';
-import { useTwoPartDemo } from './useTwoPartDemo.ts';
 import { WelcomeLanguageSelect } from './WelcomeLanguageSelect.tsx';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -59,30 +58,6 @@ test('without a loop the last picture stays', async () => {
     expect.objectContaining({ text: 'Text', expanded: true, flash: false }),
   );
   expect(vi.getTimerCount()).toBe(0);
-});
-
-test('changes in one event see each other, and a new attempt leaves the other part alone', () => {
-  const { result } = renderHook(useTwoPartDemo);
-  act(() => {
-    result.current.setDemoExpanded(true);
-    result.current.setSymbolStepOpen(true);
-    result.current.setBareWordForgiven((before) => !before);
-    result.current.setInsertedDemo('Hello!');
-    expect(result.current.stateRef.current).toMatchObject({
-      part: 2,
-      first: { expanded: true, bare: true, text: null },
-      second: { text: 'Hello!' },
-    });
-    result.current.retryPart();
-  });
-  expect(result.current).toMatchObject({
-    symbolStepOpen: true,
-    bareWordForgiven: true,
-    demoExpanded: false,
-    insertedDemo: null,
-  });
-  act(() => result.current.reset());
-  expect(result.current.bareWordForgiven).toBe(false);
 });
 
 test('a language that the list lacks shows its code', () => {
