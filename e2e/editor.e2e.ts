@@ -389,3 +389,42 @@ test('a fill-in field is shown where it stands, in text and in code', async () =
   });
   expect(place).toEqual({ row: 200, column: 6, isInView: true });
 });
+
+test('fields, choices and dates are one thing to the hands, and keep what is bold', async () => {
+  await openNew();
+  const { keyboard } = page;
+  const words = () =>
+    text().evaluate((element) =>
+      (element as HTMLElement & { editor: { getText(): string } }).editor.getText(),
+    );
+  await text().focus();
+  await keyboard.type('Dear [#name#]!');
+  await keyboard.press('ArrowLeft');
+  await keyboard.press('ArrowLeft');
+  await keyboard.type('Mr ');
+  expect(await words()).toBe('Dear Mr [#name#]!');
+  await keyboard.press('Delete');
+  expect(await words()).toBe('Dear Mr !');
+  await keyboard.press('Control+z');
+  expect(await words()).toBe('Dear Mr [#name#]!');
+
+  await keyboard.press('End');
+  await keyboard.press('Enter');
+  await keyboard.press('Control+b');
+  await page.getByRole('button', { name: 'Tomorrow' }).click();
+  await keyboard.type(' it is');
+  expect(await html()).toMatch(/<strong><span [^>]*>Tomorrow<\/span> it is<\/strong>/);
+
+  await page.getByRole('button', { name: 'Add Choice' }).click();
+  await page.getByLabel('List name').fill('day');
+  for (const key of ['Enter', 'Monday', 'Enter', 'Tuesday', 'Control+Enter']) {
+    if (key.endsWith('day')) await keyboard.type(key);
+    else await keyboard.press(key);
+  }
+  await page.locator('[data-choice-dialog]').waitFor({ state: 'hidden' });
+  await keyboard.type(' at last');
+  expect(await words()).toContain('[#day#] at last');
+  await text().getByText('day', { exact: true }).click();
+  await page.locator('[data-choice-dialog] .ProseMirror').getByText('Monday').waitFor();
+  await page.locator('[data-choice-dialog]').getByRole('button', { name: 'Cancel' }).click();
+});

@@ -62,7 +62,10 @@ test('the keyboard alone finds, creates, changes and deletes', async () => {
   await keyboard.press('Enter');
   await text().waitFor();
   expect(await text().innerText()).toBe('See you');
-  await keyboard.press('Tab');
+  // Whoever opens a snippet wants to change its text.
+  await keyboard.type('PS ');
+  expect(await text().innerText()).toBe('PS See you');
+  await form().getByRole('textbox', { name: 'Name' }).focus();
   await keyboard.press('End');
   await keyboard.type(' to all');
   await keyboard.press('Control+s');
@@ -163,9 +166,12 @@ test('whoever has named a folder, or no field after all, goes on from there by k
   const hasKeyboard = (field: Locator) =>
     expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
   await folder.fill('Invoices');
+  // Who moves on is already writing somewhere else.
   await page.keyboard.press('Tab');
-  await hasKeyboard(form().getByLabel('Add New Folder'));
-  await page.keyboard.press('Enter');
+  const newFolder = form().getByLabel('Add New Folder');
+  await newFolder.waitFor();
+  await hasKeyboard(form().getByRole('button', { name: 'Bold' }));
+  await newFolder.press('Enter');
   await hasKeyboard(folder);
   expect(await folder.inputValue()).toBe('Invoices');
   const name = form().getByRole('button', { name: 'Add Replacement' });

@@ -9,7 +9,7 @@ export const TriggerPreview = ({ literal, inline }: { literal: string; inline: b
   const t = useTranslate();
   const hotkey = useShared((state) => state.usersReducer.user?.hotkey);
   return (
-    <Box component="p" sx={{ m: 0, color: 'text.secondary' }}>
+    <Box component="p" sx={{ m: 0, mt: 0.5, px: 2, typography: 'caption', color: 'text.secondary' }}>
       {t('manageResources.triggerPreviewLabel')} <KeyCap>{literal}</KeyCap>{' '}
       {inline ? (
         t('manageResources.triggerPreviewInserted')

@@ -31,6 +31,8 @@ interface Props<Value> {
 }
 
 const NARROW = '@media (max-width: 1440px)';
+/** In the head of a dialog. */
+const NARROW_HEAD = '@container (max-width: 780px)';
 
 export const TypeChoice = <Value extends string = SnippetType>({
   value,
@@ -59,7 +61,7 @@ export const TypeChoice = <Value extends string = SnippetType>({
       {TYPES.map(([type, { Icon, text }]) => (
         <ToggleButton key={type} value={type} title={t(text)}>
           <Icon />
-          <Box component="span" sx={all && { [NARROW]: visuallyHidden }}>
+          <Box component="span" sx={{ [all ? NARROW : NARROW_HEAD]: visuallyHidden }}>
             {t(text)}
           </Box>
         </ToggleButton>

@@ -9,28 +9,45 @@ import { useTranslate } from '../foundation/translation.tsx';
 
 interface Props {
   title: string;
+  /** Beside the title. */
+  tools?: ReactNode;
   lead?: ReactNode;
   children?: ReactNode;
   /** Buttons under the content, the main one last. */
   actions?: ReactNode;
   /** In px. */
   width?: number;
+  /** As high as the window: the content gets what is left, and the buttons are always in sight. */
+  fill?: boolean;
   closeLabel?: string | undefined;
   /** In place of just closing the window's dialog. */
   onClose?(): void;
 }
 
 /** The common form of the dialogs that the window's modal host shows. */
-export const DialogFrame = ({ title, lead, children, actions, width = 640, closeLabel, onClose }: Props) => {
+const filling = {
+  display: 'flex',
+  flexDirection: 'column',
+  // The dialog's own padding stays around it.
+  height: 'calc(100vh - 4rem)',
+  pt: 0,
+};
+
+export const DialogFrame = (props: Props) => {
+  const { title, tools, lead, children, actions, width = 640, fill = false, closeLabel, onClose } = props;
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const close = onClose ?? (() => void dispatch(toggleGlobalModal({ opened: false })));
   return (
-    <Box sx={{ width: `min(${width}px, 100%)`, mx: 'auto', pt: 2 }}>
-      <Box component="header" sx={{ display: 'flex', alignItems: 'center', gap: 2, minHeight: 40 }}>
+    <Box sx={{ width: `min(${width}px, 100%)`, mx: 'auto', pt: 2, ...(fill && filling) }}>
+      <Box
+        component="header"
+        sx={{ display: 'flex', alignItems: 'center', gap: 2, minHeight: 40, containerType: 'inline-size' }}
+      >
         <Typography id="transition-modal-title" variant="h4" component="h2" sx={{ flex: 1, minWidth: 0 }}>
           {title}
         </Typography>
+        {tools}
         <IconButton aria-label={closeLabel ?? t('common.closeAria')} onClick={close}>
           <Close />
         </IconButton>
@@ -40,7 +57,16 @@ export const DialogFrame = ({ title, lead, children, actions, width = 640, close
           {lead}
         </Typography>
       )}
-      <Box sx={{ mt: 3 }}>{children}</Box>
+      <Box
+        sx={
+          fill
+            ? // Room for the rings around what has the keyboard.
+              { flex: 1, minHeight: 0, mt: 1, mx: -0.5, px: 0.5, overflowY: 'auto', scrollbarWidth: 'thin' }
+            : { mt: 3 }
+        }
+      >
+        {children}
+      </Box>
       {actions && (
         <Box
           component="footer"
@@ -49,13 +75,17 @@ export const DialogFrame = ({ title, lead, children, actions, width = 640, close
             flexWrap: 'wrap',
             justifyContent: 'flex-end',
             gap: 1.5,
-            mt: 2,
-            py: 2,
-            // In a low window the buttons stay in sight, above the editors' own layers.
-            position: 'sticky',
-            bottom: '-2rem',
-            zIndex: 10,
-            bgcolor: 'background.default',
+            ...(fill
+              ? { alignItems: 'center', pt: 1.25 }
+              : {
+                  mt: 2,
+                  py: 2,
+                  // In a low window the buttons stay in sight, above the editors' own layers.
+                  position: 'sticky',
+                  bottom: '-2rem',
+                  zIndex: 10,
+                  bgcolor: 'background.default',
+                }),
           }}
         >
           {actions}

@@ -1,11 +1,15 @@
 import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
+import Close from '@mui/icons-material/Close';
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import Typography from '@mui/material/Typography';
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import type { SnippetDraft } from '#renderer/dashboard/snippet-form/snippetDraft.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { acceptedHtml } from '#renderer/snippets/editor/acceptedHtml.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { visuallyHidden } from '#renderer/ui/visuallyHidden.ts';
 import type { AnswerMessage } from './chatController.ts';
 
 const AIChatPanel = lazyComponent(async () => (await import('./AIChatPanel.tsx')).default);
@@ -19,6 +23,10 @@ interface Applied {
 }
 
 const isSame = (a: Content, b: Content) => a.type === b.type && a.values[a.type] === b.values[b.type];
+
+const WIDTH = 'clamp(300px, 32vw, 440px)';
+/** In smaller windows the chat lies over the form. */
+const BESIDE = '@media (min-width: 820px)';
 
 interface Props {
   draft: SnippetDraft;
@@ -48,48 +56,60 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
     setApplied(null);
   };
 
+  const close = () => {
+    setOpen(false);
+    toggleButton.current?.focus();
+  };
   /** Only the chat closes: with the form, an answer that was paid for would be gone. */
   const closeWithEscape = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
     event.stopPropagation();
-    setOpen(false);
-    toggleButton.current?.focus();
+    close();
   };
 
+  const label = t(open ? 'manageResources.hideAiPanel' : 'manageResources.showAiPanel');
   const toggle = (
     <Button
       ref={toggleButton}
-      startIcon={<AutoAwesomeOutlined />}
+      title={label}
       aria-expanded={open}
       onClick={() => {
         setOpen(!open);
         setWasOpened(true);
       }}
-      sx={{ height: 40 }}
+      sx={{
+        ...{ flex: 'none', minWidth: 40, height: 40, gap: 1, px: 1.25 },
+        ...(open && { bgcolor: 'action.selected' }),
+      }}
     >
-      {t(open ? 'manageResources.hideAiPanel' : 'manageResources.showAiPanel')}
+      <AutoAwesomeOutlined />
+      <Box component="span" sx={{ '@container (max-width: 780px)': visuallyHidden }}>
+        {label}
+      </Box>
     </Button>
   );
 
   return (
-    <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 3 }}>
-      <Box sx={{ flex: '1 1 560px', minWidth: 0 }}>{children(toggle)}</Box>
+    <Box sx={{ [BESIDE]: { pr: open ? `calc(${WIDTH} - 2rem + 16px)` : 0 } }}>
+      {children(toggle)}
       {wasOpened && (
         <Box
           onKeyDown={closeWithEscape}
           sx={{
-            display: open ? 'block' : 'none',
-            flex: '1 1 320px',
-            // Below the form, where there is no room for both, it takes the whole width.
-            maxWidth: 'max(460px, (904px - 100%) * 999)',
-            height: 'calc(100vh - 4rem)',
-            position: 'sticky',
-            top: 0,
-            pl: 3,
-            borderLeft: 1,
-            borderColor: 'divider',
+            ...{ display: open ? 'flex' : 'none', flexDirection: 'column', gap: 1 },
+            ...{ position: 'fixed', top: 0, bottom: 0, right: 0, zIndex: 11, width: WIDTH, p: 2 },
+            ...{ borderLeft: 1, borderColor: 'divider', bgcolor: 'background.default' },
+            '& > aside': { flex: 1, minHeight: 0, height: 'auto' },
           }}
         >
+          <Box sx={{ display: 'flex', alignItems: 'center', flex: 'none' }}>
+            <Typography variant="h6" component="h3" sx={{ flex: 1 }}>
+              {t('aiChat.assistant')}
+            </Typography>
+            <IconButton aria-label={t('manageResources.hideAiPanel')} onClick={close}>
+              <Close />
+            </IconButton>
+          </Box>
           <AIChatPanel
             open={open}
             context={{ name, key, type, language, theme, tabSize, content: values[type] }}

@@ -71,6 +71,8 @@ const ManageResourcesPage = () => {
           onboardingGuide,
           updateResourcesTable: () => {
             setStarts((count) => count + 1);
+            // A search or a filter might hide the new one.
+            setQuery(({ orderBy, orderDirection }) => ({ ...START, orderBy, orderDirection }));
             return reload();
           },
         }),

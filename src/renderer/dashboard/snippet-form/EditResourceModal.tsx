@@ -76,7 +76,7 @@ const EditResourceModal = () => {
       seen.current = current;
       if (current.updatedAt !== row.updatedAt) {
         setNewer(current);
-        return undefined;
+        return 'told';
       }
       // The copy doesn't know it.
       body.resource_folders_ids ??= current.resource_folders_ids;
@@ -96,7 +96,7 @@ const EditResourceModal = () => {
       dispatch(setSnackbarMessage(t('manageResources.resourceModifiedByAnotherUser'), 'error'));
       seen.current = await read();
       setNewer(seen.current);
-      return undefined;
+      return 'told';
     }
     seen.current = reply.data.data;
     // Deleted elsewhere meanwhile: whoever saves it wants to have it.

@@ -43,9 +43,9 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
   const find = (name: string, list: readonly FolderChoice[] = folders) =>
     list.find((each) => each.name.toLowerCase() === name.trim().toLowerCase());
 
-  const startNew = (name: string) => {
+  const startNew = (name: string, takesFocus: boolean) => {
     setNewName(name);
-    setTimeout(() => field.current?.focus(), 10);
+    if (takesFocus) setTimeout(() => field.current?.focus(), 10);
   };
   const endNew = () => {
     const isHere = field.current?.parentElement?.contains(document.activeElement);
@@ -54,12 +54,13 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
     if (isHere) setTimeout(() => field.current?.focus(), 10);
   };
 
-  const settle = (typed: string) => {
+  /** Whoever has moved on to another field keeps the keyboard there. */
+  const settle = (typed: string, isHere: boolean) => {
     const name = typed.trim();
     if (!name || name === folder?.name) return;
     const existing = find(name);
     if (existing) onChange(existing);
-    else startNew(name);
+    else startNew(name, isHere);
   };
 
   const take = (choice: FolderChoice): FolderChoice => {
@@ -146,11 +147,11 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
         )
       }
       onChange={(_, choice) => {
-        if (typeof choice === 'string') settle(choice);
-        else if (choice?.id === NEW_FOLDER) startNew('');
+        if (typeof choice === 'string') settle(choice, true);
+        else if (choice?.id === NEW_FOLDER) startNew('', true);
         else onChange(choice);
       }}
-      onBlur={({ target }) => settle((target as HTMLInputElement).value)}
+      onBlur={({ target }) => settle((target as HTMLInputElement).value, false)}
       renderInput={(params) => (
         <TextField {...params} inputRef={field} label={t('manageResources.resourceFolderOptional')} />
       )}

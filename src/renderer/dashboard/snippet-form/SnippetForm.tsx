@@ -1,4 +1,5 @@
 /** The fields of a snippet, new or not. Everything in it can be reached and saved without a mouse. */
+import Alert from '@mui/material/Alert';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import type { Editor } from '@tiptap/core';
@@ -6,17 +7,17 @@ import type { Ace } from 'ace-builds';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { BesideAiChat } from '#renderer/dashboard/ai-chat/BesideAiChat.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { listen, tell } from '#renderer/foundation/bridge.ts';
-import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useAppDispatch, useShared, useWindowStore } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
-import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import { TriggerPreview } from '#renderer/snippets/TriggerPreview.tsx';
 import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
 import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementToolbar.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
-import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { KeyCap } from '#renderer/ui/KeyCap.tsx';
 import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
 import { isSaveChord, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
@@ -25,6 +26,7 @@ import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
 import { CodeSettings } from './CodeSettings.tsx';
 import { FillInHelp } from './FillInHelp.tsx';
 import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
+import { SnippetValue } from './SnippetValue.tsx';
 import { isSameSnippet, type SnippetDraft, withType } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
 import type { TeamScope } from './snippetFormData.ts';
@@ -34,13 +36,6 @@ import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
 import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
 import { WCAGInfoWrapper } from './WCAGInfoWrapper.tsx';
 
-const CodeEditor = lazyComponent(
-  async () => (await import('#renderer/snippets/editor/CodeEditor.tsx')).CodeEditor,
-);
-const TerminalEditor = lazyComponent(
-  async () => (await import('#renderer/snippets/editor/TerminalEditor.tsx')).TerminalEditor,
-);
-
 interface Props {
   title: string;
   closeLabel?: string;
@@ -48,8 +43,11 @@ interface Props {
   /** The snippet that is being edited, as it was saved. */
   saved?: { id: number; key: string };
   saveLabel: string;
-  /** Answers what follows once the form has closed; nothing when it stays open. */
-  onSave(draft: SnippetDraft): Promise<(() => void) | undefined>;
+  /**
+   * Answers what follows once the form has closed; nothing when it stays open, and "told" when the notice above the
+   * fields says why.
+   */
+  onSave(draft: SnippetDraft): Promise<(() => void) | 'told' | undefined>;
   /** Shown above the fields. */
   notice?: ReactNode;
   /** The text comes from elsewhere: its type stays, and Enter after the abbreviation saves it. */
@@ -73,6 +71,7 @@ export const SnippetForm = ({
 }: Props) => {
   const { t, number } = useLocale();
   const dispatch = useAppDispatch();
+  const store = useWindowStore();
   const inline = isAsYouTypeBasedActivation(
     useShared((state) => state.usersReducer.user?.triggersState?.activationMode),
   );
@@ -80,6 +79,8 @@ export const SnippetForm = ({
   const [edited, setEdited] = useState(false);
   const [tried, setTried] = useState(false);
   const [saving, setSaving] = useState(false);
+  /** Why the last try to save has failed. */
+  const [failure, setFailure] = useState<string | null>(null);
   const [closing, setClosing] = useState(false);
   const [textCount, setTextCount] = useState(0);
   const keyField = useRef<HTMLInputElement>(null);
@@ -92,7 +93,7 @@ export const SnippetForm = ({
   const frame = useRef<HTMLDivElement>(null);
   const { type, values, key, prefix } = draft;
 
-  const hint = useTypeableHintPrefix(inline);
+  const hint = useTypeableHintPrefix();
   const untypeable = {
     key: useUntypeableKeyChar(key, inline),
     prefix: useUntypeableKeyChar(prefix, inline),
@@ -109,11 +110,24 @@ export const SnippetForm = ({
     setEdited(true);
   };
 
+  const goToText = (): boolean => {
+    const text = keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input');
+    text?.focus();
+    return text !== null && text !== undefined;
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the form opens
   useEffect(() => {
     isShown.current = true;
-    keyField.current?.focus();
+    let frame = 0;
+    /** The editor of a code snippet may still have to load. */
+    const enterText = () => {
+      if (!goToText()) frame = requestAnimationFrame(enterText);
+    };
+    if (saved) enterText();
+    else keyField.current?.focus();
     return () => {
       isShown.current = false;
+      cancelAnimationFrame(frame);
     };
   }, []);
   const proposed = saved || edited || prefix ? null : hint;
@@ -132,14 +146,14 @@ export const SnippetForm = ({
   }, [edited]);
 
   /** Until the service has what the form shows: whoever has typed on meanwhile wants that kept, too. */
-  const send = async (): Promise<(() => void) | undefined> => {
+  const send = async (): Promise<(() => void) | 'told' | undefined> => {
     // A team's snippets lie in no folder.
     const folder = draft.team === undefined ? await folderField.current?.finish() : null;
     if (folder === undefined) return undefined;
     const sent = { ...latest.current, folder };
     const follow = await onSave(sent);
     const now = { ...latest.current, folder };
-    if (!follow || !isShown.current || isSameSnippet(now, sent)) return follow;
+    if (typeof follow !== 'function' || !isShown.current || isSameSnippet(now, sent)) return follow;
     return Object.keys(snippetErrors(now, saved?.key)).length ? undefined : send();
   };
 
@@ -154,12 +168,27 @@ export const SnippetForm = ({
       return;
     }
     setSaving(true);
+    setFailure(null);
+    // An older message of the window would pass for the reason.
+    dispatch(setSnackbarMessage(null));
     const follow = await send();
     setSaving(false);
-    if (!follow) return;
+    if (follow === 'told') return;
+    if (!follow) {
+      if (isShown.current) tellFailure();
+      return;
+    }
     // Closed while the service was slow, it may have made room for another form.
     if (isShown.current) close();
     setTimeout(follow, 0);
+  };
+
+  /** Beside the button that was pressed, in place of the window's message, which goes away by itself. */
+  const tellFailure = () => {
+    const { message, type } = store.getState().snackbarReducer;
+    const reason = type === 'error' && message?.length ? [message].flat().join(' ') : '';
+    if (reason) dispatch(setSnackbarMessage(null));
+    setFailure(reason);
   };
 
   const close = () => void dispatch(toggleGlobalModal({ opened: false }));
@@ -191,43 +220,7 @@ export const SnippetForm = ({
     closeWithEscape(event);
   };
   useWindowKeys(onKeyAround, { first: true });
-  const goToText = () =>
-    keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input')?.focus();
 
-  const editor = {
-    text: (
-      <RichTextEditor
-        key="text"
-        messageValue={values.text}
-        setMessage={setValue}
-        textareaRef={richText}
-        checkMaxLength
-        preserveWhitespace
-        takesFocus={false}
-        onCharacterCountChange={setTextCount}
-      />
-    ),
-    code: (
-      <CodeEditor
-        resourceValue={values.code}
-        setResourceValue={setValue}
-        textareaRef={plainText}
-        language={draft.language}
-        theme={draft.theme}
-        tabSize={draft.tabSize}
-        label={t('manageResources.columnValue')}
-      />
-    ),
-    terminal: (
-      <TerminalEditor
-        resourceValue={values.terminal}
-        setResourceValue={setValue}
-        textareaRef={plainText}
-        height={120}
-        label={t('manageResources.columnValue')}
-      />
-    ),
-  }[type];
   const count = type === 'text' ? textCount : values[type].length;
 
   return (
@@ -244,18 +237,35 @@ export const SnippetForm = ({
         {(aiChatToggle) => (
           <DialogFrame
             title={title}
+            tools={
+              <>
+                <TypeChoice
+                  value={type}
+                  onChange={(next) => change(withType(draft, next))}
+                  disabled={isTaken}
+                />
+                {aiChatToggle}
+              </>
+            }
+            fill
             {...(closeLabel && { closeLabel })}
             width={FORM_WIDTH}
             onClose={askToClose}
             actions={
               <>
-                <Typography variant="caption" color="text.secondary" sx={{ alignSelf: 'center', mr: 'auto' }}>
-                  {t('manageResources.charactersCount', {
-                    count: number(count),
-                    max: number(MAX_RESOURCES_LENGTH),
-                  })}
-                  {type === 'code' && <WCAGInfoWrapper />}
-                </Typography>
+                {failure === null ? (
+                  <Typography variant="caption" color="text.secondary" component="div" sx={{ mr: 'auto' }}>
+                    {t('manageResources.charactersCount', {
+                      count: number(count),
+                      max: number(MAX_RESOURCES_LENGTH),
+                    })}
+                    {type === 'code' && <WCAGInfoWrapper />}
+                  </Typography>
+                ) : (
+                  <Alert severity="error" sx={{ flex: '1 1 0', minWidth: 200, py: 0 }}>
+                    {t('manageResources.notSaved')} {failure}
+                  </Alert>
+                )}
                 <AppButton className="main-btn-secondary" onClick={askToClose}>
                   {t('common.cancel')}
                 </AppButton>
@@ -281,9 +291,9 @@ export const SnippetForm = ({
               sx={{
                 display: 'flex',
                 flexDirection: 'column',
-                gap: 1.5,
-                // What the other rows leave of the window.
-                '&& .editor-layout': { height: 'clamp(200px, 100vh - 525px, 640px)' },
+                minHeight: '100%',
+                containerType: 'inline-size',
+                pt: 0.5,
               }}
             >
               {notice}
@@ -298,41 +308,35 @@ export const SnippetForm = ({
                 saved={saved}
                 keyRef={keyField}
                 onDone={goToText}
+                preview={key && <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />}
+              >
+                {draft.team === undefined ? (
+                  <FolderPicker
+                    ref={folderField}
+                    folder={draft.folder}
+                    onChange={(folder) => change({ folder })}
+                  />
+                ) : (
+                  <TeamPicker
+                    team={draft.team}
+                    scope={teamScope}
+                    error={tried ? errors.team : undefined}
+                    onChange={(team) => change({ team })}
+                  />
+                )}
+              </TriggerFields>
+              {type === 'code' && (
+                <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 2, mb: 1.5 }}>
+                  <CodeSettings draft={draft} onChange={change} />
+                </Box>
+              )}
+              <SnippetValue
+                draft={draft}
+                onValue={setValue}
+                richText={richText}
+                plainText={plainText}
+                onTextCount={setTextCount}
               />
-              <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2 }}>
-                <TypeChoice
-                  value={type}
-                  onChange={(next) => change(withType(draft, next))}
-                  disabled={isTaken}
-                />
-                <Box sx={{ flex: '1 1 220px' }}>
-                  {draft.team === undefined ? (
-                    <FolderPicker
-                      ref={folderField}
-                      folder={draft.folder}
-                      onChange={(folder) => change({ folder })}
-                    />
-                  ) : (
-                    <TeamPicker
-                      team={draft.team}
-                      scope={teamScope}
-                      error={tried ? errors.team : undefined}
-                      onChange={(team) => change({ team })}
-                    />
-                  )}
-                </Box>
-                {aiChatToggle}
-              </Box>
-              {/* Its line is there from the start: the text must not move away while one types. */}
-              <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 2, minHeight: 27 }}>
-                <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
-                  {key && !errors.key && (
-                    <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />
-                  )}
-                </Box>
-                {type === 'code' && <CodeSettings draft={draft} onChange={change} />}
-              </Box>
-              {editor}
               <ReplacementToolbar
                 type={type}
                 value={values[type]}
@@ -340,7 +344,17 @@ export const SnippetForm = ({
                 choices={draft.variableChoices}
                 onChoicesChange={(variableChoices) => change({ variableChoices })}
                 help={<FillInHelp />}
-              />
+              >
+                {type === 'text' && (
+                  <Typography
+                    variant="caption"
+                    color="text.secondary"
+                    sx={{ ml: 'auto', '@container (max-width: 700px)': { display: 'none' } }}
+                  >
+                    {t('manageResources.newLineHint')} <KeyCap>Shift</KeyCap> <KeyCap>Enter</KeyCap>
+                  </Typography>
+                )}
+              </ReplacementToolbar>
             </Box>
           </DialogFrame>
         )}

@@ -4,7 +4,6 @@ import TextField from '@mui/material/TextField';
 import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { cleanInPlace } from '#renderer/ui/form/cleanInPlace.ts';
-import { NO_MESSAGE } from '#renderer/ui/form/fieldError.ts';
 import { useTriggersAsTyped } from '#renderer/ui/useTriggersAsTyped.ts';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import {
@@ -35,8 +34,12 @@ interface Props {
   untypeable: Record<'key' | 'prefix', UntypeableChar | null>;
   saved?: { id: number; key: string } | undefined;
   keyRef: Ref<HTMLInputElement>;
-  /** Enter in the last of the fields. */
+  /** Enter in the name. */
   onDone(): void;
+  /** Shown while there is nothing to say about the fields. */
+  preview: ReactNode;
+  /** A further field in the same line. */
+  children: ReactNode;
 }
 
 interface Message {
@@ -45,7 +48,20 @@ interface Message {
 }
 
 export const TriggerFields = (props: Props) => {
-  const { draft, onChange, errors, tried, inline, hint, untypeable, saved, keyRef, onDone } = props;
+  const {
+    draft,
+    onChange,
+    errors,
+    tried,
+    inline,
+    hint,
+    untypeable,
+    saved,
+    keyRef,
+    onDone,
+    preview,
+    children,
+  } = props;
   const { name, key, prefix } = draft;
   const t = useTranslate();
   const asTyped = useTriggersAsTyped();
@@ -54,8 +70,9 @@ export const TriggerFields = (props: Props) => {
   const literal = inline ? prefix + key : key;
   const shadowing = inline && key ? findShadowingTrigger(literal, others) : null;
 
-  const errorOf = (field: keyof Fields, always = false): string | undefined => {
-    const error = always || tried || left[field] ? errors[field] : undefined;
+  const errorOf = (field: 'name' | 'key' | 'prefix', always = false): string | undefined => {
+    // What is still empty is no mistake before somebody tries to save it.
+    const error = always || tried || (left[field] && draft[field]) ? errors[field] : undefined;
     return error && t(error.key, error.values);
   };
   const leave = (field: keyof Fields) => () => setLeft((before) => ({ ...before, [field]: true }));
@@ -109,6 +126,8 @@ export const TriggerFields = (props: Props) => {
     },
   ];
 
+  const hasFieldError = Boolean(errorOf('prefix', true) ?? errorOf('key') ?? errorOf('name'));
+
   return (
     <Box>
       <Box {...asTyped} sx={{ display: 'flex', gap: 2, alignItems: 'flex-start' }}>
@@ -118,11 +137,11 @@ export const TriggerFields = (props: Props) => {
             value={prefix}
             placeholder={hint ?? ''}
             error={Boolean(errorOf('prefix', true))}
-            helperText={errorOf('prefix', true) ?? NO_MESSAGE}
+            helperText={errorOf('prefix', true)}
             onChange={({ target }) =>
               onChange({ prefix: cleanInPlace(target as HTMLInputElement, stripToPrefixSymbols) })
             }
-            sx={{ width: 136, flex: 'none' }}
+            sx={{ width: 108, flex: 'none' }}
             slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false } }}
           />
         )}
@@ -132,13 +151,13 @@ export const TriggerFields = (props: Props) => {
           required
           inputRef={keyRef}
           error={Boolean(errorOf('key'))}
-          helperText={errorOf('key') ?? NO_MESSAGE}
+          helperText={errorOf('key')}
           onBlur={() => {
             symbols.current = '';
             leave('key')();
           }}
           onChange={takeKey}
-          sx={{ flex: 2 }}
+          sx={{ flex: '4 1 0', minWidth: 0 }}
           slotProps={{
             htmlInput: {
               // One saved by an earlier version may be longer and must stay whole.
@@ -156,7 +175,7 @@ export const TriggerFields = (props: Props) => {
           value={name}
           required
           error={Boolean(errorOf('name'))}
-          helperText={errorOf('name') ?? NO_MESSAGE}
+          helperText={errorOf('name')}
           onBlur={leave('name')}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
@@ -164,11 +183,17 @@ export const TriggerFields = (props: Props) => {
             onDone();
           }}
           onChange={({ target }) => onChange({ name: target.value })}
-          sx={{ flex: 3 }}
+          sx={{ flex: '5 1 0', minWidth: 0 }}
           slotProps={{ htmlInput: { dir: 'auto', autoComplete: 'off' } }}
         />
+        <Box sx={{ flex: '4 1 0', minWidth: 0 }}>{children}</Box>
       </Box>
-      <div aria-live="polite">
+      {/* The line is always there: the text below must not move while one types. */}
+      <Box
+        aria-live="polite"
+        sx={{ minHeight: hasFieldError ? 10 : 30, '& > p': { ml: inline ? `${140 - 16}px` : 0 } }}
+      >
+        {!hasFieldError && !messages.some(Boolean) && preview}
         {messages.map(
           (message): ReactNode =>
             message && (
@@ -181,7 +206,7 @@ export const TriggerFields = (props: Props) => {
               </FormHelperText>
             ),
         )}
-      </div>
+      </Box>
     </Box>
   );
 };

@@ -4,7 +4,7 @@ import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 
 /** The symbol that this user's triggers begin with, or would best begin with on this keyboard. */
-export const useTypeableHintPrefix = (isEnabled: boolean): string | null => {
+export const useTypeableHintPrefix = (isEnabled = true): string | null => {
   const userId = useShared((state) => state.usersReducer.user?.id);
   const { prefix, reason } = useExpansionReadiness();
   const [, refresh] = useReducer((count: number) => count + 1, 0);

@@ -68,7 +68,11 @@ export const PlaceholderSidebar = ({ editor }: { editor: Editor | null }) => {
                 key={command}
                 type="button"
                 className="placeholder-button"
-                onClick={() => editor.chain().focus()[command]?.({ label }).run()}
+                onClick={() => {
+                  editor.commands[command]?.({ label });
+                  // At once: what is typed next must not go to the button.
+                  editor.view.focus();
+                }}
               >
                 {label}
               </button>

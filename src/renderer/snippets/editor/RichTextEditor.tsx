@@ -5,7 +5,7 @@ import { EditorContent, useEditor } from '@tiptap/react';
 import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from './editorHandle.ts';
-import { documentStyles, frameStyles } from './editorStyles.ts';
+import { documentStyles, frameStyles, messageStyles } from './editorStyles.ts';
 import { FormattingToolbar } from './FormattingToolbar.tsx';
 import { PlaceholderSidebar } from './PlaceholderSidebar.tsx';
 import { pasteIntoSnippet } from './pasteIntoSnippet.ts';
@@ -147,7 +147,10 @@ export const RichTextEditor = ({
   };
 
   return (
-    <Box className="editor-wrapper" sx={disabled ? documentStyles : [documentStyles, frameStyles]}>
+    <Box
+      className="editor-wrapper"
+      sx={[documentStyles, !disabled && frameStyles, kind === 'message' && messageStyles]}
+    >
       {!disabled && <FormattingToolbar editor={editor} takesFocus={takesFocus} links={kind !== 'message'} />}
       <div className="editor-layout">
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the document in it takes the keyboard itself */}

@@ -13,14 +13,16 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     whiteSpace: 'pre-wrap',
     overflowWrap: 'anywhere',
     typography: 'body1',
-    // Space only between two blocks, as where the text is pasted.
+    // As where the text is pasted: a paragraph ends in a blank line, the entries of a list don't.
     '& p, & ul, & ol': { my: 0 },
-    '& * + p, & * + ul, & * + ol': { mt: 0.75 },
+    '& * + p, & * + ul, & * + ol': { mt: '1lh' },
+    '& li > ul, & li > ol': { mt: 0 },
     '& h1': { typography: 'h4', m: 0 },
     '& h2': { typography: 'h5', m: 0 },
     '& h3': { typography: 'h6', m: 0 },
-    '& * + h1, & * + h2, & * + h3': { mt: 2 },
+    '& * + h1, & * + h2, & * + h3': { mt: 2.5 },
     '& h1 + *, & h2 + *, & h3 + *': { mt: 1 },
+    '& [class*="KeyBlock"] + *': { mt: 0 },
     '& ul, & ol': { pl: 3 },
     '& li + li': { mt: 0.25 },
     '& a': { color: 'primary.main', cursor: 'text' },
@@ -45,7 +47,38 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     py: 0.125,
     borderRadius: 0.6,
     boxDecorationBreak: 'clone',
-    whiteSpace: 'nowrap',
+    // Another value would go on to the blank that is typed behind it, which then never breaks.
+    whiteSpace: 'pre',
+  },
+  '& .field-chip': {
+    ...chip(theme),
+    py: 0.125,
+    borderInlineWidth: 0,
+    cursor: 'default',
+    '&--start': {
+      ...{ pl: 0.5, color: 'text.secondary', borderInlineStartWidth: 1 },
+      ...{ borderStartStartRadius: 6, borderEndStartRadius: 6 },
+    },
+    '&--end': {
+      ...{ pr: 0.5, color: 'text.secondary', borderInlineEndWidth: 1 },
+      ...{ borderStartEndRadius: 6, borderEndEndRadius: 6 },
+    },
+  },
+  '& [contenteditable="true"] .field-chip--list': {
+    cursor: 'pointer',
+    // The arrow of lists.
+    '&::after': {
+      content: '""',
+      display: 'inline-block',
+      width: 5,
+      height: 5,
+      ml: 0.75,
+      mr: 0.25,
+      verticalAlign: 3,
+      borderRight: '1.5px solid',
+      borderBottom: '1.5px solid',
+      transform: 'rotate(45deg)',
+    },
   },
   '& .placeholder-token--clickable': {
     cursor: 'pointer',
@@ -129,7 +162,7 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
       font: 'inherit',
     },
   },
-  '& .editor-layout': { display: 'flex', height: 'max(240px, 38vh)' },
+  '& .editor-layout': { display: 'flex', flex: 1, height: 'max(240px, 38vh)' },
   '& .editor-content': {
     flex: 1,
     minWidth: 0,
@@ -145,16 +178,23 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     scrollbarWidth: 'thin',
     p: 1.5,
     borderLeft: `1px solid ${theme.palette.divider}`,
-    '& section + section': { mt: 2 },
-    '& h4': { m: 0, mb: 0.75, typography: 'caption', color: 'text.secondary' },
+    '& section': { display: 'flex', flexWrap: 'wrap', gap: 0.5 },
+    '& section + section': { mt: 1.25 },
+    '& h4': { flex: '1 0 100%', m: 0, typography: 'caption', color: 'text.secondary' },
   },
   '& .placeholder-button': {
     ...control,
-    display: 'block',
-    width: '100%',
-    px: 1,
-    typography: 'body2',
+    height: 'auto',
+    px: 0.75,
+    py: 0.125,
+    // Like the chips that they insert.
+    border: `1px solid ${theme.palette.divider}`,
+    fontSize: '1.3rem',
+    lineHeight: 1.5,
     textAlign: 'start',
     overflowWrap: 'anywhere',
   },
 });
+
+/** Messages keep their paragraphs close together, also where they are read. */
+export const messageStyles = { '& .ProseMirror': { '& * + p, & * + ul, & * + ol': { mt: 0.75 } } };

@@ -26,11 +26,17 @@ export type InsertCommand = `insert${string}Placeholder` | `insert${string}KeyBl
 const insertCommand = (name: string, after: object[] = []) => ({
   [`insert${name[0]?.toUpperCase()}${name.slice(1)}`]:
     (attrs: PlaceholderAttributes = {}): Command =>
-    ({ chain }) =>
-      chain()
-        .focus()
-        .insertContent([{ type: name, attrs }, ...after])
-        .run(),
+    ({ chain, state }) => {
+      // Those at the caret, so that what is typed behind it is as bold as what stands before.
+      const marks = state.storedMarks ?? state.selection.$from.marks();
+      const isInline = state.schema.nodes[name]?.isInline;
+      return chain()
+        .insertContent([
+          { type: name, attrs, ...(isInline && { marks: marks.map((mark) => mark.toJSON()) }) },
+          ...after,
+        ])
+        .run();
+    },
 });
 
 const labelled = (label: string) => ({

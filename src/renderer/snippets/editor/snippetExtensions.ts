@@ -11,6 +11,7 @@ import { ReactNodeViewRenderer } from '@tiptap/react';
 import { StarterKit } from '@tiptap/starter-kit';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { DateChipView } from './DateChipView.tsx';
+import { FieldChips } from './fieldChips.ts';
 import { SnippetBold, SnippetItalic, SnippetTextStyle } from './formatMarks.ts';
 import { PlaceholderBlockView } from './PlaceholderBlockView.tsx';
 import { Picture } from './pictures.ts';
@@ -82,6 +83,6 @@ export const snippetExtensions = ({ checkMaxLength, kind = 'snippet', emptyText 
   ...(kind === 'message' ? [] : [PlainTable, TableRow, TableHeader, TableCell]),
   Picture,
   Placeholder.configure({ placeholder: emptyText }),
-  ...(kind === 'snippet' ? placeholders() : []),
+  ...(kind === 'snippet' ? [...placeholders(), FieldChips] : []),
   ...(checkMaxLength ? [CharacterCount.configure({ limit: MAX_RESOURCES_LENGTH, autoTrim: false })] : []),
 ];

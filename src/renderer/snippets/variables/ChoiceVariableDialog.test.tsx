@@ -36,11 +36,11 @@ test('what was written is kept until somebody says that it may go', () => {
   expect(onCancel).toHaveBeenCalledOnce();
 });
 
-test('the keys that save the snippet save the list', () => {
+test('the keys that save the snippet save the list, and an untouched text is the name', () => {
   const { onSave } = open();
   fireEvent.change(name(), { target: { value: 'title' } });
   fireEvent.change(screen.getByLabelText(/Option name/), { target: { value: 'Dr.' } });
   fireEvent.click(screen.getAllByRole('button', { name: 'Remove option' })[1]!);
   fireEvent.keyDown(name(), { key: 'Enter', ctrlKey: true });
-  expect(onSave).toHaveBeenCalledWith({ name: 'title', options: [{ label: 'Dr.', html: '' }] });
+  expect(onSave).toHaveBeenCalledWith({ name: 'title', options: [{ label: 'Dr.', html: '<p>Dr.</p>' }] });
 });

@@ -12,6 +12,7 @@ import Typography from '@mui/material/Typography';
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
+import { paragraphOf } from '#renderer/snippets/editor/snippetHtml.ts';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
 import { isSaveChord } from '#renderer/ui/useWindowKeys.ts';
@@ -33,6 +34,7 @@ interface Props {
 }
 
 const blank = () => ({ label: '', html: '' });
+const textOf = (label: string) => (label.trim() ? paragraphOf(label.trim()) : '');
 
 /** Once the dialog stands and its own focus handling is through. */
 const afterTwoFrames = (run: () => void) => requestAnimationFrame(() => requestAnimationFrame(run));
@@ -74,6 +76,11 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
   };
   const change = (part: Partial<VariableChoice['options'][number]>) =>
     setOptions((before) => before.map((each, at) => (at === selected ? { ...each, ...part } : each)));
+  /** The text follows the name until somebody edits it; one that was emptied stays empty. */
+  const changeLabel = (label: string) => {
+    const follows = option.html === textOf(option.label);
+    change({ label, ...(follows && { html: textOf(label) }) });
+  };
   const addOption = () => {
     setOptions([...options, blank()]);
     show(options.length);
@@ -183,8 +190,12 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
               error={
                 tried && (fault === 'duplicateLabel' || (fault === 'invalidLabel' && !option.label.trim()))
               }
-              onChange={({ target }) => change({ label: target.value })}
-              onKeyDown={leadOn((dialog) => dialog.querySelector<HTMLElement>('.ProseMirror'))}
+              onChange={({ target }) => changeLabel(target.value)}
+              onKeyDown={leadOn((dialog) => {
+                if (selected === options.length - 1) return dialog.querySelector<HTMLElement>('.ProseMirror');
+                show(selected + 1);
+                return labelField.current;
+              })}
               slotProps={{ htmlInput: { maxLength: CHOICE_LIMITS.labelMax, dir: 'auto' } }}
             />
             <Box sx={{ '& .editor-layout': { height: 'max(180px, 30vh)' } }}>

@@ -6,16 +6,18 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Tooltip from '@mui/material/Tooltip';
-import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
+import { showLists } from '#renderer/snippets/editor/fieldChips.ts';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
 import type { SnippetType, VariableChoice } from '#shared/records.ts';
 import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
 import { variableNameKey } from '#shared/snippet/dynamicVariables.ts';
 import { ChoiceVariableDialog } from './ChoiceVariableDialog.tsx';
 import { fieldKeysIn, fieldToken, proposedFieldName } from './fieldNames.ts';
-import { insertAtCursor, type ValueEditor } from './insertAtCursor.ts';
+import { insertAtCursor, isRichText, type ValueEditor } from './insertAtCursor.ts';
 import { NewFieldName } from './NewFieldName.tsx';
 
 interface Props {
@@ -28,9 +30,12 @@ interface Props {
   onChoicesChange?(choices: VariableChoice[]): void;
   /** Says what a field is for. */
   help?: ReactNode;
+  /** At the end of the line. */
+  children?: ReactNode;
 }
 
-export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoicesChange, help }: Props) => {
+export const ReplacementToolbar = (props: Props) => {
+  const { type, value, textareaRef, choices, onChoicesChange, help, children } = props;
   const t = useTranslate();
   const [naming, setNaming] = useState(false);
   const nameButton = useRef<HTMLButtonElement>(null);
@@ -46,12 +51,26 @@ export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoice
 
   const insert = (name: string) => insertAtCursor(textareaRef.current, fieldToken(name));
 
+  // After each render: the framework may have replaced the editor.
+  useEffect(() => {
+    const editor = textareaRef.current?.editor;
+    if (!offersChoices || !editor || !isRichText(editor)) return;
+    showLists(editor, listKeys, (key) => setDialog(lists.findIndex((list) => keyOf(list) === key)));
+  });
+
+  /** The dialog gives the keyboard back to what opened it, where the next Enter would open it again. */
+  const closeDialog = () => {
+    // At once, since whoever types on means the text.
+    flushSync(() => setDialog(null));
+    const editor = textareaRef.current?.editor;
+    if (editor && isRichText(editor)) editor.view.focus();
+  };
   const saveList = (choice: VariableChoice) => {
     if (dialog === 'new') {
       insert(choice.name);
       onChoicesChange?.([...lists, choice]);
     } else onChoicesChange?.(lists.map((each, index) => (index === dialog ? choice : each)));
-    setDialog(null);
+    closeDialog();
   };
 
   return (
@@ -114,12 +133,13 @@ export const ReplacementToolbar = ({ type, value, textareaRef, choices, onChoice
           </Tooltip>
         );
       })}
+      {children}
       {dialog !== null && (
         <ChoiceVariableDialog
           initial={dialog === 'new' ? undefined : lists[dialog]}
           takenNames={new Set(lists.filter((_, index) => index !== dialog).map(keyOf))}
           replacementNames={new Set([...fieldKeys].filter((key) => !listKeys.has(key)))}
-          onCancel={() => setDialog(null)}
+          onCancel={closeDialog}
           onSave={saveList}
         />
       )}
