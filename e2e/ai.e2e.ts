@@ -273,7 +273,10 @@ test('the chat beside the snippet changes it, shows what it changed, and takes i
     await difference.getByText(part).waitFor();
   await dashboard.keyboard.press('Escape');
   await dashboard.getByRole('button', { name: 'Apply' }).click();
-  await expect.poll(() => text.innerHTML()).toBe('<p>Dear <strong>[#name#]</strong>, thank you.</p>');
+  // What is stored, not how the page draws it.
+  const html = () =>
+    text.evaluate((element) => (element as HTMLElement & { editor: { getHTML(): string } }).editor.getHTML());
+  await expect.poll(html).toBe('<p>Dear <strong>[#name#]</strong>, thank you.</p>');
   await dashboard.getByText('25 of 100,000 characters').waitFor();
   await dashboard.getByRole('button', { name: 'Revert' }).click();
   await expect.poll(() => text.innerText()).toBe('Thanks for the letter');
