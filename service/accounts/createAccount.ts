@@ -7,34 +7,20 @@ import { newAccountSettings, type TriggersState } from './accountSettings.ts';
 import { CREDITS_AT_ONCE } from './confirmAddress.ts';
 import { recommendedHotkey } from './hotkeyChoices.ts';
 import { hashPassword } from './passwords.ts';
+import { starterPackFor } from './starterPacks.ts';
 
 const STARTER_PREFIX = ';';
 
-/** Every new account can try its first trigger within a minute. */
-const STARTERS = [
-  {
-    key: 'hello',
-    name: 'Greeting',
-    value: '<p>Hello! Thank you for your message. I’ll get back to you soon.</p>',
-  },
-  {
-    key: 'email',
-    name: 'My e-mail address',
-    value:
-      '<p><span label="Your email" data-placeholder="email" class="placeholder-token">Your email</span></p>',
-  },
-];
-
-const firstTriggersState: TriggersState = {
+const firstTriggersState = (starterPack: string): TriggersState => ({
   inlinePrefix: STARTER_PREFIX,
   starterHelloKey: 'hello',
-  starterPack: 'en',
+  starterPack,
   demoExpansions: 0,
   demoBareExpansions: 0,
   demoSymbolExpansions: 0,
   demoSingleExpansions: 0,
   demoLaterExpansions: 0,
-};
+});
 
 export interface NewAccount {
   email: string;
@@ -64,6 +50,7 @@ export const createAccount = async (
   }: NewAccount,
 ): Promise<number> => {
   const { db } = service;
+  const { pack, starters } = starterPackFor(language);
   const passwordHash = password ? await hashPassword(password, service.passwordCost) : null;
   return db.transaction(() => {
     if (db.value<number>('SELECT count(*) FROM accounts WHERE email = ?', email))
@@ -82,13 +69,13 @@ export const createAccount = async (
         hotkey: recommendedHotkey(service, 'hotkey'),
         previewHotkey: recommendedHotkey(service, 'preview-resource-hotkey'),
       }),
-      triggers_state: JSON.stringify(firstTriggersState),
+      triggers_state: JSON.stringify(firstTriggersState(pack)),
       company_id: companyId ?? null,
       created_from_company_id: companyId ?? null,
       created_at: now,
       updated_at: now,
     });
-    for (const starter of STARTERS)
+    for (const starter of starters)
       createSnippet(
         service,
         accountId,

@@ -56,6 +56,21 @@ describe('creating an account', () => {
       ';email',
     ]);
   });
+
+  test('greets in the language of the sign-up, and in English where it has no words', async () => {
+    for (const [language, pack, greeting] of [
+      ['de', 'de', 'Hallo!'],
+      ['constructor', 'en', 'Hello!'],
+    ] as const) {
+      const ann = new Client(service.url);
+      const email = `${language}@example.org`;
+      await ann.post('/users', { ...account, email }, { 'x-language': language });
+      await ann.signIn(email, PASSWORD);
+      const { data } = await ann.get(`/secured/users/${ann.id}`);
+      expect(data.triggersState.starterPack).toBe(pack);
+      expect((await ann.get('/secured/resources/sync')).data.updated[0].value).toContain(greeting);
+    }
+  });
 });
 
 describe('signing in', () => {
