@@ -20,10 +20,13 @@ interface Screen {
   prepare?(page: Page): Promise<unknown>;
 }
 
-/** The button, not the one that makes a new one. */
-const FOLDERS = /^⟦?Folders( |$)/;
-
 const shows = (text: string) => (page: Page) => page.getByText(text).first().waitFor();
+
+/** In windows of this size a menu holds what isn't used every day. */
+const chooseMore = async (page: Page, name: string) => {
+  await page.getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('menuitem', { name }).click();
+};
 
 const SCREENS: Screen[] = [
   { name: 'welcome', path: '/auth/welcome', signedOut: true },
@@ -53,7 +56,7 @@ const SCREENS: Screen[] = [
     name: 'preview of an import',
     path: '/manage-resources',
     prepare: async (page) => {
-      await page.getByRole('button', { name: 'Import Snippets' }).click();
+      await chooseMore(page, 'Import Snippets');
       const file = {
         name: 'a.csv',
         mimeType: 'text/csv',
@@ -67,7 +70,7 @@ const SCREENS: Screen[] = [
     name: 'folders',
     path: '/manage-resources',
     prepare: async (page) => {
-      await page.getByRole('button', { name: FOLDERS }).click();
+      await chooseMore(page, 'Folders Management');
       await page.getByRole('gridcell', { name: 'Letters', exact: true }).waitFor();
     },
   },
@@ -75,7 +78,7 @@ const SCREENS: Screen[] = [
     name: 'a folder',
     path: '/manage-resources',
     prepare: async (page) => {
-      await page.getByRole('button', { name: FOLDERS }).click();
+      await chooseMore(page, 'Folders Management');
       await page.getByRole('button', { name: /^⟦?Edit.*: Letters/ }).click();
       await page.getByText(/out of.* 200/).waitFor();
     },
@@ -84,7 +87,7 @@ const SCREENS: Screen[] = [
     name: 'trash',
     path: '/manage-resources',
     prepare: async (page) => {
-      await page.getByRole('button', { name: 'Trash' }).click();
+      await chooseMore(page, 'Trash');
       await page.getByText('Say goodbye').waitFor();
     },
   },

@@ -14,6 +14,7 @@ import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { visuallyHidden } from '#renderer/ui/visuallyHidden.ts';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import type { TextKey } from '#shared/translationTable.ts';
+import { ROOMY } from './FurtherActions.tsx';
 import { ResourceFolderFilter } from './ResourceFolderFilter.tsx';
 import type { LibraryQuery } from './useSnippetLibrary.ts';
 
@@ -28,12 +29,14 @@ const SORTS: [orderBy: string, direction: OrderDirection, text: TextKey][] = [
 
 /** Where there isn't room for everything the search has a line of its own. */
 const searchField = {
-  flex: '1 1 240px',
-  '@container (max-width: 920px)': { flexBasis: '100%' },
+  flex: '1 1 170px',
+  '@container (max-width: 700px)': { flexBasis: '100%' },
 };
+/** In narrow windows the header's menu has it. */
+const onlyRoomy = { display: 'none', [`@media ${ROOMY}`]: { display: 'inline-flex' } };
 const line = {
   ...{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 },
-  '& > .pair': { display: 'flex', alignItems: 'center', gap: 0.5 },
+  '& > .pair': { alignItems: 'center', gap: 0.5 },
 };
 
 interface Props {
@@ -64,7 +67,7 @@ export const LibraryToolbar = (props: Props) => {
         <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onChange({ type })} />
         {children}
         {onFolders && (
-          <Box className="pair">
+          <Box className="pair" sx={folders.length > 0 ? undefined : onlyRoomy}>
             {folders.length > 0 && (
               <ResourceFolderFilter
                 folders={folders}
@@ -73,7 +76,7 @@ export const LibraryToolbar = (props: Props) => {
               />
             )}
             <Tooltip title={t('manageResources.foldersManagement')} describeChild>
-              <Button onClick={onFolders} sx={{ minWidth: 40, gap: 1, px: 1 }}>
+              <Button onClick={onFolders} sx={{ minWidth: 40, gap: 1, px: 1, ...onlyRoomy }}>
                 <FolderOutlined />
                 <Box component="span" sx={folders.length > 0 ? visuallyHidden : undefined}>
                   {t('manageResources.folders')}
@@ -100,7 +103,11 @@ export const LibraryToolbar = (props: Props) => {
             ))}
           </TextField>
           <Tooltip title={t('manageResources.refreshListTooltip')}>
-            <IconButton aria-label={t('manageResources.refreshListTooltip')} onClick={onRefresh}>
+            <IconButton
+              aria-label={t('manageResources.refreshListTooltip')}
+              onClick={onRefresh}
+              sx={onlyRoomy}
+            >
               <Refresh />
             </IconButton>
           </Tooltip>

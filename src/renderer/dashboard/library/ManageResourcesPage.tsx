@@ -104,6 +104,8 @@ const ManageResourcesPage = () => {
     reload();
     reloadFolders();
   };
+  const showFolders = () =>
+    void dispatch(openFolders({ getResourceFolders: reloadFolders, getResourcesData: reload }));
   const showTrash = () => void dispatch(openTrash({ updateResourcesTable: reload }));
 
   const remove = async () => {
@@ -184,6 +186,8 @@ const ManageResourcesPage = () => {
         exporting={exportResourcesLoader}
         onImport={() => void dispatch(openImport({ updateResourcesTable: refreshAll }))}
         onTrash={showTrash}
+        onFolders={showFolders}
+        onRefresh={refreshAll}
         links={<OtherLibraries />}
       />
       {around.cards.map((Card, at) => (
@@ -194,9 +198,7 @@ const ManageResourcesPage = () => {
         query={query}
         onChange={(change) => setQuery((before) => ({ ...before, ...change }))}
         folders={generalResourceFolders}
-        onFolders={() =>
-          void dispatch(openFolders({ getResourceFolders: reloadFolders, getResourcesData: reload }))
-        }
+        onFolders={showFolders}
         onRefresh={refreshAll}
         searchRef={search}
       />

@@ -6,6 +6,7 @@ import { useGuideOffersSnippet } from '#renderer/dashboard/onboarding/useGuideOf
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { type FurtherAction, FurtherActions } from './FurtherActions.tsx';
 
 interface Props {
   pageTitle(): string;
@@ -20,6 +21,9 @@ interface Props {
   /** Its button shows once there is something to open. */
   onImport?(): void;
   onTrash?(): void;
+  /** In narrow windows these stand here. */
+  onFolders?(): void;
+  onRefresh?(): void;
   /** The library of a company or of teams: nothing to import into or to export. */
   company?: boolean;
   teams?: boolean;
@@ -29,7 +33,7 @@ interface Props {
 
 export const ManageResourcesPageHeader = (props: Props) => {
   const { pageTitle, resourcesCount, resourcesCountLoader, unknown, company, teams } = props;
-  const { links, onCreate, onExport, exporting, onImport, onTrash } = props;
+  const { links, onCreate, onExport, exporting, onImport, onTrash, onFolders, onRefresh } = props;
   const { t, number } = useLocale();
   const isOffered = useGuideOffersSnippet();
   const isPersonal = !company && !teams;
@@ -43,13 +47,24 @@ export const ManageResourcesPageHeader = (props: Props) => {
       ]
     : [t('manageResources.noResourcesYet'), t('manageResources.noResourcesYetTooltip')];
 
-  const secondary = (label: string, hint: string, onClick: () => void, busy = false) => (
-    <Tooltip title={busy ? '' : hint} describeChild>
-      <AppButton className="main-btn-secondary" busy={busy} onClick={onClick}>
-        {label}
-      </AppButton>
-    </Tooltip>
-  );
+  const further: (FurtherAction | false | undefined)[] = [
+    onFolders && { label: t('manageResources.foldersManagement'), run: onFolders, onlyInMenu: true },
+    isPersonal &&
+      onExport && {
+        label: t('manageResources.exportResources'),
+        hint: t('manageResources.exportTooltip'),
+        run: onExport,
+        busy: exporting === true,
+      },
+    isPersonal &&
+      onImport && {
+        label: t('manageResources.importResources'),
+        hint: t('manageResources.importTooltip'),
+        run: onImport,
+      },
+    onTrash && { label: t('manageResources.trash'), run: onTrash },
+    onRefresh && { label: t('manageResources.refreshListTooltip'), run: onRefresh, onlyInMenu: true },
+  ];
 
   return (
     <PageHeader
@@ -68,22 +83,7 @@ export const ManageResourcesPageHeader = (props: Props) => {
       }
       actions={
         <>
-          {isPersonal &&
-            onExport &&
-            secondary(
-              t('manageResources.exportResources'),
-              t('manageResources.exportTooltip'),
-              onExport,
-              exporting,
-            )}
-          {isPersonal &&
-            onImport &&
-            secondary(t('manageResources.importResources'), t('manageResources.importTooltip'), onImport)}
-          {onTrash && (
-            <AppButton className="main-btn-secondary" onClick={onTrash}>
-              {t('manageResources.trash')}
-            </AppButton>
-          )}
+          <FurtherActions actions={further.filter((action) => Boolean(action)) as FurtherAction[]} />
           <AppButton
             // The card below it leads to the same form, and further.
             className={isOffered ? 'main-btn-secondary' : 'main-btn-primary'}

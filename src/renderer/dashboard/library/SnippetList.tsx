@@ -136,7 +136,7 @@ export const SnippetList = ({ label, rows, total, queryKey, reach, onOpen, onDel
           '&:focus-visible': { outline: 'none' },
           // With the same room for a scrollbar as the rows, so that each stands over its column.
           '& .headings': {
-            ...{ flex: 'none', height: 40, typography: 'caption', color: 'text.secondary' },
+            ...{ flex: 'none', height: 32, typography: 'caption', color: 'text.secondary' },
             ...{ overflow: 'hidden', scrollbarGutter: 'stable', scrollbarWidth: 'thin' },
           },
           '& .headings > :last-of-type': { textAlign: 'end' },

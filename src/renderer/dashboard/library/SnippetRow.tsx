@@ -10,7 +10,7 @@ import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
 import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
 import { keyCapStyles } from '#renderer/ui/KeyCap.tsx';
 
-export const ROW_HEIGHT = 52;
+export const ROW_HEIGHT = 44;
 
 /** Once for the whole list: styles of their own would cost each row more than all the rest. */
 export const rowStyles: SystemStyleObject<Theme> = {

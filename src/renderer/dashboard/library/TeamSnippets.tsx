@@ -170,6 +170,7 @@ export const TeamSnippets = ({ scope }: Props) => {
         unknown={failed && resourcesCount === 0}
         onCreate={create}
         onTrash={() => void dispatch(openTrash({ ...whose, updateResourcesTable: refresh }))}
+        onRefresh={refresh}
         company={scope === 'company'}
         teams={scope !== 'company'}
       />

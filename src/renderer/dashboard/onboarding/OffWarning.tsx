@@ -9,8 +9,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 const START_MS = 3000;
 
 /** The guide's instructions can't work while expansion is off. */
-export const OffWarning = () => {
-  const t = useTranslate();
+export const useOffWarning = (): boolean => {
   const on = useShared((state) => state.generalReducer.watchResources);
   const wasOn = useRef(false);
   const [shown, setShown] = useState(false);
@@ -24,7 +23,11 @@ export const OffWarning = () => {
     const timer = setTimeout(() => setShown(true), wait);
     return () => clearTimeout(timer);
   }, [on]);
-  if (!shown) return null;
+  return shown;
+};
+
+export const OffWarning = () => {
+  const t = useTranslate();
   return (
     <Box role="status" sx={{ mt: 1, color: 'text.primary' }}>
       {t('header.activateTandrivel')} — {t('header.clickSwitchToActivate')}{' '}

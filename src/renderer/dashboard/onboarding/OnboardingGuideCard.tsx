@@ -14,7 +14,7 @@ import { CardFrame } from './CardFrame.tsx';
 import { FirstExpansionHint } from './FirstExpansionHint.tsx';
 import { type GuideCardMode, guideCardMode, guideTryLine } from './guideCard.ts';
 import { onboardingGuideStore, useOnboardingGuide } from './guideStore.ts';
-import { OffWarning } from './OffWarning.tsx';
+import { OffWarning, useOffWarning } from './OffWarning.tsx';
 import { StarterLines } from './StarterLines.tsx';
 import { TryText } from './TryText.tsx';
 import { useFirstExpansionHint } from './useFirstExpansionHint.ts';
@@ -65,6 +65,7 @@ export const OnboardingGuideCard = ({ hideOffLine = false }: Props) => {
   const user = useShared((state) => state.usersReducer.user);
   const guide = useOnboardingGuide(user?.id);
   const libraryChanges = useLibraryChanges();
+  const isOff = useOffWarning() && !hideOffLine;
   const { busy, failed, begin, dismiss, finish, beginFromHelp } = useGuideActions(user?.id);
 
   const now = guideCardMode({ guide, user, ...useLinuxHotkeyFlags() });
@@ -118,7 +119,7 @@ export const OnboardingGuideCard = ({ hideOffLine = false }: Props) => {
           {t('onboardingGuide.unavailable')}
         </Box>
       )}
-      {mode !== 'done' && !hideOffLine && <OffWarning />}
+      {mode !== 'done' && isOff && <OffWarning />}
     </CardFrame>
   );
 
@@ -128,7 +129,7 @@ export const OnboardingGuideCard = ({ hideOffLine = false }: Props) => {
       offer.title,
       <>
         {t(offer.body)}
-        {mode === 'start' && <StarterLines user={user} libraryChanges={libraryChanges} />}
+        {mode === 'start' && <StarterLines user={user} libraryChanges={libraryChanges} isOff={isOff} />}
       </>,
       <AppButton className="main-btn-primary" busy={busy} onClick={() => void begin(offer.action)}>
         {t(hasFailed ? 'onboardingGuide.retry' : offer.cta)}

@@ -11,13 +11,15 @@ import { TryText } from './TryText.tsx';
 interface Props {
   user: UserAccount;
   libraryChanges: number;
+  /** They can't be tried now: in lower windows their room is worth more. */
+  isOff: boolean;
 }
 
 /** Lower windows need the room for the list: there only the first words show until they are opened. */
 const ROOMY = '(min-height: 760px)';
 
 /** What the account came with works already. */
-export const StarterLines = ({ user, libraryChanges }: Props) => {
+export const StarterLines = ({ user, libraryChanges, isOff }: Props) => {
   const t = useTranslate();
   const [{ hello, mail }, setStarters] = useState<StarterSnippets>({ hello: null, mail: null });
   const [open, setOpen] = useState(() => window.matchMedia?.(ROOMY).matches ?? true);
@@ -38,7 +40,7 @@ export const StarterLines = ({ user, libraryChanges }: Props) => {
 
   const helloLine = hello && guideTryLine(user, hello);
   const mailLine = mail && guideTryLine(user, mail);
-  if (!helloLine && !mailLine) return null;
+  if ((!helloLine && !mailLine) || (isOff && !open)) return null;
   const byHotkey = Boolean((helloLine ?? mailLine)?.hotkey);
   return (
     <Box
