@@ -13,6 +13,7 @@ import { isTriggerBasedOnlyActivation } from '#shared/activationModes.ts';
 import type { NoticePayload } from '#shared/messages.ts';
 import { QUICK_ACCESS_HOTKEY } from '#shared/quickAccessHotkey.ts';
 import type { TriggersState, WatcherToggle } from '#shared/records.ts';
+import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import type { CapturedWords, WordInPlace } from './capturedWords.ts';
 import { mainConfig } from './mainConfig.ts';
@@ -99,7 +100,8 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     if (profile.hotkeyCapture !== 'suffix') return [];
     const rules = { isWanted: () => true, mustWait: () => false };
     const rows = (await runInSlices(program.cache.triggerKeySteps(), rules)) ?? [];
-    return rows.map(({ key }) => key).filter(Boolean);
+    // The lesson's word is not among the user's own.
+    return [...rows, program.cache.getResource(DEMO_ID)].flatMap((row) => row?.key || []);
   };
 
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */

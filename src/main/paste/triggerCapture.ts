@@ -114,8 +114,8 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
 
   /** The chords that select, and the one that brings the caret back to where it was. */
   const selection = ({ hotkey, knownKeys, profile }: CaptureRequest, attempt: number) => {
-    const toLeft = knownKeys.length > 0 && profile.reselect === 'rtl-shrink';
-    const turned = table.lineToLeft?.[attempt === 0 ? 0 : 1];
+    const toLeft = profile.reselect === 'rtl-shrink';
+    const turned = knownKeys.length > 0 ? table.lineToLeft?.[attempt === 0 ? 0 : 1] : undefined;
     const line = toLeft && turned ? [turned] : table.line;
     const selects = knownKeys.length > 0 ? line : table.word;
     const end: Chord = toLeft && !(turned && attempt > 0) ? ['left'] : ['right'];
