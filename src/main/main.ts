@@ -171,6 +171,7 @@ const onAppReady = () => {
     finish: () => returnClipboard(systemClipboard, output.flushPendingClipboardRestore),
     close: () => {
       areas.stop();
+      if (selfTest) selfTest.stop();
       resourceCache.close();
       // Both end side by side.
       apiServer.stop();

@@ -18,7 +18,7 @@ import { pause } from '#shared/pause.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { adviseOnLayout } from './layoutAdvice.ts';
-import { linuxLayouts, macLayouts, windowsLayouts } from './osLayouts.ts';
+import { linuxLayouts, macLayouts, restoring, windowsLayouts } from './osLayouts.ts';
 import { readSweepConfig } from './sweepConfig.ts';
 import { takeScreenshot, writeReport } from './sweepOutput.ts';
 import { typeNatively } from './typing.ts';
@@ -70,7 +70,7 @@ export const joinTestmode = (program: Program, { layout, matcher }: Expansion) =
     if (isWindows) return windowsLayouts(windows, { focus, refresh: () => layout.refreshNow() });
     return platform === 'darwin' ? macLayouts(mac) : linuxLayouts();
   };
-  const os = osLayouts();
+  const os = restoring(osLayouts());
 
   const realChars = () => {
     const map = layout.currentMap();
@@ -209,9 +209,14 @@ export const joinTestmode = (program: Program, { layout, matcher }: Expansion) =
         mkdirSync(folder, { recursive: true });
         program.cache.init(folder, TEST_USER);
       }
+      const owner = program.cache.getCurrentUserId();
+      const own = { userId: owner, teamId: null, companyId: null, prefix: ';', type: 'text' };
+      // Nobody's library is empty: among other snippets the demo is found otherwise than alone.
+      const others =
+        owner === TEST_USER ? [{ ...own, id: 2, key: 'sig', name: 'Signature', value: 'Regards' }] : [];
       const row = { id: DEMO_ID, key, name: 'Tutorial demo', value, type: 'text', prefix: prefix || null };
       program.cache.applySync({
-        updated: [{ ...row, userId: program.cache.getCurrentUserId(), teamId: null, companyId: null }],
+        updated: [...others, { ...own, ...row }],
         deletedIds: [],
         fullSnapshot: false,
         // The user's next sync must fetch all that it would have fetched without this.
@@ -236,5 +241,5 @@ export const joinTestmode = (program: Program, { layout, matcher }: Expansion) =
     },
   } satisfies Omit<Pick<RequestHandlers, TestRequest>, 'testSuggestState' | 'testSuggestReset'>;
 
-  return { requests };
+  return { requests, stop: os.stop };
 };

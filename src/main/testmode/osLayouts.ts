@@ -47,6 +47,26 @@ export const linuxLayouts = (run: Run = runHarnessCommand): OsLayouts => {
   };
 };
 
+/** Whoever ends the program in the middle of a self-test gets their own layout back. */
+export const restoring = (layouts: OsLayouts) => {
+  let own: LayoutTarget | null = null;
+  return {
+    current: layouts.current,
+    async activate(target: LayoutTarget) {
+      own ??= await layouts.current();
+      return layouts.activate(target);
+    },
+    reset(target: LayoutTarget) {
+      own = null;
+      return layouts.reset(target);
+    },
+    stop() {
+      if (own) void layouts.reset(own);
+      own = null;
+    },
+  };
+};
+
 const ATTEMPTS = 2;
 const POLLS = 25;
 const POLL_MS = 40;

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { fakeLayoutMap } from '#main/layout/layouts.fake.ts';
 import { buildFakeLayout, charMapOf, FAKE_LAYOUTS } from '#main/layout/testLayouts.ts';
-import { linuxLayouts } from './osLayouts.ts';
+import { linuxLayouts, restoring } from './osLayouts.ts';
 import { readSweepConfig } from './sweepConfig.ts';
 import { writeReport } from './sweepOutput.ts';
 import { typeNatively } from './typing.ts';
@@ -46,6 +46,20 @@ test('X11 changes its layout by setxkbmap, and goes back to the one before', asy
     'setxkbmap -layout xx',
     'setxkbmap -layout us',
   ]);
+});
+
+test('a self-test that is broken off leaves the layout as it was', async () => {
+  const calls: string[] = [];
+  const run = async (_program: string, args: string[]) => {
+    calls.push(args.join(' '));
+    return { code: 0, stdout: 'layout: de\n', stderr: '' };
+  };
+  const layouts = restoring(linuxLayouts(run));
+  await layouts.activate({ xkb: 'fr' });
+  await layouts.activate({ xkb: 'us' });
+  layouts.stop();
+  layouts.stop();
+  expect(calls).toEqual(['-query', '-layout fr', '-layout us', '-layout de']);
 });
 
 test('text is typed by the first key that has each character; what has none is told', async () => {

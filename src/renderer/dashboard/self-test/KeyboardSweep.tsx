@@ -134,7 +134,7 @@ const KeyboardSweep = () => {
         label="Test field"
         inputRef={field}
         helperText="Keys go here while a test runs. Leave keyboard and mouse alone."
-        slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false } }}
+        slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false, dir: 'auto' } }}
       />
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
         <AppButton className="main-btn-primary" onClick={() => void startByHand()}>

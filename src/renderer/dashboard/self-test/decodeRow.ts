@@ -83,6 +83,7 @@ export const runDecodeRow = async (
       recallVisible: false,
       expectedKey: demo.key,
     });
+    await tools.removeSuggested();
     telemetry.diagnostics = await tools.diagnostics();
     return finish();
   }
@@ -159,14 +160,29 @@ export const runDecodeRow = async (
 
   await armSweepMode('inline', 'instant');
   const value = await tools.seedSuggestDemo(demo, teach);
-  const popupAfter = async (text: string) => {
+  /** It comes while one types, and goes again when one types on. */
+  const popupDuring = async (text: string) => {
     emptyField();
-    await typeNatively(text);
-    await wait(500);
-    return ask('testSuggestState');
+    let isTyped = false;
+    const typing = typeNatively(text).finally(() => {
+      isTyped = true;
+    });
+    let seen = await ask('testSuggestState');
+    let after = 0;
+    await tools.until(400, 50, async () => {
+      const popup = await ask('testSuggestState');
+      if (popup?.items.length) seen = popup;
+      if (isTyped) after += 1;
+      return isTyped && (after > 20 || Boolean(seen?.items.length));
+    });
+    await typing;
+    return seen;
   };
-  const inline = await popupAfter(`${teach ?? ''}${[...demo.key].slice(0, 2).join('')}`);
-  const recall = await popupAfter(value.split(/\s+/).slice(0, 3).join(' '));
+  const beginning = `${teach ?? ''}${[...demo.key].slice(0, 2).join('')}`;
+  let inline = await popupDuring(beginning);
+  // The first popup of all waits for the desktop to tell about its fields.
+  if (!inline?.items.length) inline = await popupDuring(beginning);
+  const recall = await popupDuring(value.split(/\s+/).slice(0, 3).join(' '));
   checks.suggest = judgeSuggest({
     expectSuggestions: true,
     inlineItems: itemsOf(inline),
@@ -175,6 +191,8 @@ export const runDecodeRow = async (
     recallVisible: recall?.visible === true,
     expectedKey: demo.key,
   });
+
+  await tools.removeSuggested();
 
   context.capture = newCapture();
   if (await armSweepMode('hotkey')) {

@@ -1,7 +1,9 @@
 /** What the checks of the self-test do with the screen's field, the matcher and the keyboard. */
+import { DEFAULT_SUGGEST_FLAGS } from '#renderer/dashboard/triggers/suggestFlags.ts';
 import { ask, tell } from '#renderer/foundation/bridge.ts';
 import { pause } from '#shared/pause.ts';
 import type { ActivationMode, ExpansionStyle } from '#shared/records.ts';
+import { SUGGEST_PRESETS } from '#shared/suggest/suggestTuning.ts';
 import type { DemoSpec } from '#shared/tutorial/demoCatalogue.ts';
 
 /** What the screen hears while a row runs. Each check clears what it wants to read before it acts. */
@@ -19,6 +21,9 @@ export interface RowContext {
 }
 
 const HOTKEY = 'F9';
+const TEST_USER = -999;
+const SUGGESTED_ID = 1;
+const INDEX_MS = 400;
 const POLL_MS = 50;
 const ARM_POLLS = 60;
 const MATCH_POLLS = 60;
@@ -128,11 +133,35 @@ export const createSweepTools = (context: RowContext, signal: AbortSignal) => {
       context.beacon = { chars: null, demo: null };
     },
 
-    /** Answers the text that, typed back, should be offered whole. */
-    async seedSuggestDemo(demo: DemoSpec, prefix: string | null) {
-      await seedDemo(demo, prefix);
-      return demo.value;
+    /**
+     * The tutorial's own snippet is never suggested, so an ordinary one takes its place; only into a library that is
+     * there for tests. Answers the text that, typed back, should be offered whole.
+     */
+    async seedSuggestDemo({ key, value }: DemoSpec, prefix: string | null) {
+      await ask('disarmTutorialDemo');
+      await ask('applySuggestConfig', { ...DEFAULT_SUGGEST_FLAGS, tuning: SUGGEST_PRESETS.eager });
+      const row = {
+        id: SUGGESTED_ID,
+        key,
+        prefix,
+        value,
+        name: 'Self-test',
+        type: 'text',
+        user_id: TEST_USER,
+      };
+      await ask('applyResourceSync', {
+        userId: TEST_USER,
+        updated: [row],
+        deletedIds: [],
+        fullSnapshot: false,
+        serverTime: '',
+      });
+      // The index follows the library a moment later.
+      await until(60, POLL_MS, async () => ((await ask('testSuggestState'))?.engineSize ?? 0) > 1);
+      await wait(INDEX_MS);
+      return value;
     },
+    removeSuggested: () => ask('deleteCachedResource', { id: SUGGESTED_ID }),
 
     /** Null when every character can be typed, else what is missing; without any map all of it. */
     async missingFrom(text: string) {
