@@ -4,7 +4,7 @@ import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEn
 import { pause } from '#shared/pause.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
-import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
+import { createAccount, signInElsewhere, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import {
   type BrowserPage,
@@ -242,6 +242,29 @@ test('Escape on an answer leaves the clipboard alone', async () => {
   await press('Escape');
   await pause(1000);
   expect(await clipboard()).toBe("the user's own");
+});
+
+test('a key of a command that is made on another computer works at once, and is free again with it', async () => {
+  const elsewhere = await signInElsewhere(program, 'ann@example.org');
+  const reply = await elsewhere.post('/secured/ai/commands', {
+    name: 'Whisper',
+    command: 'Write it small',
+    keybind: 'CommandOrControl+Shift+L',
+    invokingImediately: true,
+  });
+  model.answer = (text) => text.replace('ONE', 'one');
+  await pause(1500);
+  await fillEditable('<p>ONE</p>');
+  await press('ctrl+shift+l');
+  await expect.poll(() => browser.editable.html()).toBe('<p>one</p>');
+
+  await elsewhere.delete(`/secured/ai/commands/${(reply.body as { data: { id: number } }).data.id}`);
+  await pause(1500);
+  const { length } = model.requests;
+  await fillEditable('<p>TWO</p>');
+  await press('ctrl+shift+l');
+  await pause(1500);
+  expect([model.requests.length, await browser.editable.html()]).toEqual([length, '<p>TWO</p>']);
 });
 
 test('an answer whose document has gone meanwhile is left on the clipboard', async () => {

@@ -61,6 +61,9 @@ export const commandRoutes: Route[] = collection({
   record: commandRecord,
   search: ['name', 'command'],
   missing: 'This command no longer exists.',
+  // The keys are bound on every computer of the user.
+  changed: ({ service, caller }) =>
+    service.db.afterCommit(() => service.events.toAccounts([caller.accountId], 'ai_commands_changed', {})),
   // One for each key that a command can have.
   limit: 50,
 }).routes;

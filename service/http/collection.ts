@@ -29,6 +29,8 @@ interface Collection<Stored, Body extends z.ZodType> {
   limit?: number;
   /** How callers count the pages of the list. */
   firstPage?: 0 | 1;
+  /** A row was created, changed or deleted. */
+  changed?(call: SignedInCall): void;
   /** The method that changes a row. */
   change?: 'PUT' | 'PATCH';
 }
@@ -54,6 +56,7 @@ export const collection = <Stored extends { id: number }, Body extends z.ZodType
   limit = Number.POSITIVE_INFINITY,
   firstPage = 0,
   change = 'PUT',
+  changed,
 }: Collection<Stored, Body>): Handlers => {
   const own = ({ caller }: SignedInCall): Condition[] => (owned ? [['user_id = ?', caller.accountId]] : []);
 
@@ -104,16 +107,19 @@ export const collection = <Stored extends { id: number }, Body extends z.ZodType
           created_at: now(call),
           updated_at: now(call),
         });
+        changed?.(call);
         return created(record(findId(call, id)));
       }),
       write(`${change} ${path}/:id`, (call) => {
         const { id } = find(call);
         call.service.db.update(table, id, { ...columns(readBody(body, call.body)), updated_at: now(call) });
+        changed?.(call);
         return record(findId(call, id));
       }),
       write(`DELETE ${path}/:id`, (call) => {
         const { id } = find(call);
         call.service.db.change(`DELETE FROM ${table} WHERE id = ?`, id);
+        changed?.(call);
         return { id };
       }),
     ],

@@ -144,12 +144,19 @@ test('each account brings its own AI commands, an account without any brings non
   signIn({ ...withCommands, hotkey: 'Alt+Y' });
   await settle();
   expect(sent()).toHaveLength(1);
+  // Changed on another computer.
+  signIn({ ...withCommands, aiCommands: [] });
+  await settle();
+  expect(sent().at(-1)).toEqual([]);
+  signIn(withCommands);
+  await settle();
+  expect(sent()).toHaveLength(3);
   signIn({ ...withCommands, id: 8 });
   await settle();
-  expect(sent()).toHaveLength(2);
+  expect(sent()).toHaveLength(4);
   signIn({ id: 9 });
   await settle();
-  expect(sent()).toHaveLength(2);
+  expect(sent()).toHaveLength(4);
 });
 
 test('switched off while it still prepares, it stays off', async () => {

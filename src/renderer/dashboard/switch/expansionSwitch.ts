@@ -42,7 +42,7 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
   let wasOn = false;
   let lastAccount = store.getState().usersReducer.user;
   let lastToggle: string | null = null;
-  let commandsOwner: Id | null = null;
+  let lastCommands = { owner: null as Id | null, text: '[]' };
   /** The program has switched expansion off, not the user: the wish stays. */
   let technicalStop = false;
 
@@ -97,10 +97,13 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
       lastToggle = toggleText;
       tell('applyWatchToggle', toggle);
     }
-    if (!turnedOn && commandsOwner === user.id) return;
     const commands = aiCommandList(user);
-    if (commands.length === 0) return;
-    commandsOwner = user.id;
+    const text = JSON.stringify(commands);
+    const { owner, text: before } = lastCommands;
+    lastCommands = { owner: user.id, text };
+    // Whoever comes without any brings none: the main process has dropped those of the user before.
+    const isNews = owner === user.id ? text !== before : commands.length > 0;
+    if (!isNews && !(turnedOn && commands.length > 0)) return;
     tell('replaceAICommandList', commands);
   };
 
