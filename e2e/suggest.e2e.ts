@@ -24,6 +24,7 @@ beforeAll(async () => {
   dashboard = await program.page('dashboard');
   await createAccount(dashboard, 'grace@example.org', 'Grace Hopper');
   await writeSnippet(dashboard, ';sig', 'Signature', 'Best regards, Grace');
+  await writeSnippet(dashboard, ';dear', 'Letter', 'Dear [#name#], welcome.');
   await switchExpansionOn(dashboard);
   editor = await openEditor(display, { accessible: true });
   browser = await openBrowserPage(display);
@@ -74,6 +75,17 @@ describe('in a GTK editor', () => {
     const name = dashboard.getByRole('dialog').getByRole('textbox', { name: 'Name' });
     await expect.poll(() => name.inputValue()).toBe('see you tomorrow morning');
     await dashboard.keyboard.press('Escape');
+  });
+
+  test('whoever cancels the form of a suggestion has their word back', async () => {
+    await editor.focus();
+    await typeText(display, 'Oh dear', 200);
+    await shows(true);
+    await press('Tab');
+    await (await program.pageWithKeyboard('replacements')).getByLabel('[#name#]').waitFor();
+    await press('Escape');
+    await pause(1500);
+    await expect.poll(async () => (await editor.text()).trimEnd()).toBe('Oh dear');
   });
 
   test('Escape leaves the text as it is', async () => {

@@ -224,6 +224,8 @@ export interface ReplacementWindowRequest {
   captureSeq?: number;
   preferredDisplayId?: number;
   expansionPunctuation?: ExpansionPunctuation;
+  /** Deleted for the snippet, and back in its place when the window is cancelled. */
+  typedWord?: string;
 }
 
 export interface PickerWindowRequest {
@@ -233,6 +235,7 @@ export interface PickerWindowRequest {
   preferredDisplayId?: number;
   offline?: boolean;
   triggerAlreadyRemoved?: boolean;
+  typedWord?: string;
   expansionPunctuation?: ExpansionPunctuation;
 }
 

@@ -132,19 +132,28 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     }
   };
 
-  const openWindow = async ({ firing, literal, snippets, fields }: Plan) => {
+  const openWindow = async ({ firing, literal, snippets, fields, trigger }: Plan) => {
     const keyLength = firing.matchedString.length;
     const name = firing.entry?.key ?? literal;
     const expansionPunctuation = firing.punctuation ?? null;
+    // Who typed no trigger may not have meant a snippet.
+    const typedWord = firing.fromSuggestion ? { typedWord: trigger.typed } : {};
     const resources: PickedRow[] = snippets.map((entry) => ({ ...entry, key: name }));
     if (snippets.length > 1) {
       log.info(`multi-match keyLength=${keyLength} count=${snippets.length} → picker`);
       const oldClipboard = await userClipboard();
-      await deps.openPicker?.({ resources, oldClipboard, triggerAlreadyRemoved: true, expansionPunctuation });
+      await deps.openPicker?.({
+        ...typedWord,
+        resources,
+        oldClipboard,
+        triggerAlreadyRemoved: true,
+        expansionPunctuation,
+      });
       return;
     }
     log.info(`placeholders keyLength=${keyLength} id=${snippets[0].id} count=${fields.length}`);
     await deps.openReplacement?.({
+      ...typedWord,
       foundDynamicVariables: fields,
       resource: resources[0] ?? {},
       oldClipboard: await userClipboard(),

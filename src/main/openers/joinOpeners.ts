@@ -16,12 +16,14 @@ import { createFillInWindow } from './fillInWindow.ts';
 const CARET_WITHIN_MS = 100;
 const LOOK_EVERY_MS = 300;
 
+const WINDOWS = { picker: 'MultipleResourcesWindow', replacement: 'ReplacementsWindow' } as const;
+
 interface Typing extends Pick<FocusedField, 'readCaret'> {
   foreground: Pick<ForegroundWindow, 'getForegroundWindowRect'>;
 }
 
 interface Pastes {
-  door: Pick<PasteDoor, 'capturePasteTarget'>;
+  door: Pick<PasteDoor, 'capturePasteTarget' | 'paste'>;
   openQuickAccess(): Promise<void>;
 }
 
@@ -47,7 +49,25 @@ export const joinOpeners = (
   });
   const picker = filledWindow(windows, 'MultipleResourcesWindow', 'PickerWindowRequest');
 
+  let isChosen = false;
+  /** What a suggestion has deleted for the snippet that is now being chosen or filled in. */
+  let typedWord = '';
+  const cancel = (origin: 'picker' | 'replacement', hideWindow: () => void) => {
+    const text = typedWord;
+    typedWord = '';
+    const isOpen = windows.live(WINDOWS[origin])?.isVisible();
+    if (text && isOpen) void door.paste({ origin, pieces: [{ text }], hideWindow, whenBusy: 'wait' });
+    else hideWindow();
+  };
+
+  const openReplacement: typeof fillIn.open = (request, sender) => {
+    if (!request.fromMultipleResourcesWindow) typedWord = request.typedWord ?? '';
+    return fillIn.open(request, sender);
+  };
+
   const openPicker = async (request: PickerWindowRequest): Promise<void> => {
+    typedWord = request.typedWord ?? '';
+    isChosen = false;
     if (!windows.live('MultipleResourcesWindow')?.isFocused()) door.capturePasteTarget({ origin: 'picker' });
     if (!(await windows.open('MultipleResourcesWindow'))) {
       const message =
@@ -71,15 +91,17 @@ export const joinOpeners = (
   };
 
   const hideQuickAccess = () => windows.hide('QuickAccessWindow');
+  const hidePicker = () => windows.hide('MultipleResourcesWindow');
   const hidePreview = () => windows.hide('PreviewResourcesWindow');
 
   const requests = {
-    openReplacementWindow: (request, { window }) => fillIn.open(request, window),
-    dismissReplacementWindow: fillIn.dismiss,
+    openReplacementWindow: (request, { window }) => openReplacement(request, window),
+    dismissReplacementWindow: () => cancel('replacement', fillIn.dismiss),
     closeReplacementWindow: fillIn.dismiss,
     openMultipleResourcesWindow: openPicker,
+    /** Its paste, or the form for its fields, follows at once. */
     selectPickerResource() {
-      // Its paste, or the form for its fields, follows at once.
+      isChosen = true;
     },
     closeQuickAccessHeader: () => notify('MainWindow', 'quickAccessVisibility', { opened: false }),
     pinQuickAccessWindow({ pinned }) {
@@ -92,7 +114,7 @@ export const joinOpeners = (
   const sends = {
     confirmReplacementRendered: fillIn.drawn,
     confirmPickerRendered: picker.drawn,
-    hidePickerWindow: () => windows.hide('MultipleResourcesWindow'),
+    hidePickerWindow: () => (isChosen ? hidePicker() : cancel('picker', hidePicker)),
     toggleResourcePreview: ({ state }) => void (state ? openPreview() : hidePreview()),
     toggleQuickAccessWindow: ({ state }) => void (state ? openQuickAccess() : hideQuickAccess()),
     forceHideQuickAccessWindow: hideQuickAccess,
@@ -104,7 +126,7 @@ export const joinOpeners = (
     requests,
     sends,
     openPicker,
-    openReplacement: fillIn.open,
+    openReplacement,
     switched({ state }) {
       if (state) return;
       for (const kind of [
