@@ -163,6 +163,7 @@ export const REQUESTS = {
     Ok
   >(),
   suppressMatcher: message<boolean, Ok>(),
+  readExpansionWarning: message<undefined, SnackbarRequest | null>(),
   readMatcherStats: message<undefined, { matches: number; [count: string]: unknown }>(),
   readMatcherDiagnostics: message<undefined, InlineMatcherDiagnostics>(),
   readInputLanguageCategory: message<undefined, InputLanguageCategory | null>(),

@@ -51,7 +51,7 @@ const FAILURE_TEXTS: Record<FiringPath, string> = {
 
 /** Watches the keyboard for typed triggers, as long as the process lives. */
 export interface InlineMatcher
-  extends Pick<Lifecycle, 'start' | 'stop' | 'shutdown' | 'setConfig' | 'setWaylandEvdevMode'>,
+  extends Pick<Lifecycle, 'start' | 'stop' | 'shutdown' | 'setConfig' | 'warning' | 'setWaylandEvdevMode'>,
     Pick<Watchdog, 'forceReinitialize'> {
   readonly readiness: ExpansionReadiness;
   ownTriggers(): OwnTrigger[];
@@ -288,6 +288,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     stop: lifecycle.stop,
     shutdown: lifecycle.shutdown,
     setConfig: lifecycle.setConfig,
+    warning: lifecycle.warning,
     setWaylandEvdevMode: lifecycle.setWaylandEvdevMode,
     forceReinitialize: watchdog.forceReinitialize,
     readiness,

@@ -2,6 +2,7 @@ import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
 import type { HookKeyDown, KeyboardHook } from '#main/ports/keyboardHook.ts';
 import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
+import type { SnackbarRequest } from '#shared/records.ts';
 import type { HeldMatch } from './heldMatch.ts';
 import { buildKeySets, type KeySets } from './keySets.ts';
 import type { MacHookGate } from './macHookGate.ts';
@@ -28,6 +29,8 @@ export interface Lifecycle {
   /** For the self-test: the hook runs on, and nobody hears its keys. */
   detachKeys(): void;
   hasKeySource(): boolean;
+  /** Why typed triggers can't expand on this computer, as long as that holds. */
+  warning(): SnackbarRequest | null;
 }
 
 export interface LinuxInputSummary {
@@ -102,32 +105,35 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
       ),
     );
 
+  let warning: SnackbarRequest | null = null;
+  /** At the start no window may stand yet: each dashboard asks for it, too. */
+  const warn = (text: SnackbarRequest) => {
+    warning = text;
+    once(`snackbar:${text.messageKey}`, () => broadcast('SnackbarRequest', text));
+  };
+
   const missingHook = (error: string | null) => {
     log.warn('start called while the hook library is unavailable:', error);
     failedToStart('hook_library_unavailable', error);
     if (!onLinux) return;
-    once('snackbar:library', () =>
-      broadcast('SnackbarRequest', {
-        messageKey: 'header.inlineLinuxLibMissing',
-        message:
-          'As-you-type expansion couldn’t start — a system input library is missing. On Debian/Ubuntu run: sudo apt install libxtst6 libxt6 — then restart Tandrivel Raradi.',
-        type: 'warning',
-      }),
-    );
+    warn({
+      messageKey: 'header.inlineLinuxLibMissing',
+      message:
+        'As-you-type expansion couldn’t start — a system input library is missing. On Debian/Ubuntu run: sudo apt install libxtst6 libxt6 — then restart Tandrivel Raradi.',
+      type: 'warning',
+    });
   };
 
   const pureWayland = () => {
     log.warn(
       'pure Wayland session without XWayland: the hook and key simulation cannot reach global keys — not starting',
     );
-    once('snackbar:wayland', () =>
-      broadcast('SnackbarRequest', {
-        messageKey: 'header.inlineWaylandUnsupported',
-        message:
-          'As-you-type expansion needs one-time input access on this Wayland session. Click “Grant access” when Tandrivel Raradi asks — expansion works right after.',
-        type: 'warning',
-      }),
-    );
+    warn({
+      messageKey: 'header.inlineWaylandUnsupported',
+      message:
+        'As-you-type expansion needs one-time input access on this Wayland session. Click “Grant access” when Tandrivel Raradi asks — expansion works right after.',
+      type: 'warning',
+    });
     failedToStart('wayland_no_xwayland', null);
   };
 
@@ -169,6 +175,10 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     });
   };
 
+  const watchCapture = () => {
+    if (onLinux && !state.waylandEvdevMode && sessionType(env) !== 'wayland') x11Probe.start();
+  };
+
   const start: Lifecycle['start'] = ({ silentTelemetry = false } = {}) => {
     if (state.started) return;
     parts.armWatchdog();
@@ -200,11 +210,12 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
       if (!startNativeHook(hook)) return;
     }
     state.started = true;
+    warning = null;
     state.firstStartedAt ||= Date.now();
     // While expansion is off nobody needs the triggers.
     const { enabled } = state.config;
     followCache(enabled);
-    if (onLinux && !evdev && sessionType(env) !== 'wayland') x11Probe.start();
+    watchCapture();
     beginHookSession();
     quietly(parts.warmUp);
     // A stop has emptied it, and the next trigger may be typed at once.
@@ -272,6 +283,8 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
       if (enabled) {
         start();
         if (state.started) {
+          // The reminder that expansion is off may have started the hook before, when nobody looked.
+          if (state.totalKeydowns === 0) watchCapture();
           followCache(true);
           parts.rebuildIndexInSlices();
         } else rebuildIndex();
@@ -293,6 +306,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
       quietly(detachKeys);
       detachKeys = () => {};
     },
+    warning: () => (state.config.enabled ? warning : null),
     hasKeySource: () => state.waylandEvdevMode || deps.loadHook().hook !== null,
   };
 };

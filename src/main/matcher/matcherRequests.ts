@@ -73,6 +73,7 @@ export const matcherRequests = (
       matcher.setSuppressed(Boolean(on));
       return DONE;
     },
+    readExpansionWarning: () => matcher.warning(),
     readMatcherStats: () => matcher.getStats(),
     readMatcherDiagnostics: () => matcher.getDiagnostics(),
 

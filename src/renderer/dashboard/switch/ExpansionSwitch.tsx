@@ -1,17 +1,22 @@
 import Switch from '@mui/material/Switch';
 import Tooltip from '@mui/material/Tooltip';
 import { useShared } from '../../foundation/storeHooks.ts';
-import { useTranslate } from '../../foundation/translation.tsx';
+import { textOr, useTranslate } from '../../foundation/translation.tsx';
 import { useExpansionControl } from './expansionControl.ts';
 
 export const ExpansionSwitch = () => {
   const t = useTranslate();
-  const { click } = useExpansionControl();
+  const { click, warning } = useExpansionControl();
   const on = useShared((state) => state.generalReducer.watchResources);
+  const whileOn = warning
+    ? textOr(warning.messageKey ?? '', warning.message)
+    : t('header.reservedHotkeysWarning');
+  const hint = on ? whileOn : t('header.clickSwitchToActivate');
   return (
-    <Tooltip title={on ? '' : t('header.clickSwitchToActivate')}>
+    <Tooltip title={hint}>
       <Switch
         checked={on}
+        color={on && warning ? 'warning' : 'primary'}
         onChange={() => void click()}
         slotProps={{ input: { 'aria-label': t('header.activateTandrivel') } }}
       />
