@@ -7,7 +7,7 @@ import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { closeDashboard, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
-import { openTerminal, type Target } from './harness/targets.ts';
+import { openEditor, openTerminal, type Target } from './harness/targets.ts';
 import { typeText } from './harness/typist.ts';
 
 /** What a colleague has changed is there by then, typing included, on a busy computer too. */
@@ -28,11 +28,15 @@ let bob: Desk;
 const sitDown = async (name: string): Promise<Desk> => {
   const client = await service.signUp(name);
   // Nobody new any more.
-  await client.patch(`/secured/users/${client.id}`, { resourcesTutorial: true, tutorialDone: true });
+  await client.patch(`/secured/users/${client.id}`, {
+    ...{ resourcesTutorial: true, tutorialDone: true, hotkey: 'CommandOrControl+Shift+E' },
+  });
   const display = await startDisplay();
   const program = await startProgram({ display, env: { ZQ_API_SERVER: service.pagesUrl } });
   const page = await program.page('dashboard');
   await page.getByRole('button', { name: 'I already have an account' }).click();
+  // It would ask why expansion is off, in the moment in which it is switched on.
+  await page.evaluate(() => sessionStorage.setItem('zqOffLaunchChecked', '1'));
   await page.getByLabel('Email').fill(client.email);
   await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
   await page.keyboard.press('Enter');
@@ -92,7 +96,9 @@ test('a colleague is invited, types the team’s snippet, its newer text, and no
   // From here on there is no window, and the page behind it shows none of the usual frame.
   await bob.page.evaluate(() => window.location.assign('#/notices-and-acknowledgements'));
   await bob.page.getByRole('table').waitFor();
-  await closeDashboard(bob.display, bob.page);
+  // Another window may take the keys on a busy computer.
+  const close = () => closeDashboard(bob.display, bob.page);
+  await close().catch(close);
 
   const [row] = (await ann.client.get('/secured/resources?selfTeams=true')).data;
   await ann.client.put(`/secured/resources/${row.id}`, {
@@ -106,7 +112,25 @@ test('a colleague is invited, types the team’s snippet, its newer text, and no
   const left = await comesWithin(bob, ';late', ';late');
   console.info(`joined ${joined} ms, changed ${changed} ms, left ${left} ms`);
   expect(Math.max(joined, changed, left)).toBeLessThan(SOON_MS);
-});
+
+  // A hotkey is answered by the page; it counts once a second.
+  const fireBy = async (activationMode: string) => {
+    await bob.client.patch(`/secured/users/${bob.client.id}`, { triggersState: { activationMode } });
+    service.service.events.toAccounts([bob.client.id], 'telemetry_consent_updated');
+  };
+  await fireBy('hotkey');
+  const editor = await openEditor(bob.display);
+  const call = async () => {
+    await editor.focus();
+    await typeText(bob.display, 'hello', 300);
+    await bob.display.tool('xdotool', 'key', 'ctrl+shift+e');
+    await pause(600);
+    return editor.text();
+  };
+  await expect.poll(call, { timeout: 20_000, interval: 1000 }).toContain('Thank you for your message');
+  await editor.stop();
+  await fireBy('inline');
+}, 120_000);
 
 test('a company’s people are invited, chosen for a team, and type what it writes until they leave', async () => {
   const { db } = service.service;

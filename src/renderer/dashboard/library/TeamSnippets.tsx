@@ -15,7 +15,6 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { deleteResource } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
-import AppButton from '#renderer/ui/AppButton.tsx';
 import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
@@ -148,17 +147,7 @@ export const TeamSnippets = ({ scope }: Props) => {
           {t('manageResources.noResourcesMatch')}
         </EmptyState>
       );
-    return (
-      <EmptyState
-        icon={<ArticleOutlined />}
-        title={t('manageResources.noResourcesYet')}
-        action={
-          <AppButton className="main-btn-primary" onClick={create}>
-            {t('manageResources.createFirstResource')}
-          </AppButton>
-        }
-      />
-    );
+    return <EmptyState icon={<ArticleOutlined />} title={t('manageResources.noResourcesYet')} />;
   };
 
   return (

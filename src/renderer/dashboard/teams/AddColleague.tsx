@@ -52,7 +52,7 @@ export const AddColleague = ({ team, changes, onAdded, onClose }: AddMemberProps
     <Box
       component="form"
       onSubmit={(event: FormEvent) => void add(event)}
-      sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}
+      sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-end', gap: 1.5 }}
     >
       <BasicAutocomplete
         label={t('company.selectUser')}
