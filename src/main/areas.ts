@@ -71,7 +71,10 @@ export const joinAreas = (program: Program) => {
     suggest,
     ai: joinAi(program, expansion, { ...paste, ...helper }),
     results: joinResults(program),
-    dictation: joinDictation(program, { ...helper, ...paste, ...expansion, ...elevation }),
+    dictation: joinDictation(program, {
+      ...{ ...helper, ...paste, ...expansion, ...elevation },
+      textBeforeCaret: suggest.textBeforeCaret,
+    }),
     google: joinGoogle(program),
     tryout: joinTryout(),
     update: joinUpdate(program, expansion),

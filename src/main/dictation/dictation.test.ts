@@ -222,6 +222,8 @@ test('the end of one dictation does not hide the next', async () => {
   expect(keyNews()).toEqual([]);
 });
 
+let textBefore: string | null = null;
+
 const pasteRig = (answer: PasteResult = { pasted: true }, targetRefusesInput = false) => {
   const requests: PasteRequest[] = [];
   const native = fakeNativeHelper();
@@ -243,6 +245,7 @@ const pasteRig = (answer: PasteResult = { pasted: true }, targetRefusesInput = f
     foreground: { captureForegroundWindow: () => inFront },
     targetRefusesInput: () => targetRefusesInput,
     wasEndedByUs: () => false,
+    readTextBeforeCaret: async () => textBefore,
     hideOverlay: () => {},
     showNotification: show,
     reportError: () => {},
@@ -267,10 +270,31 @@ test('a transcript goes where the keyboard was at the release, with no key held'
   await done;
   expect(requests.map(({ pieces, target }) => [pieces, target])).toEqual([
     [[{ text: 'one' }], { x11: 1 }],
-    [[{ text: 'two' }], { x11: 1 }],
+    [[{ text: ' two' }], { x11: 1 }],
   ]);
   expect(native.commands).toEqual(['release-keys-for-paste', 'release-keys-for-paste']);
   expect(transcripts.isPasting()).toBe(false);
+});
+
+test('two dictations in a row stand apart, unless something else does that already', async () => {
+  const { transcripts, requests, switchTo } = pasteRig();
+  const say = async (text: string) => {
+    transcripts.noteTarget();
+    const done = transcripts.paste(text);
+    await after(1000);
+    await done;
+    return requests.at(-1)!.pieces[0];
+  };
+  expect(await say('One.')).toEqual({ text: 'One.' });
+  expect(await say('Two')).toEqual({ text: ' Two' });
+  expect(await say(', three')).toEqual({ text: ', three' });
+  textBefore = '\n';
+  expect(await say('Four')).toEqual({ text: 'Four' });
+  textBefore = null;
+  switchTo(2);
+  expect(await say('Five')).toEqual({ text: 'Five' });
+  await after(20_000);
+  expect(await say('Six')).toEqual({ text: 'Six' });
 });
 
 test.each([

@@ -1,6 +1,8 @@
 /** Dictation: the key that is held to speak, the overlay that records, and the text's way back. */
+
 import type { Area } from '#main/area.ts';
 import type { Expansion } from '#main/expansion.ts';
+import type { FocusedField } from '#main/field/systemFocusedField.ts';
 import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
 import type { NativeHelper } from '#main/helper/nativeHelper.ts';
 import { notify } from '#main/pages.ts';
@@ -24,6 +26,7 @@ interface Neighbours {
   /** Windows: the application in front has more rights than the program. */
   isForegroundAboveUs(): boolean | null;
   noteElevatedTarget(): void;
+  textBeforeCaret: FocusedField['textBeforeCaret'];
 }
 
 export const joinDictation = (program: Program, neighbours: Neighbours) => {
@@ -52,6 +55,8 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
       return refuses;
     },
     wasEndedByUs: () => hold.wasEndedByUs(),
+    readTextBeforeCaret: async (characters) =>
+      (await neighbours.textBeforeCaret?.readLinuxTextBeforeCaret(characters)) ?? null,
     hideOverlay: overlay.hide,
     showNotification,
     reportError,

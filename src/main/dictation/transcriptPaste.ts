@@ -3,7 +3,11 @@ import type { NativeHelper } from '#main/helper/nativeHelper.ts';
 import { logger } from '#main/log.ts';
 import { WindowChangedError } from '#main/output/pasteStrokes.ts';
 import type { PasteDoor } from '#main/paste/pasteDoor.ts';
-import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import {
+  areDifferentWindows,
+  type ForegroundWindow,
+  type ForegroundWindowRef,
+} from '#main/ports/foregroundWindow.ts';
 import type { ShowNotification } from '#main/ports/notifications.ts';
 import { mainText } from '#main/translate.ts';
 import { pause } from '#shared/pause.ts';
@@ -12,8 +16,14 @@ import type { MainErrorReport } from '#shared/records.ts';
 const log = logger('whisperPaste');
 
 const SAME_TEXT_MS = 700;
+/** Who speaks on after a longer pause may have typed something else by then. */
+const IN_A_ROW_MS = 20_000;
+const CARET_WITHIN_MS = 100;
 const AFTER_RELEASE_MS = 80;
 const AFTER_FORCED_RELEASE_MS = 180;
+
+/** Scripts that write sentences without them. */
+const WITHOUT_BLANKS = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
 
 /** Nothing tells whether the keys arrive, so none are pressed: the text stays on the clipboard. */
 class ProtectedTargetError extends WindowChangedError {
@@ -29,6 +39,8 @@ export interface TranscriptPasteNeeds {
   targetRefusesInput(): boolean;
   /** The chord was let go by us, which takes the desktop a moment longer. */
   wasEndedByUs(): boolean;
+  /** Null where the application doesn't tell. */
+  readTextBeforeCaret(characters: number): Promise<string | null>;
   hideOverlay(): void;
   showNotification: ShowNotification;
   reportError(report: MainErrorReport): void;
@@ -49,6 +61,21 @@ export const createTranscriptPaste = (needs: TranscriptPasteNeeds) => {
     await pause(platform === 'linux' && needs.wasEndedByUs() ? AFTER_FORCED_RELEASE_MS : AFTER_RELEASE_MS);
   };
 
+  let pasted: { into: ForegroundWindowRef | null | undefined; at: number; endsInWord: boolean } | null = null;
+  /** Two dictations in a row are sentences of one text. */
+  const apartFromLast = async (text: string, into: ForegroundWindowRef | null | undefined) => {
+    const isNext =
+      pasted?.endsInWord &&
+      Date.now() - pasted.at < IN_A_ROW_MS &&
+      !areDifferentWindows(pasted.into ?? null, into ?? null) &&
+      /^[\p{L}\p{N}"'“„«(¿¡]/u.test(text) &&
+      !WITHOUT_BLANKS.test(text);
+    if (!isNext) return text;
+    const asked = needs.readTextBeforeCaret(1).catch(() => null);
+    const before = await Promise.race([asked, pause(CARET_WITHIN_MS).then(() => null)]);
+    return before === null || /\S$/.test(before) ? ` ${text}` : text;
+  };
+
   const paste = async (text: string, into: ForegroundWindowRef | null | undefined) => {
     if (text === last.text && Date.now() - last.at < SAME_TEXT_MS) {
       log.info('DUPLICATE dropped (identical text within 700ms)');
@@ -57,12 +84,13 @@ export const createTranscriptPaste = (needs: TranscriptPasteNeeds) => {
     last = { text, at: Date.now() };
     hideOverlay();
     const result = await door.paste({
-      pieces: [{ text }],
+      pieces: [{ text: await apartFromLast(text, into) }],
       ...(into === undefined ? {} : { target: into }),
       whenBusy: 'wait',
       keepWhenRefused: true,
       clearWay: letGoOfKeys,
     });
+    pasted = result.pasted ? { into, at: Date.now(), endsInWord: /\S$/.test(text) } : null;
     if (result.pasted) return;
     log.warn(`not pasted: ${result.reason}`);
     needs.showNotification(

@@ -56,6 +56,12 @@ test.each([
     'Converted 2m 0s of speech into 9 words',
   ],
   [{ feature_type: 'whisper', duration_seconds: 9 }, 'No speech detected'],
+  [{ feature_type: 'whisper', status: 'failed', error_type: 'NO_AUDIO' }, 'No speech detected'],
+  [
+    { feature_type: 'whisper', status: 'failed', error_type: 'OUTSIDE_FAILED' },
+    'DU Ruvavo is unavailable right now. Please try again in a few minutes.',
+  ],
+  [{ feature_type: 'whisper', status: 'cancelled' }, 'Cancelled'],
   [{ feature_type: 'ai_command', command_text: 'Shorten' }, 'Shorten'],
 ])('%j is told as "%s"', (row, text) => {
   expect(usageDescription({ id: 1, ...row }, t)).toBe(text);

@@ -114,6 +114,7 @@ export const dateGroupLabel = (time: number, t: Translate, locale: string): stri
   return written(time, locale, isThisYear ? 'day' : 'dayOfYear');
 };
 
+const SILENCE = ['NO_AUDIO', 'NO_SPEECH'];
 const CANCELLATIONS = [
   'CANCELLED',
   'CANCELED',
@@ -147,9 +148,19 @@ const durationText = (seconds: number): string => {
   return `${Math.floor(whole / 60)}m ${whole % 60}s`;
 };
 
+/** A recogniser that fails has not listened: the microphone is not to blame. */
+const whyNoWords = (row: UsageRow): TextKey => {
+  const type = (row.error_type ?? '').toUpperCase();
+  const status = usageStatus(row);
+  if (status === 'cancelled') return 'usage.statusCancelled';
+  return status === 'failed' && type && !SILENCE.includes(type)
+    ? 'whisper.speechServiceUnavailable'
+    : 'usage.noSpeechDetected';
+};
+
 export const usageDescription = (row: UsageRow, t: Translate): string => {
   if (row.feature_type === 'whisper') {
-    if (!(Number(row.word_count) > 0)) return t('usage.noSpeechDetected');
+    if (!(Number(row.word_count) > 0)) return t(whyNoWords(row));
     const duration = durationText(amount(row.duration_seconds));
     return t('usage.speechDescription', { duration, words: Number(row.word_count) });
   }
