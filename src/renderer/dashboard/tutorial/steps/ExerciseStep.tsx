@@ -1,5 +1,4 @@
 /** The first lesson: type a few letters, and a whole message stands there. */
-import ErrorOutline from '@mui/icons-material/ErrorOutlined';
 import PlayCircleOutline from '@mui/icons-material/PlayCircleOutlined';
 import Box from '@mui/material/Box';
 import { useState } from 'react';
@@ -14,7 +13,7 @@ import { CapText } from '#renderer/ui/CapText.tsx';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { ActivationMode } from '#shared/records.ts';
 import { lessonLiteral } from '#shared/tutorial/lessonRules.ts';
-import { captionOf, isStuck } from '../coach/caption.ts';
+import { type Caption, captionOf, isStuck } from '../coach/caption.ts';
 import { hotkeyLabel } from '../coach/tryoutText.ts';
 import { TypingDemo } from '../demos/TypingDemo.tsx';
 import { BackButton, OnwardButton } from './Foot.tsx';
@@ -22,6 +21,7 @@ import { LessonFrame, QuietButton, StageBox } from './LessonFrame.tsx';
 import { PracticeInput } from './PracticeInput.tsx';
 import { useAccessGates } from './useAccessGates.ts';
 import { useLesson, useTutorial } from './useTutorial.ts';
+import { WarningLine } from './WarningLine.tsx';
 
 const Film = () => {
   const t = useTranslate();
@@ -80,6 +80,27 @@ const ModeLink = ({ to }: { to: ActivationMode }) => {
     >
       {t(`tutorialModal.activateResource.${name}`)}
     </QuietButton>
+  );
+};
+
+const CaptionLine = ({ text, caps, tone }: Caption) => {
+  const line = <CapText text={text} caps={caps} />;
+  if (tone === 'warning') return <WarningLine>{line}</WarningLine>;
+  if (tone === 'plain') return <span>{line}</span>;
+  return (
+    <Box
+      component="span"
+      sx={{
+        px: 1.75,
+        py: 0.5,
+        borderRadius: '99px',
+        bgcolor: 'action.selected',
+        color: 'text.primary',
+        fontWeight: 700,
+      }}
+    >
+      {line}
+    </Box>
   );
 };
 
@@ -183,29 +204,7 @@ const Practice = () => {
           <PracticeInput done={isDone} dimmed={lesson.hints.bareExpanded} onChanged={setFieldLength} />
         )
       }
-      caption={
-        !cannotType && (
-          <>
-            {caption.tone === 'warning' && <ErrorOutline sx={{ color: 'warning.main' }} />}
-            <Box
-              component="span"
-              sx={{
-                color: caption.tone === 'warning' ? 'text.primary' : undefined,
-                ...(caption.tone === 'saved' && {
-                  px: 1.75,
-                  py: 0.5,
-                  borderRadius: '99px',
-                  bgcolor: 'action.selected',
-                  color: 'text.primary',
-                  fontWeight: 700,
-                }),
-              }}
-            >
-              <CapText text={caption.text} caps={caption.caps} />
-            </Box>
-          </>
-        )
-      }
+      caption={!cannotType && <CaptionLine {...caption} />}
       links={links()}
       footStart={<BackButton />}
       footEnd={<OnwardButton done={isDone} />}

@@ -1,5 +1,4 @@
 /** The last lesson: the same in the application in which the user writes. */
-import ErrorOutline from '@mui/icons-material/ErrorOutlined';
 import Box from '@mui/material/Box';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -11,6 +10,7 @@ import { hotkeyLabel } from '../coach/tryoutText.ts';
 import { BackButton } from './Foot.tsx';
 import { LessonFrame, QuietButton, StageBox } from './LessonFrame.tsx';
 import { useLesson, useTutorial } from './useTutorial.ts';
+import { WarningLine } from './WarningLine.tsx';
 
 const Caption = () => {
   const t = useTranslate();
@@ -26,12 +26,9 @@ const Caption = () => {
   };
   const text = hint();
   return text ? (
-    <>
-      <ErrorOutline sx={{ color: 'warning.main' }} />
-      <Box component="span" sx={{ color: 'text.primary' }}>
-        <CapText text={text} caps={caps} />
-      </Box>
-    </>
+    <WarningLine>
+      <CapText text={text} caps={caps} />
+    </WarningLine>
   ) : (
     <>
       <Box

@@ -1,5 +1,4 @@
 /** The lesson about dictation: hold the keys, speak, read it in the field. */
-import ErrorOutlined from '@mui/icons-material/ErrorOutlined';
 import MicNone from '@mui/icons-material/MicNone';
 import Box from '@mui/material/Box';
 import { Fragment, useEffect, useRef, useState, useSyncExternalStore } from 'react';
@@ -19,6 +18,7 @@ import { LessonInput } from './LessonInput.tsx';
 import { SpeechLanguagePicker } from './SpeechLanguagePicker.tsx';
 import { speechLine } from './speechLine.ts';
 import { useTutorial } from './useTutorial.ts';
+import { WarningLine } from './WarningLine.tsx';
 
 const useText = () => {
   const t = useTranslate();
@@ -49,13 +49,12 @@ const StatusLine = ({ state }: { state: SpeechLessonState }) => {
   const t = useTranslate();
   const { key, message, tone } = speechLine(state);
   const button = t('diagnostics.button');
+  const line = message ?? (key && t(key, { button }));
+  if (tone === 'warning') return <WarningLine>{line}</WarningLine>;
   return (
-    <>
-      {tone === 'warning' && <ErrorOutlined sx={{ color: 'warning.main' }} />}
-      <Box component="span" sx={{ color: tone === 'plain' ? undefined : 'text.primary' }}>
-        {message ?? (key && t(key, { button }))}
-      </Box>
-    </>
+    <Box component="span" sx={{ color: tone === 'tip' ? 'text.primary' : undefined }}>
+      {line}
+    </Box>
   );
 };
 
