@@ -181,7 +181,11 @@ export const runDecodeRow = async (
   const beginning = `${teach ?? ''}${[...demo.key].slice(0, 2).join('')}`;
   let inline = await popupDuring(beginning);
   // The first popup of all waits for the desktop to tell about its fields.
-  if (!inline?.items.length) inline = await popupDuring(beginning);
+  if (!inline?.items.length) {
+    // What the field held before is forgotten, as after a click.
+    await ask('testFeedKeys', { text: '', real: true, resetFirst: true });
+    inline = await popupDuring(beginning);
+  }
   const recall = await popupDuring(value.split(/\s+/).slice(0, 3).join(' '));
   checks.suggest = judgeSuggest({
     expectSuggestions: true,
