@@ -127,9 +127,12 @@ const App = () => {
 
   return (
     <>
-      <Suspense fallback={null}>
-        <ExpansionNotices />
-      </Suspense>
+      {/* The self-test answers the hotkey itself. */}
+      {!isSelfTest() && (
+        <Suspense fallback={null}>
+          <ExpansionNotices />
+        </Suspense>
+      )}
       {loading ? <LoadingScreen /> : <Loaded theme={theme} failed={failed} />}
     </>
   );
