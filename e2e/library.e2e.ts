@@ -81,6 +81,22 @@ test('the keyboard alone finds, creates, changes and deletes', async () => {
   await page.getByRole('searchbox').fill('');
 });
 
+test('with a slow service Enter opens what was searched for, not a row from before', async () => {
+  await page.route('**/secured/resources?**', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    await route.continue();
+  });
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('Answer 1234');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await text().waitFor();
+  expect(await form().getByRole('textbox', { name: 'Name' }).inputValue()).toBe('Answer 1234');
+  await page.keyboard.press('Escape');
+  await page.unroute('**/secured/resources?**');
+  await page.getByRole('searchbox').fill('');
+});
+
 test('what is saved on another computer shows by itself', async () => {
   const row = { name: 'From elsewhere', key: 'elsewhere', type: 'text', value: '<p>x</p>' };
   const { id } = (await ada.post('/secured/resources', row)).data;

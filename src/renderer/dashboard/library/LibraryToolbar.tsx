@@ -39,6 +39,9 @@ const line = {
   '& > .pair': { alignItems: 'center', gap: 0.5 },
 };
 
+/** Marks what stays at the top of the page while the list scrolls. */
+export const STAYS = 'stays-in-sight';
+
 interface Props {
   query: LibraryQuery;
   onChange(change: Partial<LibraryQuery>): void;
@@ -49,13 +52,27 @@ interface Props {
   children?: ReactNode;
   onRefresh(): void;
   searchRef: Ref<HTMLInputElement>;
+  /** The arrow key goes down from the search. */
+  onLeave(): void;
 }
 
 export const LibraryToolbar = (props: Props) => {
-  const { query, onChange, folders = [], onFolders, children, onRefresh, searchRef } = props;
+  const { query, onChange, folders = [], onFolders, children, onRefresh, searchRef, onLeave } = props;
   const t = useTranslate();
   return (
-    <Box sx={{ containerType: 'inline-size', flex: 'none', mb: 2 }}>
+    <Box
+      className={STAYS}
+      onKeyDown={(event) => {
+        if (event.key !== 'ArrowDown' || !(event.target as HTMLElement).matches('[type="search"]')) return;
+        event.preventDefault();
+        onLeave();
+      }}
+      sx={{
+        ...{ containerType: 'inline-size', flex: 'none', mt: -1.25, py: 1.25 },
+        // At the page's edge, over its padding.
+        ...{ position: 'sticky', top: -32, zIndex: 5, bgcolor: 'background.default' },
+      }}
+    >
       <Box sx={line}>
         <SearchField
           value={query.q}
@@ -94,7 +111,7 @@ export const LibraryToolbar = (props: Props) => {
               onChange({ orderBy, orderDirection });
             }}
             slotProps={{ select: { 'aria-label': t('manageResources.sortResources') } }}
-            sx={{ minWidth: 164 }}
+            sx={{ minWidth: 148 }}
           >
             {SORTS.map(([orderBy, direction, text]) => (
               <MenuItem key={text} value={`${orderBy} ${direction}`}>

@@ -37,6 +37,8 @@ import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
 import { OtherLibraries } from './OtherLibraries.tsx';
 import { RestoreDeleted } from './RestoreDeleted.tsx';
 import { SnippetList } from './SnippetList.tsx';
+import { StaleRows } from './StaleRows.tsx';
+import { useHeldHeight } from './useHeldHeight.ts';
 import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
 
 const START: LibraryQuery = { q: '', type: EVERY_TYPE, orderBy: 'created_at', orderDirection: 'desc' };
@@ -59,7 +61,9 @@ const ManageResourcesPage = () => {
   const [deleting, setDeleting] = useState<Snippet | null>(null);
   const [address, setAddress] = useSearchParams();
   const search = useRef<HTMLInputElement>(null);
-  const { rows, total, failed, reach, refresh: reload } = useSnippetLibrary(query);
+  const list = useRef<HTMLDivElement>(null);
+  const frame = useHeldHeight();
+  const { rows, total, failed, reach, isWaiting, refresh: reload } = useSnippetLibrary(query);
   /** How often the list has been sent to its top, where a new snippet shows. */
   const [starts, setStarts] = useState(0);
 
@@ -141,6 +145,9 @@ const ManageResourcesPage = () => {
     if (total > 0)
       return (
         <SnippetList
+          ref={list}
+          isWaiting={isWaiting}
+          onLeave={() => search.current?.focus()}
           label={t('manageResources.myResourcesLibrary')}
           rows={rows}
           total={total}
@@ -175,7 +182,7 @@ const ManageResourcesPage = () => {
   };
 
   return (
-    <Box sx={{ display: 'flex', flexDirection: 'column', height: '100%', minHeight: 420 }}>
+    <Box ref={frame} sx={{ display: 'flex', flexDirection: 'column', flex: '1 0 auto' }}>
       <ManageResourcesPageHeader
         pageTitle={() => t('manageResources.myResourcesLibrary')}
         resourcesCount={resourcesCount}
@@ -201,8 +208,10 @@ const ManageResourcesPage = () => {
         onFolders={showFolders}
         onRefresh={refreshAll}
         searchRef={search}
+        onLeave={() => list.current?.focus({ preventScroll: true })}
       />
       <SlowLoadLine loading={resourcesLoading && total !== null} />
+      {failed && rows.length > 0 && <StaleRows onRetry={reload} />}
       {content()}
       <ConfirmDialog
         open={deleting !== null}

@@ -1,8 +1,19 @@
 import Box from '@mui/material/Box';
-import { type KeyboardEvent, useCallback, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type Ref,
+  useCallback,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { displayTriggerOf } from '#renderer/snippets/displayTriggerOf.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
+import { visuallyHidden } from '#renderer/ui/visuallyHidden.ts';
+import { STAYS } from './LibraryToolbar.tsx';
 import { ROW_HEIGHT, rowStyles, SnippetRow } from './SnippetRow.tsx';
 
 interface Props {
@@ -14,6 +25,11 @@ interface Props {
   /** Another one starts at the top. */
   queryKey: string;
   reach(index: number): void;
+  /** Whether the rows are still those of an earlier query. */
+  isWaiting(): boolean;
+  /** The arrow keys go up from the first row. */
+  onLeave(): void;
+  ref?: Ref<HTMLDivElement>;
   onOpen(snippet: Snippet): void;
   onDelete(snippet: Snippet): void;
   /** Given for the snippets of teams: who may not change one only looks at it. */
@@ -22,12 +38,31 @@ interface Props {
 
 /** Drawn above and below what is visible, so that a turn of the wheel finds its rows there. */
 const SPARE_ROWS = 12;
+const HEADINGS_HEIGHT = 34;
+/** The signs below them say it all. */
+const SILENT = new Set(['columnType', 'columnActions']);
+
+/** Where the rows begin in the page that scrolls, and how much of its top is covered by what stays there. */
+const placeOf = (list: HTMLElement | null) => {
+  const page = list?.closest('main');
+  if (!list || !page) return { page: null, above: 0, covered: 0, height: 0 };
+  const top = page.getBoundingClientRect().top;
+  return {
+    page,
+    above: list.getBoundingClientRect().top - top,
+    covered: page.querySelector<HTMLElement>(`.${STAYS}`)?.offsetHeight ?? 0,
+    height: page.clientHeight,
+  };
+};
 
 /** Draws only the rows in view, however many there are. One stop of the Tab key; arrows choose the row. */
-export const SnippetList = ({ label, rows, total, queryKey, reach, onOpen, onDelete, mayChange }: Props) => {
+export const SnippetList = (props: Props) => {
+  const { label, rows, total, queryKey, reach, isWaiting, onLeave, onOpen, onDelete, mayChange, ref } = props;
   const t = useTranslate();
   const listId = useId();
-  const scroller = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  /** Enter was pressed while the rows were those of an earlier query. */
+  const opensNext = useRef(false);
   const [view, setView] = useState({ first: 0, count: 20 });
   const [chosen, setChosen] = useState<{ index: number; id?: Snippet['id'] }>({ index: 0 });
   // Rows move when others come or go: the keyboard stays with its snippet, else with its place.
@@ -52,25 +87,38 @@ export const SnippetList = ({ label, rows, total, queryKey, reach, onOpen, onDel
   );
 
   const measure = () => {
-    const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {};
-    const first = Math.floor(scrollTop / ROW_HEIGHT);
-    const count = Math.ceil(clientHeight / ROW_HEIGHT) + 1;
+    const { above, height } = placeOf(list.current);
+    const first = Math.floor(Math.max(0, -above) / ROW_HEIGHT);
+    const count = Math.ceil(height / ROW_HEIGHT) + 1;
     setView((held) => (held.first === first && held.count === count ? held : { first, count }));
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: for the next query, not for the next render
   useLayoutEffect(() => {
-    scroller.current?.scrollTo(0, 0);
-    setActive(0);
+    const { page, above, covered } = placeOf(list.current);
+    if (page && above < covered) page.scrollTop += above - covered - HEADINGS_HEIGHT;
+    setChosen({ index: 0 });
     measure();
   }, [queryKey]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: follows the element, which stays the same
+  // biome-ignore lint/correctness/useExhaustiveDependencies: follows the page, which stays the same
   useEffect(() => {
+    const { page } = placeOf(list.current);
+    if (!page) return undefined;
     const observer = new ResizeObserver(measure);
-    observer.observe(scroller.current!);
-    return () => observer.disconnect();
+    observer.observe(page);
+    page.addEventListener('scroll', measure, { passive: true });
+    return () => {
+      observer.disconnect();
+      page.removeEventListener('scroll', measure);
+    };
   }, []);
+
+  useEffect(() => {
+    if (!opensNext.current || isWaiting()) return;
+    opensNext.current = false;
+    if (rows[active]) open(rows[active]);
+  });
 
   const from = Math.max(0, view.first - SPARE_ROWS);
   const to = Math.min(total, view.first + view.count + SPARE_ROWS);
@@ -79,12 +127,13 @@ export const SnippetList = ({ label, rows, total, queryKey, reach, onOpen, onDel
   const moveTo = (index: number) => {
     const next = Math.max(0, Math.min(total - 1, index));
     setActive(next);
-    const element = scroller.current;
-    if (!element) return;
-    const top = next * ROW_HEIGHT;
-    if (top < element.scrollTop) element.scrollTop = top;
-    else if (top + ROW_HEIGHT > element.scrollTop + element.clientHeight)
-      element.scrollTop = top + ROW_HEIGHT - element.clientHeight;
+    const { page, above, covered, height } = placeOf(list.current);
+    if (!page) return;
+    const top = above + next * ROW_HEIGHT;
+    // With the first row the page's own head comes back.
+    if (next === 0) page.scrollTop = 0;
+    else if (top < covered) page.scrollTop += top - covered;
+    else if (top + ROW_HEIGHT > height) page.scrollTop += top + ROW_HEIGHT - height;
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -99,8 +148,10 @@ export const SnippetList = ({ label, rows, total, queryKey, reach, onOpen, onDel
     };
     const target = Object.hasOwn(moves, event.key) ? moves[event.key] : undefined;
     const snippet = rows[active];
-    if (target !== undefined) moveTo(target);
-    else if (event.key === 'Enter' && snippet) onOpen(snippet);
+    opensNext.current = event.key === 'Enter' && isWaiting();
+    if (event.key === 'ArrowUp' && active === 0) onLeave();
+    else if (target !== undefined) moveTo(target);
+    else if (event.key === 'Enter' && snippet && !opensNext.current) onOpen(snippet);
     else if (event.key === 'Delete' && snippet && (mayChange?.(snippet) ?? true)) onDelete(snippet);
     else return;
     event.preventDefault();
@@ -114,6 +165,7 @@ export const SnippetList = ({ label, rows, total, queryKey, reach, onOpen, onDel
   ];
   return (
     <Box
+      ref={ref}
       role="grid"
       tabIndex={0}
       aria-label={label}
@@ -124,38 +176,32 @@ export const SnippetList = ({ label, rows, total, queryKey, reach, onOpen, onDel
       sx={[
         rowStyles,
         {
-          display: 'flex',
-          flexDirection: 'column',
-          flex: '0 1 auto',
-          minHeight: 0,
+          flex: 'none',
           border: 1,
           borderColor: 'divider',
           borderRadius: 1,
           overflow: 'hidden',
           // The row's own mark shows where one is; the ring would only double it.
           '&:focus-visible': { outline: 'none' },
-          // With the same room for a scrollbar as the rows, so that each stands over its column.
           '& .headings': {
-            ...{ flex: 'none', height: 32, typography: 'caption', color: 'text.secondary' },
-            ...{ overflow: 'hidden', scrollbarGutter: 'stable', scrollbarWidth: 'thin' },
+            ...{ height: HEADINGS_HEIGHT, typography: 'caption', color: 'text.secondary' },
           },
-          '& .headings > :last-of-type': { textAlign: 'end' },
         },
       ]}
     >
       <Box role="row" aria-rowindex={1} className="row headings">
         {headings.map((heading) => (
-          <Box key={heading} component="span" role="columnheader">
+          <Box
+            key={heading}
+            component="span"
+            role="columnheader"
+            sx={SILENT.has(heading) ? visuallyHidden : undefined}
+          >
             {t(`manageResources.${heading}`)}
           </Box>
         ))}
       </Box>
-      <Box
-        ref={scroller}
-        role="rowgroup"
-        onScroll={measure}
-        sx={{ flex: '0 1 auto', overflowY: 'auto', scrollbarGutter: 'stable', scrollbarWidth: 'thin' }}
-      >
+      <Box ref={list} role="rowgroup">
         <Box
           role="presentation"
           sx={{ position: 'relative', height: total * ROW_HEIGHT - 1, overflow: 'clip' }}

@@ -16,7 +16,7 @@ export const ROW_HEIGHT = 44;
 export const rowStyles: SystemStyleObject<Theme> = {
   '& .row': {
     display: 'grid',
-    gridTemplateColumns: 'minmax(120px, 1fr) minmax(140px, 1.4fr) minmax(0, 3fr) 44px 80px',
+    gridTemplateColumns: 'minmax(90px, 1fr) minmax(140px, 2fr) minmax(0, 3fr) 20px',
     alignItems: 'center',
     gap: 2,
     px: 2,
@@ -24,8 +24,7 @@ export const rowStyles: SystemStyleObject<Theme> = {
     borderColor: 'divider',
   },
   '&.of-teams .row': {
-    gridTemplateColumns:
-      'minmax(110px, 1fr) minmax(120px, 1.3fr) minmax(100px, 1fr) minmax(0, 2fr) 44px 80px',
+    gridTemplateColumns: 'minmax(90px, 1fr) minmax(120px, 1.6fr) minmax(100px, 1fr) minmax(0, 2fr) 20px',
   },
   '& .snippet': {
     position: 'absolute',
@@ -44,7 +43,12 @@ export const rowStyles: SystemStyleObject<Theme> = {
   '& .quiet': { color: 'text.secondary' },
   '& kbd': keyCapStyles,
   '& .icon': { display: 'flex' },
-  '& .actions': { display: 'flex', justifyContent: 'flex-end', gap: 0.5 },
+  // Over the end of the row that is meant.
+  '& .actions': {
+    ...{ position: 'absolute', insetBlock: 0, insetInlineEnd: 0, opacity: 0 },
+    ...{ display: 'flex', alignItems: 'center', gap: 0.5, px: 1, bgcolor: 'background.default' },
+  },
+  '& .snippet:hover .actions, &:focus-visible .snippet[aria-selected="true"] .actions': { opacity: 1 },
   '& .actions button': {
     display: 'flex',
     p: 0.75,

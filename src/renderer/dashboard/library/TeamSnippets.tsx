@@ -27,6 +27,8 @@ import type { Team } from '../teams/teamRecords.ts';
 import { LibraryToolbar } from './LibraryToolbar.tsx';
 import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
 import { SnippetList } from './SnippetList.tsx';
+import { StaleRows } from './StaleRows.tsx';
+import { useHeldHeight } from './useHeldHeight.ts';
 import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
 
 const START: LibraryQuery = { q: '', type: EVERY_TYPE, orderBy: 'created_at', orderDirection: 'desc' };
@@ -87,10 +89,12 @@ export const TeamSnippets = ({ scope }: Props) => {
   const teams = useTeams(scope);
   const [asked, setQuery] = useState(START);
   const query = { ...asked, ...(teamId && { teamId }) };
-  const { rows, total, failed, reach, refresh } = useSnippetLibrary(query, whose);
+  const { rows, total, failed, reach, isWaiting, refresh } = useSnippetLibrary(query, whose);
   const [deleting, setDeleting] = useState<Snippet | null>(null);
   const [viewed, setViewed] = useState<Snippet | null>(null);
   const search = useRef<HTMLInputElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const frame = useHeldHeight();
 
   const seen = useRef(refreshStamp);
   useEffect(() => {
@@ -131,6 +135,9 @@ export const TeamSnippets = ({ scope }: Props) => {
     if (total > 0)
       return (
         <SnippetList
+          ref={list}
+          isWaiting={isWaiting}
+          onLeave={() => search.current?.focus()}
           label={t(TITLES[scope])}
           rows={rows}
           total={total}
@@ -151,7 +158,7 @@ export const TeamSnippets = ({ scope }: Props) => {
   };
 
   return (
-    <Box sx={{ display: 'flex', flexDirection: 'column', flex: '1 1 auto', minHeight: 420 }}>
+    <Box ref={frame} sx={{ display: 'flex', flexDirection: 'column', flex: '1 0 auto' }}>
       <ManageResourcesPageHeader
         pageTitle={() => t(TITLES[scope])}
         resourcesCount={resourcesCount}
@@ -168,6 +175,7 @@ export const TeamSnippets = ({ scope }: Props) => {
         onChange={(change) => setQuery((before) => ({ ...before, ...change }))}
         onRefresh={refresh}
         searchRef={search}
+        onLeave={() => list.current?.focus({ preventScroll: true })}
       >
         <TextField
           select
@@ -197,6 +205,7 @@ export const TeamSnippets = ({ scope }: Props) => {
         </TextField>
       </LibraryToolbar>
       <SlowLoadLine loading={resourcesLoading && total !== null} />
+      {failed && rows.length > 0 && <StaleRows onRetry={refresh} />}
       {content()}
       <ConfirmDialog
         open={deleting !== null}

@@ -111,6 +111,8 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
     /** Of the query; null before the first answer. */
     total,
     failed,
+    /** Whether the rows answer an earlier query, since those of this one are on their way. */
+    isWaiting: () => load.current.busy && load.current.loaded === 0,
     /** Loads on when the row is not there yet; called again after each load. */
     reach: (index: number) => {
       if (!failed && index >= stored.length && total !== null && load.current.loaded < total) void more();
