@@ -47,6 +47,9 @@ export const rowStyles: SystemStyleObject<Theme> = {
   '& .actions': {
     ...{ position: 'absolute', insetBlock: 0, insetInlineEnd: 0, opacity: 0 },
     ...{ display: 'flex', alignItems: 'center', gap: 0.5, px: 1, bgcolor: 'background.default' },
+    // As the row itself looks then.
+    backgroundImage: ({ palette }: Theme) =>
+      `linear-gradient(${palette.action.hover}, ${palette.action.hover})`,
   },
   '& .snippet:hover .actions, &:focus-visible .snippet[aria-selected="true"] .actions': { opacity: 1 },
   '& .actions button': {
