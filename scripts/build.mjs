@@ -21,7 +21,7 @@ const dist = join(root, 'dist');
  * ends with the script's name. It runs all day: the switches keep it small.
  */
 const RUNS_ITSELF = `#!/bin/sh
-':' //; exec "\${TANDRIVEL_NODE:-node}" --lite-mode --single-threaded --max-old-space-size=10 "$0" "$@"
+':' //; exec "\${TANDRIVEL_NODE:-node}" --lite-mode --single-threaded --max-old-space-size=32 "$0" "$@"
 `;
 
 /** Loaded from node_modules: they bring binaries of their own, or look for the shell by themselves. */

@@ -456,8 +456,6 @@ export const NOTICES = {
     isPureWayland: boolean;
     taken?: true;
   }>(),
-  AICommandTrigger: message<AICommandWindowData>(),
-  AIEnhanceTrigger: message<AICommandWindowData>(),
   AICommandWindowData: message<AICommandWindowData>(),
   aiCommandWindowLeft: message(),
   speechLinkStatusChanged: message<string>(),

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fakeNativeHelper } from '#main/helper/nativeHelper.fake.ts';
-import { WindowChangedError } from '#main/output/pasteStrokes.ts';
+import { WindowChangedError } from '#main/output/strokeErrors.ts';
 import { connectPages } from '#main/pages.ts';
 import type { PasteRequest, PasteResult } from '#main/paste/pasteDoor.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';

@@ -1,7 +1,7 @@
 /** Brings a transcript into the application that had the keyboard when the key was let go. */
 import type { NativeHelper } from '#main/helper/nativeHelper.ts';
 import { logger } from '#main/log.ts';
-import { WindowChangedError } from '#main/output/pasteStrokes.ts';
+import { WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { PasteDoor } from '#main/paste/pasteDoor.ts';
 import {
   areDifferentWindows,

@@ -1,5 +1,6 @@
 import { logger } from '#main/log.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
+import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { MatchEntry } from '#main/triggers/triggerPattern.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
@@ -14,12 +15,7 @@ import type { Flight } from './flight.ts';
 import type { InjectionProbe } from './injectionProbe.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
-import {
-  type TriggerRemoval,
-  TypedOnError,
-  type TypedTrigger,
-  WindowChangedError,
-} from './triggerRemoval.ts';
+import type { TriggerRemoval, TypedTrigger } from './triggerRemoval.ts';
 
 const log = logger('inlineMatcher');
 

@@ -1,4 +1,5 @@
 import { logger } from '#main/log.ts';
+import { errorMessage } from '#shared/plainError.ts';
 import { isTypedWithAltGr } from './altGr.ts';
 import { keyEventMatchesChord } from './keyEventMatchesChord.ts';
 import { HOOK_KEYS, type KeySets } from './keySets.ts';
@@ -62,12 +63,16 @@ export const createOnKeydown = (parts: KeydownParts): ((event: MatcherKeyEvent) 
     state.tabHeld = keycode === HOOK_KEYS.tab;
   };
 
-  /** What goes wrong beside the matching must not cost the user a key. */
+  const told = new Set<string>();
+  /** What goes wrong beside the matching must not cost the user a key; it is told once, not at each of them. */
   const guarded = (run: (event: MatcherKeyEvent) => void, event: MatcherKeyEvent) => {
     try {
       run(event);
-    } catch {
-      // The key itself is done.
+    } catch (error) {
+      const message = errorMessage(error);
+      if (told.has(message)) return;
+      told.add(message);
+      log.warn('beside the matching:', message);
     }
   };
 

@@ -1,4 +1,5 @@
 import { logger } from '#main/log.ts';
+import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import { codePoints, countGraphemes } from '#shared/text.ts';
 import { createDeletionCheck, survivingCharacters } from './deletionCheck.ts';
@@ -27,14 +28,6 @@ export interface TypedTrigger {
     /** What the user types behind them waits for it. */
     isOpening(): boolean;
   };
-}
-
-export class WindowChangedError extends Error {
-  override message = 'another window came to the front';
-}
-/** Nothing was deleted. */
-export class TypedOnError extends Error {
-  override message = 'the caret has left the trigger';
 }
 
 export interface TriggerRemoval {

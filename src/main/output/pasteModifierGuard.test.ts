@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ModifierState } from '../ports/osModifiers.ts';
-import { PASTE_CHORD_KEYS } from './pasteChord.ts';
-import { chordModifiersOf, waitPasteModifiersClear } from './pasteModifierGuard.ts';
+import { waitPasteModifiersClear } from './pasteModifierGuard.ts';
 
 const NONE: ModifierState = { shiftKey: false, ctrlKey: false, altKey: false, metaKey: false };
 
@@ -35,7 +34,7 @@ test('a held Shift delays the chord until it is let go, at most a quarter of a s
   expect(await guard({ shiftKey: true })).toEqual({ waitedMs: 256, held: 'shiftKey', sentAnyway: true });
 });
 
-const ctrlShiftV = chordModifiersOf(PASTE_CHORD_KEYS['ctrl-shift-v']);
+const ctrlShiftV = { shiftKey: true, ctrlKey: true, altKey: false, metaKey: false };
 test.each([
   ['Ctrl on Windows', { ctrlKey: true }, {}],
   ['Command on macOS', { metaKey: true }, { platform: 'darwin' as const }],

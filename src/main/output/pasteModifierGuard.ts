@@ -17,16 +17,6 @@ export const MODIFIER_KEYS: Record<Modifier, readonly KeyName[]> = {
 };
 const MODIFIERS = Object.keys(MODIFIER_KEYS) as Modifier[];
 
-export const chordModifiersOf = (keys: readonly KeyName[]): ModifierState => {
-  const has = (modifier: Modifier) => MODIFIER_KEYS[modifier].some((key) => keys.includes(key));
-  return {
-    shiftKey: has('shiftKey'),
-    ctrlKey: has('ctrlKey'),
-    altKey: has('altKey'),
-    metaKey: has('metaKey'),
-  };
-};
-
 /** The held modifier that would make another shortcut of the paste chord. */
 export const pasteChordBreakingModifier = (
   state: ModifierState | null,

@@ -7,6 +7,7 @@ import type { KeyName } from '../ports/keys.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
 import { MAX_WAIT_MS, MODIFIER_KEYS } from './pasteModifierGuard.ts';
 import type { PrimaryMirror } from './primaryMirror.ts';
+import { WindowChangedError } from './strokeErrors.ts';
 import { RESTORE_MS } from './userClipboard.ts';
 import type { PasteKind, WaylandInject } from './waylandInject.ts';
 
@@ -25,11 +26,6 @@ const WAKE_AFTER_MS = [8, 25, 60, 150];
 const LAST_MOMENTS = 5;
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
-/** Nothing was pressed. */
-export class WindowChangedError extends Error {
-  override message = 'another window came to the front';
-}
 
 export interface PasteStrokesDeps {
   keys: KeySender;

@@ -1,23 +1,19 @@
-/** How a family of scripts deletes a typed trigger and finds one before the caret. */
+/** How a family of scripts finds a trigger before the caret. */
 export interface ScriptProfile {
-  inlineDelete: 'backspace' | 'select-replace';
   hotkeyCapture: 'word-select' | 'suffix';
   reselect: 'none' | 'rtl-shrink' | 'ltr-shrink';
 }
 
 export const DEFAULT_PROFILE: ScriptProfile = {
-  inlineDelete: 'backspace',
   hotkeyCapture: 'word-select',
   reselect: 'none',
 };
 
 const RIGHT_TO_LEFT: ScriptProfile = {
-  inlineDelete: 'select-replace',
   hotkeyCapture: 'suffix',
   reselect: 'rtl-shrink',
 };
 const WITHOUT_SPACES: ScriptProfile = {
-  inlineDelete: 'backspace',
   hotkeyCapture: 'suffix',
   reselect: 'ltr-shrink',
 };

@@ -20,7 +20,6 @@ test('blanks at the end are counted, whatever their width', () => {
 
 test('each family of scripts has its way with triggers', () => {
   expect(profileFor('hebrew')).toEqual({
-    inlineDelete: 'select-replace',
     hotkeyCapture: 'suffix',
     reselect: 'rtl-shrink',
   });

@@ -5,7 +5,8 @@
 import { logger } from '#main/log.ts';
 import { waitClipboardReadback } from '#main/output/clipboardReadback.ts';
 import type { Output } from '#main/output/output.ts';
-import { type StrokeTarget, WindowChangedError } from '#main/output/pasteStrokes.ts';
+import type { StrokeTarget } from '#main/output/pasteStrokes.ts';
+import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
@@ -89,10 +90,6 @@ export interface PasteDoorNeeds {
   targets: PasteTargets;
   focus: FocusHandBack;
   mac?: MacHandBack | undefined;
-}
-
-class TypedOnError extends WindowChangedError {
-  override message = 'the user has typed on';
 }
 
 class NotTakenError extends Error {

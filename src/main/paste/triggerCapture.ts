@@ -1,8 +1,8 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
 import { knownSuffixMatch, trailingBlankGraphemes } from '#main/output/knownSuffixMatch.ts';
 import type { Output } from '#main/output/output.ts';
-import { WindowChangedError } from '#main/output/pasteStrokes.ts';
 import type { ScriptProfile } from '#main/output/scriptProfile.ts';
+import { WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';

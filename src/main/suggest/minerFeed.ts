@@ -1,4 +1,8 @@
+import { logger } from '#main/log.ts';
+import { errorMessage } from '#shared/plainError.ts';
 import type { PhraseMiner } from './phraseMiner.ts';
+
+const log = logger('phraseMiner');
 
 /** Hands finished words to the miner, in order, once it is certain that they are no part of a password. */
 export interface MinerFeed {
@@ -15,9 +19,15 @@ interface FeedNeeds {
 export const createMinerFeed = ({ miner, isPassword, isOn }: FeedNeeds): MinerFeed => {
   let last: Promise<void> = Promise.resolve();
   let afterBoundary = true;
+  const told = new Set<string>();
 
   const next = (step: () => void | Promise<void>) => {
-    last = last.then(step).catch(() => {});
+    last = last.then(step).catch((error: unknown) => {
+      const message = errorMessage(error);
+      if (told.has(message)) return;
+      told.add(message);
+      log.warn('phrases are not counted:', message);
+    });
   };
 
   return {

@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest';
 import { snippetRows } from '#main/matcher/snippetRows.fake.ts';
 import { codePoints } from '#shared/text.ts';
 import { ActivationEngine } from './activationEngine.ts';
-import { chordSignature, eventChordSignature } from './chords.ts';
+import { chordSignature } from './chords.ts';
 import { compilePatterns } from './compile.ts';
 import { conditionsMatch } from './patternConditions.ts';
 import { runAtOnce } from './slices.ts';
@@ -117,8 +117,7 @@ test('a chord fires the first snippet that it may fire here', () => {
     globalShortcut: { mods: ['shift', 'ctrl', 'hyper'], key: 'K' },
   });
   expect(engine.typedCount).toBe(0);
-  const pressed = eventChordSignature({ ctrl: true, shift: true, alt: false, meta: false, key: 'k' });
-  expect(engine.onChord(pressed)?.pattern.id).toBe('legacy-hotkey:1');
+  expect(engine.onChord('ctrl+shift+k')?.pattern.id).toBe('legacy-hotkey:1');
   expect(chordSignature({ mods: ['meta', 'ctrl'], key: 'A' })).toBe('ctrl+meta+a');
 });
 

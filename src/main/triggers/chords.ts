@@ -19,6 +19,3 @@ const signature = (held: (modifier: (typeof MODIFIERS)[number]) => boolean, key 
 
 export const chordSignature = ({ mods, key }: Chord): string =>
   signature((modifier) => mods.includes(modifier), key);
-
-export const eventChordSignature = (event: ChordKeyEvent): string =>
-  signature((modifier) => event[modifier], event.key);

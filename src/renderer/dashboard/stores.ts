@@ -8,7 +8,6 @@ import { aiReducer } from '#renderer/foundation/slices/aiReducer.ts';
 import { creditsReducer } from '#renderer/foundation/slices/creditsReducer.ts';
 import { lateSlice } from '#renderer/foundation/slices/lateSlice.ts';
 import { maintenanceReducer } from '#renderer/foundation/slices/maintenanceReducer.ts';
-import { uploadProgressReducer } from '#renderer/foundation/slices/uploadProgressReducer.ts';
 import { createWindowStore, sharedSlices } from '#renderer/foundation/store.ts';
 import { resourceFoldersReducer } from '#renderer/snippets/resourceFoldersReducer.ts';
 import { resourcesReducer } from '#renderer/snippets/resourcesReducer.ts';
@@ -26,7 +25,6 @@ export const adminSlice = lateSlice<AdminDashboardState>();
 export const configureStore = () =>
   createWindowStore({
     ...sharedSlices,
-    uploadProgressReducer,
     aiReducer,
     aiCommandsReducer,
     creditsReducer,

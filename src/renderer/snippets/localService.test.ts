@@ -214,9 +214,7 @@ test('folders: made, filled, renamed, thrown away and brought back', async () =>
   await store.dispatch(snippets.editBulkResourceToFolder([row], id));
   await store.dispatch(snippets.getParticularFolderResourcesData({ folderId: id }));
   await store.dispatch(folders.editResourceFolder({ id, user_id: user.id, name: 'Office' }));
-  await store.dispatch(folders.getResourceFolders({ userId: user.id }));
   expect(store.getState().resourcesReducer.particularFolderResources).toMatchObject([{ key: 'filed' }]);
-  expect(store.getState().resourceFoldersReducer.resourceFolders).toMatchObject([{ name: 'Office' }]);
 
   const counts = async () => {
     await store.dispatch(folders.getResourceFoldersCount({ userId: user.id }));

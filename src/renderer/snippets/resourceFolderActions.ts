@@ -16,7 +16,6 @@ const getCount = (query: Pick<FolderListQuery, 'userId' | 'destroy_time'>) =>
   apiClient.get<Wrapped<number>>('/secured/resource-folders-count', query as Query);
 
 export const getTableResourceFolders = reportLatest(serverAction('GET_TABLE_RESOURCE_FOLDERS', getList));
-export const getResourceFolders = serverAction('GET_RESOURCE_FOLDERS', getList);
 export const getDeletedGeneralResourceFolders = reportLatest(
   serverAction('GET_DELETED_GENERAL_RESOURCE_FOLDERS', getList),
 );

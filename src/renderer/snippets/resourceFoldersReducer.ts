@@ -11,8 +11,6 @@ export interface ResourceFoldersState {
   tableResourceFoldersLoader: boolean;
   deletedGeneralResourceFolders: ListReply | [];
   deletedGeneralResourceFoldersLoader: boolean;
-  resourceFolders: ResourceFolder[];
-  resourceFoldersLoader: boolean;
   resourceFoldersCount: number;
   resourceFoldersCountLoader: boolean;
   deletedResourceFoldersCount: number;
@@ -24,8 +22,6 @@ const initial: ResourceFoldersState = {
   tableResourceFoldersLoader: false,
   deletedGeneralResourceFolders: [],
   deletedGeneralResourceFoldersLoader: false,
-  resourceFolders: [],
-  resourceFoldersLoader: false,
   resourceFoldersCount: 0,
   resourceFoldersCountLoader: false,
   deletedResourceFoldersCount: 0,
@@ -35,7 +31,6 @@ const initial: ResourceFoldersState = {
 type Loaded =
   | 'tableResourceFolders'
   | 'deletedGeneralResourceFolders'
-  | 'resourceFolders'
   | 'resourceFoldersCount'
   | 'deletedResourceFoldersCount';
 
@@ -59,9 +54,6 @@ export const resourceFoldersReducer = slice(initial, {
   GET_DELETED_GENERAL_RESOURCE_FOLDERS_REQUEST: load('deletedGeneralResourceFolders'),
   GET_DELETED_GENERAL_RESOURCE_FOLDERS_SUCCESS: takeReply('deletedGeneralResourceFolders'),
   GET_DELETED_GENERAL_RESOURCE_FOLDERS_ERROR: fail('deletedGeneralResourceFolders'),
-  GET_RESOURCE_FOLDERS_REQUEST: load('resourceFolders'),
-  GET_RESOURCE_FOLDERS_SUCCESS: takeData('resourceFolders'),
-  GET_RESOURCE_FOLDERS_ERROR: fail('resourceFolders'),
   GET_RESOURCES_FOLDERS_COUNT_REQUEST: load('resourceFoldersCount'),
   GET_RESOURCES_FOLDERS_COUNT_SUCCESS: takeData('resourceFoldersCount'),
   GET_RESOURCES_FOLDERS_COUNT_ERROR: fail('resourceFoldersCount'),

@@ -6,7 +6,6 @@ import { appUtils } from './appUtils.ts';
 test('hotkeys carry the names of the keys that this computer has', () => {
   installFakeBridge({}, { platform: 'darwin' });
   expect(appUtils.replaceCtrlWithCommandOnMacOs('CommandOrControl+Alt+K')).toBe('Command+Option+K');
-  expect(appUtils.replaceAltWithOptionOnMacOs('ALT+Alt')).toBe('Option+Alt');
   installFakeBridge({}, { platform: 'win32' });
   expect(appUtils.replaceAllMacCommandsForTriggers([{ name: 'CommandOrControl+Alt+K' }])).toEqual([
     { name: 'Ctrl+Alt+K' },

@@ -22,9 +22,6 @@ const MAX_TAG_LENGTH = 35;
 const EDGE = 50;
 
 export const appUtils = {
-  getParamFromLocationSearch: (search: string, name: string): string | undefined =>
-    new URLSearchParams(search).get(name) ?? undefined,
-
   /** What a token says; whether it is true, only the server can tell. */
   parseJwt(token: string): Record<string, unknown> {
     const payload = (token.split('.')[1] ?? '').replaceAll('-', '+').replaceAll('_', '/');
@@ -38,8 +35,6 @@ export const appUtils = {
     for (const trigger of triggers) trigger.name = keyLabel(trigger.name);
     return triggers;
   },
-  replaceAltWithOptionOnMacOs: (label: string): string =>
-    isMacOs() ? label.replaceAll('ALT', 'Option') : label,
 
   /** Linux desktops switch the input language with Alt+Shift, so the main process takes another chord. */
   getEffectiveAiEnhanceHotkey<Hotkey>(hotkey: Hotkey): Hotkey | string {

@@ -38,7 +38,6 @@ export const createMacTrustReader = (ask: () => unknown, now = Date.now, quietMs
 
 const reader = createMacTrustReader(() => askMacTrust());
 
-export const macTrustReadState = reader.state;
 export const noteMacTrustNotification = reader.noteNotification;
 /** Other systems need no such permission. */
 export const readMacTrust = (): boolean | null => (process.platform === 'darwin' ? reader.read() : true);

@@ -9,7 +9,7 @@ import { appActions } from '#renderer/foundation/actions/appActions.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
-import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
@@ -40,7 +40,6 @@ const AccessibilityModal = () => {
   const [showsFixes, setShowsFixes] = useState(false);
   const [showsSteps, setShowsSteps] = useState(false);
   const [restarting, setRestarting] = useState(false);
-  const isBusy = useShared((state) => state.usersReducer.watchResourceEmailLoader);
   const ready = granted && !restartRequired;
 
   useEffect(() => {
@@ -108,7 +107,7 @@ const AccessibilityModal = () => {
     </AppButton>
   );
   const beginButton = (text: TextKey) => (
-    <AppButton className="main-btn-primary" disabled={isBusy} onClick={() => void begin()}>
+    <AppButton className="main-btn-primary" onClick={() => void begin()}>
       {t(text)}
     </AppButton>
   );

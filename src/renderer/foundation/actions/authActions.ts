@@ -179,10 +179,6 @@ export const resendOwnActivationEmail = plainCall(async (userId?: Id) => {
   }
 });
 
-export const updateUserProfile = serverAction('UPDATE_USER', (userId: Id, profile: UserAccount) =>
-  edit(apiClient.put<Wrapped<UserAccount>>(`/secured/users/${userId}`, profile)),
-);
-
 export const updateUserProperty = serverAction(
   'UPDATE_USER_PROP',
   (userId: Id, properties: UserAccount) =>
@@ -200,17 +196,6 @@ export const deleteOwnUser = serverAction(
 export const editOwnCompany = serverAction('PUT_OWN_COMPANY', (companyId: Id, details: object) =>
   apiClient.put(`/secured/update-own-company/${companyId}`, details),
 );
-
-const askToWatchByEmail = serverAction('POST_WATCH_RESOURCE_EMAIL', (userId: Id) =>
-  apiClient.post('/secured/watch-resources-email', { userId }),
-);
-export const watchResourceEmail =
-  (userId?: Id): AppThunk<Promise<Reply | undefined>> =>
-  async (dispatch) => {
-    if (userId) return dispatch(askToWatchByEmail(userId));
-    console.warn('No user id');
-    return undefined;
-  };
 
 /** The token is given: by then it is no longer stored. */
 export const logout = serverAction('LOGOUT', (session: ReturnType<typeof AuthHeader>) =>

@@ -13,9 +13,3 @@ export const toggleGlobalModal =
     dispatch({ type: actionTypes.TOGGLE_GLOBAL_MODAL, payload });
     return payload;
   };
-
-/** Closes the dialog and keeps what it was given. */
-export const resetModalReducer = () => ({
-  type: actionTypes.TOGGLE_GLOBAL_MODAL,
-  payload: { opened: false },
-});

@@ -18,7 +18,6 @@ export interface UsersState {
   loading: boolean;
   userPropertyLoader: boolean;
   tokens: Record<string, unknown>;
-  watchResourceEmailLoader: boolean;
   refreshTokenLoader: boolean;
   deleteUserLoader: boolean;
   logout?: boolean;
@@ -34,7 +33,6 @@ const initial: UsersState = {
   loading: true,
   userPropertyLoader: false,
   tokens: {},
-  watchResourceEmailLoader: false,
   refreshTokenLoader: false,
   deleteUserLoader: false,
   referrals: [],
@@ -89,10 +87,6 @@ export const usersReducer = slice(initial, {
     state.user?.id
       ? { ...state, user: { ...state.user, appSettings: { ...state.user.appSettings, whisperEnabled } } }
       : state,
-
-  POST_WATCH_RESOURCE_EMAIL_REQUEST: (state) => ({ ...state, watchResourceEmailLoader: true }),
-  POST_WATCH_RESOURCE_EMAIL_SUCCESS: (state) => ({ ...state, watchResourceEmailLoader: false }),
-  POST_WATCH_RESOURCE_EMAIL_ERROR: (state) => ({ ...state, watchResourceEmailLoader: false }),
 
   REFRESH_USER_TOKENS_REQUEST: (state, { loading }: { loading: boolean }) => ({
     ...state,

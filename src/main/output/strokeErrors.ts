@@ -1,0 +1,10 @@
+/** Why keys that were about to be pressed were not. */
+
+export class WindowChangedError extends Error {
+  override message = 'another window came to the front';
+}
+
+/** The caret no longer stands where the keys belong. */
+export class TypedOnError extends WindowChangedError {
+  override message = 'the user has typed on';
+}
