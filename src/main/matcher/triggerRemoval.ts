@@ -1,6 +1,7 @@
 import { logger } from '#main/log.ts';
 import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import { pause } from '#shared/pause.ts';
 import { codePoints, countGraphemes } from '#shared/text.ts';
 import { createDeletionCheck, survivingCharacters } from './deletionCheck.ts';
 import type { InjectionProbe } from './injectionProbe.ts';
@@ -13,8 +14,6 @@ const BACKSPACE_PACE_MS = 15;
 const AFTER_KEYS_MS = 60;
 const AFTER_HELPER_MS = 30;
 const CONFIRM_SURVIVORS_MS = 90;
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** What to take away, and the window in which it was typed. */
 export interface TypedTrigger {
@@ -69,7 +68,7 @@ export const createTriggerRemoval = (
     if (beforeWindow) return pressBeforeWindow(window, times, beforeWindow);
     if (fast || !onLinux) return press(times);
     for (let done = 0; done < times; done += 1) {
-      if (done > 0) await wait(BACKSPACE_PACE_MS);
+      if (done > 0) await pause(BACKSPACE_PACE_MS);
       press(1);
     }
   };
@@ -89,14 +88,14 @@ export const createTriggerRemoval = (
     };
     const first = await remnant();
     if (!first) return;
-    await wait(CONFIRM_SURVIVORS_MS);
+    await pause(CONFIRM_SURVIVORS_MS);
     if ((await remnant()) !== first) return;
     log.warn(`deletion verify: ${first} trigger characters survived — correcting once`);
     await prepareKeys(trigger);
     const survivors = countGraphemes(codePoints(typed).slice(0, first).join(''));
     probe.arm(survivors + 1);
     await pressBackspace(trigger, survivors, false);
-    await wait(AFTER_KEYS_MS);
+    await pause(AFTER_KEYS_MS);
     log.info(`deletion verify: after correction remaining=${(await remnant()) ?? 'unobservable'}`);
   };
 
@@ -110,11 +109,11 @@ export const createTriggerRemoval = (
       const byHelper = waylandInject.isActive() ? waylandInject.backspaceTracked(characters) : undefined;
       if (byHelper) {
         await byHelper;
-        await wait(AFTER_HELPER_MS);
+        await pause(AFTER_HELPER_MS);
       } else {
         if (!fast) await prepareKeys(trigger);
         await pressBackspace(trigger, characters, fast);
-        if (!fast) await wait(AFTER_KEYS_MS);
+        if (!fast) await pause(AFTER_KEYS_MS);
       }
       if (onLinux) {
         const how = byHelper ? 'helper' : 'keys';

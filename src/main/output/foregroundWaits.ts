@@ -1,3 +1,4 @@
+import { pause } from '#shared/pause.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
 
 const POLL_MS = 15;
@@ -16,16 +17,15 @@ export const waitForForegroundToLeaveUs = async (
   { platform = process.platform, now = () => performance.now() } = {},
 ): Promise<ForegroundLeaveResult> => {
   const started = now();
-  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   const answer = (left: boolean | null) => ({ left, ms: Math.round(now() - started) });
 
-  if (delayMs > 0) await wait(delayMs);
+  if (delayMs > 0) await pause(delayMs);
   if (platform !== 'win32') return answer(null);
   for (;;) {
     const ours = windows.foregroundIsOurProcess();
     if (ours !== true) return answer(ours === null ? null : true);
     if (now() - started >= limitMs) return answer(false);
-    await wait(POLL_MS);
+    await pause(POLL_MS);
   }
 };
 

@@ -1,3 +1,4 @@
+import { pause } from '#shared/pause.ts';
 import { logger } from '../log.ts';
 import type { KeyName } from '../ports/keys.ts';
 import type { ModifierState } from '../ports/osModifiers.ts';
@@ -55,7 +56,7 @@ export const waitPasteModifiersClear = async ({
   read,
   platform = process.platform,
   now = () => performance.now(),
-  wait = (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+  wait = pause,
   maxMs = MAX_WAIT_MS,
   chordModifiers,
 }: ModifierWaitOptions): Promise<PasteModifierWait> => {

@@ -1,3 +1,4 @@
+import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../log.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
@@ -24,8 +25,6 @@ const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(
 const WAKE_AFTER_MS = [8, 25, 60, 150];
 /** Who types faster than this many times in a row gets the snippet where it falls. */
 const LAST_MOMENTS = 5;
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export interface PasteStrokesDeps {
   keys: KeySender;
@@ -157,7 +156,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         if (error instanceof WindowChangedError) throw error;
         const what = terminal ? 'terminal paste' : 'paste shortcut';
         log.warn(`${what} failed once, retrying after 80ms:`, error);
-        await wait(RETRY_MS);
+        await pause(RETRY_MS);
         tap(target, chord);
       }
       for (const ms of WAKE_AFTER_MS) setTimeout(() => windows.wake(target.window), ms);
@@ -169,11 +168,11 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     },
     async press(target, key) {
       await target.triggerCleared;
-      await wait(BEFORE_KEY_MS);
+      await pause(BEFORE_KEY_MS);
       if (!wayland.isActive()) await letGo();
       checkWindow(target);
       if (!(wayland.isActive() && wayland.key(key))) tap(target, [key]);
-      await wait(AFTER_STEP_MS);
+      await pause(AFTER_STEP_MS);
     },
   };
 };

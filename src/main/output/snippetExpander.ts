@@ -1,3 +1,4 @@
+import { pause } from '#shared/pause.ts';
 import {
   appendExpansionPunctuation,
   normalizeExpansionPunctuation,
@@ -67,7 +68,6 @@ export interface SnippetExpanderDeps {
   ourWindowHasFocus(): boolean;
 }
 
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const withoutCr = (text: string) => text.replaceAll('\r\n', '\n');
 
 /** Only formatted text is kept as HTML; code that begins with "<" is code. */
@@ -95,7 +95,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   const { platform, clipboard, userClipboard, primaryMirror, strokes } = deps;
 
   const readBack = async (text: string, { isMac }: StrokeTarget) => {
-    await wait(isMac ? FIRST_READ_AFTER_MS.mac : FIRST_READ_AFTER_MS.others);
+    await pause(isMac ? FIRST_READ_AFTER_MS.mac : FIRST_READ_AFTER_MS.others);
     await waitClipboardReadback(clipboard, text);
   };
 
@@ -217,7 +217,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         if (!done) soundCue();
         done = true;
         const isLast = index === segments.length - 1;
-        if (!isLast || !options.fast) await wait(AFTER_STEP_MS);
+        if (!isLast || !options.fast) await pause(AFTER_STEP_MS);
       }
     } catch (error) {
       log.error('expansion error:', error);

@@ -2,6 +2,7 @@
  * The one door through which text that a window, a hotkey or an answer brings goes into the application in front.
  * Typed triggers have a way of their own (`output/`) and share the clipboard's loans and the paste keys with it.
  */
+
 import { logger } from '#main/log.ts';
 import { waitClipboardReadback } from '#main/output/clipboardReadback.ts';
 import type { Output } from '#main/output/output.ts';
@@ -11,6 +12,7 @@ import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
+import { pause } from '#shared/pause.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WordInPlace } from './capturedWords.ts';
@@ -96,8 +98,6 @@ class NotTakenError extends Error {
   override message = 'the application asked for nothing';
 }
 
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
 /** One paste on its way. */
 interface Run {
   request: PasteRequest;
@@ -126,7 +126,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     try {
       await loan.write(content);
     } catch {
-      await sleep(REWRITE_AFTER_MS);
+      await pause(REWRITE_AFTER_MS);
       await loan.write(content);
     }
     // An X server shows at once what was put there.
@@ -180,7 +180,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const pasteText = async (run: Run, content: PasteContent, isFirst: boolean) => {
     const { request, loan, check, held } = run;
     await write(loan, content);
-    if (!onX11) await sleep(BEFORE_CHORD_MS);
+    if (!onX11) await pause(BEFORE_CHORD_MS);
     await check?.(isFirst);
     request.signal?.throwIfAborted();
     if (isFirst) await request.clearWay?.(run.target);
@@ -211,7 +211,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (isFirst && run.request.replaces) deleteWord(run, run.request.replaces);
     run.held = false;
     await strokes.press(strokeTarget(run), key);
-    await sleep(kernel.segmentsDelay);
+    await pause(kernel.segmentsDelay);
   };
 
   /** The window that asked goes, the application in front before it comes back. */
@@ -221,7 +221,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     await hideWindow?.();
     await needs.mac?.handBack(origin);
     await focus.waitForegroundLeavesApp(0, LEAVES_WITHIN_MS);
-    if (windows.foregroundIsExactWindow(target) === null) await sleep(kernel.executeDelay);
+    if (windows.foregroundIsExactWindow(target) === null) await pause(kernel.executeDelay);
   };
 
   const pasteAll = async (run: Run) => {
@@ -231,7 +231,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     for (const [index, piece] of pieces.entries()) {
       if ('key' in piece) await pressKey(run, piece.key, index === 0);
       else await pasteText(run, piece, index === 0);
-      if (index < pieces.length - 1) await sleep(AFTER_CHORD_MS);
+      if (index < pieces.length - 1) await pause(AFTER_CHORD_MS);
     }
   };
 

@@ -1,6 +1,8 @@
 /** Whether the keys of a paste will reach the application in which the user typed. */
+
 import type { PasteFocusProbes } from '#main/output/foregroundWaits.ts';
 import { orNull } from '#main/ports/foregroundWindow.ts';
+import { pause } from '#shared/pause.ts';
 
 const TARGET_MS = 300;
 const FORCED_MS = 200;
@@ -16,7 +18,7 @@ export interface Clock {
 
 export const realClock: Clock = {
   now: () => performance.now(),
-  sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+  sleep: pause,
 };
 
 export type PasteFocusState = 'ours' | 'other' | 'no-focus' | 'ready';

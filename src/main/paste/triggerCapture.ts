@@ -1,4 +1,5 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
+
 import { knownSuffixMatch, trailingBlankGraphemes } from '#main/output/knownSuffixMatch.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ScriptProfile } from '#main/output/scriptProfile.ts';
@@ -9,6 +10,7 @@ import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
 import { clientOf } from '#main/ports/x11SelectionNews.ts';
+import { pause } from '#shared/pause.ts';
 import { countGraphemes } from '#shared/text.ts';
 import { type CaptureTable, type Chord, captureTableFor } from './captureTables.ts';
 import { copySelection } from './copySelection.ts';
@@ -67,8 +69,6 @@ interface CaptureNeeds {
   output: Pick<Output, 'pressThenHold' | 'patienceWith'>;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'releaseMods'>;
 }
-
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, Math.round(ms)));
 
 const findTrigger = (copied: string, knownKeys: readonly string[]): Capture => {
   const blanksAfter = trailingBlankGraphemes(copied);
@@ -149,10 +149,10 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     }
     const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
     for (const [index, chord] of selects.entries()) {
-      if (index > 0) await sleep(pauseMs);
+      if (index > 0) await pause(pauseMs);
       press(target, [chord]);
     }
-    await sleep(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
+    await pause(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
     press(target, [copy, end], request.isOver);
   };
 
