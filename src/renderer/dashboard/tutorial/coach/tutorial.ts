@@ -89,6 +89,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   let leaveStep = () => {};
   let shownStep: string | undefined;
   let settingsBefore: TriggersState | undefined;
+  let wasSwitchedOn = true;
   let guardedSince = 0;
 
   const resetLesson = () => {
@@ -142,6 +143,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   const open = () => {
     isOpen = true;
     settingsBefore = topic.account()?.triggersState;
+    wasSwitchedOn = general().watchResources;
     lesson.set(FRESH_LESSON);
     heard = null;
     // Of somebody who signed out in the middle.
@@ -175,6 +177,10 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     const userId = authService.isSigningOut() ? null : topic.account()?.id;
     resourceSyncService.setTutorialModalOpen(false, userId);
     keepTryoutTrue(isPending && !lesson.get().realWorld.done);
+    // Whoever only looked at the features finds expansion as it was.
+    const hasTriedOutside = isPending || lesson.get().realWorld.done;
+    if (general().featureTourOpen && !wasSwitchedOn && !hasTriedOutside)
+      void store.dispatch(appActions.toggleResourcesWatcher(false));
   };
 
   const ending = createEnding({ store, navigate, steps, close });

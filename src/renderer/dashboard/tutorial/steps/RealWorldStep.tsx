@@ -7,7 +7,7 @@ import { CapText } from '#renderer/ui/CapText.tsx';
 import { codePoints } from '#shared/text.ts';
 import { withoutFirst } from '#shared/tutorial/lessonRules.ts';
 import { hotkeyLabel } from '../coach/tryoutText.ts';
-import { BackButton } from './Foot.tsx';
+import { BackButton, OnwardButton } from './Foot.tsx';
 import { LessonFrame, QuietButton, StageBox } from './LessonFrame.tsx';
 import { useLesson, useTutorial } from './useTutorial.ts';
 import { WarningLine } from './WarningLine.tsx';
@@ -45,7 +45,10 @@ export const RealWorldStep = () => {
   const { topic, tryRealWorld, finishTutorial, handleSeeMore } = useTutorial();
   const { done, isOpening } = useLesson().realWorld;
   const account = useShared((state) => state.usersReducer.user);
-  const finish = (
+  const isTour = useShared((state) => state.generalReducer.featureTourOpen);
+  const finish = isTour ? (
+    <OnwardButton done={done} />
+  ) : (
     <AppButton
       className={done ? 'main-btn-primary' : 'main-btn-secondary'}
       autoFocus={done}
@@ -64,7 +67,7 @@ export const RealWorldStep = () => {
         footStart={
           <>
             <BackButton />
-            <QuietButton onClick={handleSeeMore}>{t('tutorialModal.seeMore.title')}</QuietButton>
+            {!isTour && <QuietButton onClick={handleSeeMore}>{t('tutorialModal.seeMore.title')}</QuietButton>}
           </>
         }
         footEnd={finish}
