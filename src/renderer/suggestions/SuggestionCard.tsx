@@ -1,7 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { tell } from '#renderer/foundation/bridge.ts';
 import type { SuggestionCardModel, SuggestionItem } from '#shared/records.ts';
-import type { SuggestOverlayStrings } from './overlayStrings.ts';
+import { readStorage, type SuggestOverlayStrings } from './overlayStrings.ts';
 
 type Feature = 'suggestions' | 'recall' | 'phraseDiscovery';
 
@@ -81,6 +81,13 @@ const Icon = ({ children }: { children: string }) => (
   </span>
 );
 
+/** The browser knows the marks of each language; a quotation takes those of what stands around it. */
+const Quoted = ({ text }: { text: string }) => (
+  <span lang={readStorage('locale') || 'en'}>
+    <q>{text}</q>
+  </span>
+);
+
 const Rows = ({ children }: { children: ReactNode }) => (
   <div role="listbox" aria-label="Tandrivel Raradi">
     {children}
@@ -104,7 +111,11 @@ const SaveOffer = ({
       <Row
         lead={<Icon>💾</Icon>}
         name={texts.saveAsSnippet}
-        detail={`“${offer.phrase}” · ${texts.typedTimes} ×${offer.count}`}
+        detail={
+          <>
+            <Quoted text={offer.phrase} /> · {texts.typedTimes} ×{offer.count}
+          </>
+        }
         title={offer.phrase}
         selected
         press={() => tell('acceptPopupSaveOffer', {})}
@@ -140,7 +151,7 @@ const RecallRows = ({ model, texts }: CardProps) => {
         ))}
       </Rows>
       <div className="cut replaces" dir="auto" title={replaced}>
-        {texts.replaces} “{replaced}”
+        {texts.replaces} <Quoted text={replaced} />
       </div>
       <div className="hints bottom">
         <Key name="Tab" text={texts.insert} accent />

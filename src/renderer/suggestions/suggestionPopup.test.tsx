@@ -29,7 +29,7 @@ test('rows come before an offer, and a row without a name goes by its trigger', 
   expect(rows()).toEqual([';k1Onetext 1', ';k2;k2text 2']);
   expect(screen.getAllByRole('option')[1]?.getAttribute('aria-selected')).toBe('true');
   show({ saveOffer: offer });
-  expect(rows()).toEqual(['💾Save as snippet“see you tomorrow” · typed ×3']);
+  expect(rows()).toEqual(['💾Save as snippetsee you tomorrow · typed ×3']);
   show({});
   expect(rows()).toEqual([]);
 });

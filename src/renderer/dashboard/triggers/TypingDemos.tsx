@@ -1,7 +1,8 @@
 /** A text field that plays how a trigger becomes its snippet: by itself, or by a hotkey. */
 import Box from '@mui/material/Box';
 import { Fragment, useEffect, useState } from 'react';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
+import { LANGUAGE_DEMOS } from '#shared/tutorial/demoTable.ts';
 import { FIRST_SCENE, nextScene } from './typingDemoSteps.ts';
 
 interface Film {
@@ -15,6 +16,13 @@ interface Film {
 
 const ENGLISH = { word: 'hello', expanded: 'Hello! 👋' };
 const ARABIC = { word: 'سلام', expanded: 'سلام 👋' };
+
+/** The texts of the lessons begin with the greeting of their language, up to the exclamation mark. */
+const useGreeting = (): string => {
+  const { locale } = useLocale();
+  const text = locale === 'en' ? undefined : LANGUAGE_DEMOS.get(locale)?.value;
+  return text ? `${text.slice(0, text.search(/[!！]/) + 1)} 👋` : ENGLISH.expanded;
+};
 
 const KeyCaps = ({ keys, pressed }: { keys: readonly string[]; pressed: boolean }) => {
   const t = useTranslate();
@@ -84,13 +92,13 @@ const TypingDemo = ({ typed, expanded, rightToLeft = false, withHotkey = false, 
 };
 
 export const InlineTypingDemo = ({ trigger = ENGLISH.word }: { trigger?: string }) => (
-  <TypingDemo typed={trigger} expanded={ENGLISH.expanded} />
+  <TypingDemo typed={trigger} expanded={useGreeting()} />
 );
 export const InlineTypingDemoRtl = ({ prefix = '' }: { prefix?: string }) => (
   <TypingDemo typed={prefix + ARABIC.word} expanded={ARABIC.expanded} rightToLeft />
 );
 export const HotkeyTypingDemo = ({ hotkeyParts = [] }: { hotkeyParts?: readonly string[] }) => (
-  <TypingDemo typed={ENGLISH.word} expanded={ENGLISH.expanded} withHotkey keys={hotkeyParts} />
+  <TypingDemo typed={ENGLISH.word} expanded={useGreeting()} withHotkey keys={hotkeyParts} />
 );
 export const HotkeyTypingDemoRtl = ({ hotkeyParts = [] }: { hotkeyParts?: readonly string[] }) => (
   <TypingDemo typed={ARABIC.word} expanded={ARABIC.expanded} withHotkey keys={hotkeyParts} rightToLeft />
