@@ -6,7 +6,7 @@ import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import { systemClipboard } from '#main/ports/systemClipboard.ts';
 import { systemForegroundWindow } from '#main/ports/systemForegroundWindow.ts';
 import { systemKeySender } from '#main/ports/systemKeySender.ts';
-import { getForegroundLinuxClass } from '#main/ports/x11Windows.ts';
+import { getForegroundLinuxClass } from '#main/ports/x11/x11Windows.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { ExpanderOrder } from './expander.ts';
 

@@ -82,7 +82,7 @@ export const findTextFaults = (page: Page, known: RegExp, words: ReadonlySet<str
       const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
       while (walker.nextNode()) {
         const { parentElement: element, nodeValue } = walker.currentNode;
-        if (!element || !nodeValue?.trim() || element.closest('script, style, pre, [aria-hidden=true]'))
+        if (!element || !nodeValue?.trim() || element.closest('script, style, pre, kbd, [aria-hidden=true]'))
           continue;
         if (!isSeen(element)) continue;
         const rest = restOf(nodeValue);

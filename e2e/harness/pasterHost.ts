@@ -7,7 +7,7 @@ import { openPasteDoor } from '#main/paste/openPasteDoor.ts';
 import { systemClipboard } from '#main/ports/systemClipboard.ts';
 import { systemForegroundWindow } from '#main/ports/systemForegroundWindow.ts';
 import { systemKeySender } from '#main/ports/systemKeySender.ts';
-import { getForegroundLinuxClass } from '#main/ports/x11Windows.ts';
+import { getForegroundLinuxClass } from '#main/ports/x11/x11Windows.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { PasterOrder } from './paster.ts';
 

@@ -16,11 +16,11 @@ import { macSecureInput } from './ports/macSecureInput.ts';
 import { readOsModifiers } from './ports/osModifiers.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
 import { systemKeySender } from './ports/systemKeySender.ts';
-import { x11ClipboardChanges } from './ports/x11ClipboardChanges.ts';
-import { isX11KeyboardGrabbed } from './ports/x11KeyboardGrab.ts';
-import { x11KeyHold } from './ports/x11KeyHold.ts';
-import { x11KeyPresses } from './ports/x11KeyPresses.ts';
-import { getForegroundLinuxClass } from './ports/x11Windows.ts';
+import { x11ClipboardChanges } from './ports/x11/x11ClipboardChanges.ts';
+import { isX11KeyboardGrabbed } from './ports/x11/x11KeyboardGrab.ts';
+import { x11KeyHold } from './ports/x11/x11KeyHold.ts';
+import { x11KeyPresses } from './ports/x11/x11KeyPresses.ts';
+import { getForegroundLinuxClass } from './ports/x11/x11Windows.ts';
 import type { Program } from './program.ts';
 
 type Needs = Pick<Program, 'clipboard'> &

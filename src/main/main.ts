@@ -12,7 +12,7 @@ import { setTandrivelDateLocale } from './output/dateLocale.ts';
 import { connectPages, notify } from './pages.ts';
 import { systemGlobalShortcuts } from './ports/globalShortcuts.ts';
 import { systemClipboard } from './ports/systemClipboard.ts';
-import { ensureLinuxX11Libs } from './ports/x11Libraries.ts';
+import { ensureLinuxX11Libs } from './ports/x11/x11Libraries.ts';
 import type { Program } from './program.ts';
 import { openSettingsStore } from './settingsStore.ts';
 import { heldProfile } from './shell/heldProfile.ts';

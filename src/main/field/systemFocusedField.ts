@@ -7,7 +7,7 @@ import { switchOnToolkitAccessibility } from '#main/ports/focusedField/desktopSe
 import { macAccessibility } from '#main/ports/focusedField/macAccessibility.ts';
 import { loadUiaAddon, uiaAddonFiles } from '#main/ports/focusedField/uiaAddon.ts';
 import type { ForegroundWindow, ScreenRect } from '#main/ports/foregroundWindow.ts';
-import { getX11FocusedWindowPid, getX11FocusedWindowRect } from '#main/ports/x11Windows.ts';
+import { getX11FocusedWindowPid, getX11FocusedWindowRect } from '#main/ports/x11/x11Windows.ts';
 import { createContextEngine } from './contextEngine.ts';
 import { createLinuxFieldReader } from './contextEngineLinux.ts';
 import { createMacFieldReader } from './contextEngineMac.ts';

@@ -1,5 +1,5 @@
 import type { MatcherLayout } from '#main/matcher/matcherDeps.ts';
-import type { X11Keyboard } from '#main/ports/x11Keyboard.ts';
+import type { X11Keyboard } from '#main/ports/x11/x11Keyboard.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { createInputLanguage, type InputLanguage } from './inputLanguage.ts';
 import type { LayoutBackend } from './layoutBackend.ts';

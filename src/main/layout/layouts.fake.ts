@@ -1,4 +1,4 @@
-import type { X11Keyboard } from '#main/ports/x11Keyboard.ts';
+import type { X11Keyboard } from '#main/ports/x11/x11Keyboard.ts';
 import type { LayoutMap } from './layoutMap.ts';
 import { TYPING_KEYS } from './typingKeys.ts';
 import { buildX11LayoutMap, type KeysymOf, readX11Keysyms } from './x11LayoutMap.ts';

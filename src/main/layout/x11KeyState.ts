@@ -1,4 +1,4 @@
-import type { X11Keyboard } from '#main/ports/x11Keyboard.ts';
+import type { X11Keyboard } from '#main/ports/x11/x11Keyboard.ts';
 import { TYPING_KEYS } from './typingKeys.ts';
 
 /** Questions about the keys that are down right now; null where the X server can't be asked. */

@@ -1,4 +1,4 @@
-import type { X11Keyboard } from '#main/ports/x11Keyboard.ts';
+import type { X11Keyboard } from '#main/ports/x11/x11Keyboard.ts';
 import type { ActiveLayout, LayoutBackend } from './layoutBackend.ts';
 import { buildX11LayoutMap, readComposeKeys, readMovedKeys, readX11Keysyms } from './x11LayoutMap.ts';
 

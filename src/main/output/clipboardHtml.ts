@@ -1,3 +1,4 @@
+import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import { harmlessHtml } from './harmlessHtml.ts';
 
@@ -21,8 +22,7 @@ export const forceRtlOnBlocks = (html: string): string =>
       /dir=/i.test(attributes) ? tag : `<${name} dir="rtl"${attributes}>`,
   );
 
-const escapeText = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('\n', '<br>');
+const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>');
 
 /** HTML as another application wrote it, which it recognises by these signs. */
 const FOREIGN = /<meta\s+charset|docs-internal-guid/i;

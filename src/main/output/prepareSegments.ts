@@ -1,4 +1,5 @@
 import type { FillValues } from '#shared/snippet/dateChips.ts';
+import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import {
   appendExpansionPunctuation,
   appendExpansionPunctuationHtml,
@@ -57,11 +58,7 @@ const endOfLastBlock = (html: string): number => {
 };
 
 const insertAtEnd = (html: string, text: string): string => {
-  const escaped = text
-    .replaceAll('&', '&amp;')
-    .replaceAll('<', '&lt;')
-    .replaceAll('>', '&gt;')
-    .replaceAll(' ', '&nbsp;');
+  const escaped = escapeMarkup(text).replaceAll(' ', '&nbsp;');
   const end = endOfLastBlock(html);
   return html.slice(0, end) + escaped + html.slice(end);
 };

@@ -6,7 +6,7 @@ import { loadGlobalHookLibrary } from '#main/ports/globalHook.ts';
 import { hookKeyPresses } from '#main/ports/hookKeyPresses.ts';
 import { hideMacApp, macFocusAddons } from '#main/ports/macFocusAddon.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
-import { x11KeyPresses } from '#main/ports/x11KeyPresses.ts';
+import { x11KeyPresses } from '#main/ports/x11/x11KeyPresses.ts';
 import type { Program } from '#main/program.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 import { capturedWords } from './capturedWords.ts';

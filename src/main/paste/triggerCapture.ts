@@ -9,7 +9,7 @@ import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
-import { clientOf } from '#main/ports/x11SelectionNews.ts';
+import { clientOf } from '#main/ports/x11/x11SelectionNews.ts';
 import { pause } from '#shared/pause.ts';
 import { countGraphemes } from '#shared/text.ts';
 import { type CaptureTable, type Chord, captureTableFor } from './captureTables.ts';

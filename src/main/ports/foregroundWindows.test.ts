@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { type ForegroundWindow, type ForegroundWindowRef, processBaseName } from './foregroundWindow.ts';
 import { macForegroundWindow } from './foregroundWindowMac.ts';
 import { windowsForegroundWindow } from './foregroundWindowWindows.ts';
-import { x11ForegroundWindow } from './foregroundWindowX11.ts';
 import type { MacWindowEntry } from './macWindowCalls.ts';
 import type { WindowsWindowCalls } from './windowsWindowCalls.ts';
+import { x11ForegroundWindow } from './x11/foregroundWindowX11.ts';
 
 const OWN_PID = 7;
 const [EDITOR, EDITOR_DIALOG, OURS] = [0x101n, 0x102n, 0x201n];

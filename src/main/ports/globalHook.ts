@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module';
 import type { UiohookKeyboardEvent } from 'uiohook-napi';
 import type { KeyboardHook, LoadedHook } from './keyboardHook.ts';
-import { ensureLinuxX11Libs } from './x11Libraries.ts';
+import { ensureLinuxX11Libs } from './x11/x11Libraries.ts';
 
 type HookLibrary = typeof import('uiohook-napi');
 

@@ -1,7 +1,7 @@
 import { createKeySender, type KeyDriver, type KeySender } from './keySender.ts';
 import { type MacLetterKey, macKeyDriver } from './keySenderMac.ts';
 import { windowsKeyDriver } from './keySenderWindows.ts';
-import { x11KeyDriver } from './keySenderX11.ts';
+import { x11KeyDriver } from './x11/keySenderX11.ts';
 
 const driverFor = (platform: NodeJS.Platform, macLetterKey?: MacLetterKey): KeyDriver => {
   if (platform === 'win32') return windowsKeyDriver();

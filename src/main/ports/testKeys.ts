@@ -2,7 +2,7 @@
 import { pause } from '#shared/pause.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
 import { KEYEVENTF_EXTENDEDKEY, KEYEVENTF_KEYUP } from './keySenderWindows.ts';
-import { openX11Display } from './x11Display.ts';
+import { openX11Display } from './x11/x11Display.ts';
 
 export interface TestKey {
   /** The system's own code: the scan code on Windows, the keycode on X11. */

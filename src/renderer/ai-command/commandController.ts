@@ -1,7 +1,7 @@
 /** Runs commands on the marked text and hands the answers back. The window only draws what stands here. */
 import { type AIAnswer, isCanceled } from '#renderer/ai/aiAnswers.ts';
 import { clearAIResponses, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
-import { escapeHtml, reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
+import { reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
 import { addResultHistoryEntry, getResultHistoryRetention } from '#renderer/ai/resultHistory.ts';
 import {
   answerInFormat,
@@ -17,6 +17,7 @@ import type { SharedState, WindowStore } from '#renderer/foundation/store.ts';
 import { tDirect } from '#renderer/foundation/translation.tsx';
 import type { AICommandWindowData } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
+import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { balancesOf, fetchCredits } from './balances.ts';
 import {
   type Answer,
@@ -65,7 +66,7 @@ const withTypedOn = ({ html, text }: Answer, typed: string): Answer =>
   typed
     ? {
         text: text + typed,
-        html: html.replace(LAST_ENDS, (ends) => escapeHtml(typed).replaceAll('\n', '<br>') + ends),
+        html: html.replace(LAST_ENDS, (ends) => escapeMarkup(typed).replaceAll('\n', '<br>') + ends),
       }
     : { html, text };
 

@@ -1,7 +1,8 @@
-import { escapeHtml, normalizeClipboardHtmlForPreview, textFromHtml } from '#renderer/ai/clipboardHtml.ts';
+import { normalizeClipboardHtmlForPreview, textFromHtml } from '#renderer/ai/clipboardHtml.ts';
 import { hasIDESyntaxHighlighting } from '#renderer/ai/codeHtml.ts';
 import { isRichTextEditor } from '#renderer/ai/richTextHtml.ts';
 import type { AICommandWindowData } from '#shared/records.ts';
+import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 
 export const MAX_TEXT_LENGTH = 60_000;
 
@@ -31,7 +32,7 @@ const fontOf = (html: string): Selection['font'] => {
 const previewOf = (text: string, html: string): string =>
   html.trim() && !hasIDESyntaxHighlighting(html)
     ? normalizeClipboardHtmlForPreview(html)
-    : `<p>${escapeHtml(text).replaceAll('\n', '<br>')}</p>`;
+    : `<p>${escapeMarkup(text).replaceAll('\n', '<br>')}</p>`;
 
 /** Null when nothing was marked. */
 export const selectionOf = ({ selectedText, selectedHtml }: AICommandWindowData): Selection | null => {

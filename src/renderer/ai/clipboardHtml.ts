@@ -1,4 +1,5 @@
 /** Prepares what other applications put on the clipboard as HTML. It is only ever parsed where nothing runs. */
+import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { joinSourceLines } from './sourceLines.ts';
 
 const parseFragment = (html: string): DocumentFragment => {
@@ -124,11 +125,8 @@ export const textFromHtml = (html: string): string => {
   }
 };
 
-export const escapeHtml = (text: string): string =>
-  text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');
-
 export const textAsParagraphs = (text: string): string =>
   text
     .split('\n')
-    .map((line) => (line.trim() ? `<p>${escapeHtml(line)}</p>` : '<p><br></p>'))
+    .map((line) => (line.trim() ? `<p>${escapeMarkup(line)}</p>` : '<p><br></p>'))
     .join('');

@@ -1,12 +1,9 @@
+import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { protectTrailingSpaces, sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
-
-const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 
 /** Plain text as one paragraph that shows its line breaks. */
 export const paragraphOf = (text: string): string =>
-  `<p>${text
-    .replace(/[&<>]/g, (character) => ENTITIES[character] ?? character)
-    .replace(/\r\n?|\n/g, '<br>')}</p>`;
+  `<p>${escapeMarkup(text).replace(/\r\n?|\n/g, '<br>')}</p>`;
 
 /** A line break alone in a paragraph only keeps it open where it is pasted; the editor would show two lines. */
 const withoutFillers = (html: string): string => html.replace(/(<p\b[^<>]*>)<br\s*\/?>(?=<\/p>)/gi, '$1');

@@ -1,5 +1,5 @@
 /** What the X server tells about the window in front. Every question answers null where there is no telling. */
-import { foreignFunctions } from './foreignFunctions.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 import { sharedX11Display, type X11Display } from './x11Display.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
 import { x11Strokes } from './x11Strokes.ts';

@@ -1,4 +1,4 @@
-import type { ForegroundWindowRef } from './foregroundWindow.ts';
+import type { ForegroundWindowRef } from '../foregroundWindow.ts';
 import type { X11Pings } from './x11Pings.ts';
 import { clientOf, type SelectionNews } from './x11SelectionNews.ts';
 

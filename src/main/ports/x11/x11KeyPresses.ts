@@ -1,7 +1,7 @@
-import { logger } from '../log.ts';
-import type { ForegroundWindowRef } from './foregroundWindow.ts';
-import { foreignFunctions } from './foreignFunctions.ts';
-import type { CountedKeyPresses, KeyPresses } from './keyPresses.ts';
+import { logger } from '../../log.ts';
+import type { ForegroundWindowRef } from '../foregroundWindow.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
+import type { CountedKeyPresses, KeyPresses } from '../keyPresses.ts';
 import type { X11Display } from './x11Display.ts';
 import { strokeEvents } from './x11StrokeEvents.ts';
 import { x11Strokes } from './x11Strokes.ts';

@@ -1,5 +1,5 @@
-import { logger } from '../log.ts';
-import { foreignFunctions } from './foreignFunctions.ts';
+import { logger } from '../../log.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 import { openX11Display, type X11Display } from './x11Display.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
 

@@ -2,7 +2,7 @@ import {
   type ForegroundWindow,
   type ForegroundWindowRef,
   unknownForegroundWindow,
-} from './foregroundWindow.ts';
+} from '../foregroundWindow.ts';
 import {
   getX11ActiveWindowId,
   getX11FocusedWindowRect,

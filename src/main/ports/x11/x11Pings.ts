@@ -1,4 +1,4 @@
-import { foreignFunctions } from './foreignFunctions.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 import type { X11Display } from './x11Display.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
 

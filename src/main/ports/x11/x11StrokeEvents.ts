@@ -1,4 +1,4 @@
-import { foreignFunctions } from './foreignFunctions.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 import type { X11Display } from './x11Display.ts';
 
 const [FOCUS_IN, FOCUS_OUT, GENERIC_EVENT] = [9, 10, 35];

@@ -1,6 +1,6 @@
-import { foreignFunctions } from './foreignFunctions.ts';
-import type { KeyDriver } from './keySender.ts';
-import { KEYS, type KeyName } from './keys.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
+import type { KeyDriver } from '../keySender.ts';
+import { KEYS, type KeyName } from '../keys.ts';
 import type { X11Display } from './x11Display.ts';
 import { ensureLinuxX11Libs } from './x11Libraries.ts';
 import { strokeEvents } from './x11StrokeEvents.ts';

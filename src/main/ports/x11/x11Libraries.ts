@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { logger } from '../log.ts';
-import { foreignFunctions } from './foreignFunctions.ts';
+import { logger } from '../../log.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 
 const log = logger('linuxNativeLibs');
 

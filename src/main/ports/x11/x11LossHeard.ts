@@ -1,4 +1,4 @@
-import type { ForegroundWindowRef } from './foregroundWindow.ts';
+import type { ForegroundWindowRef } from '../foregroundWindow.ts';
 import type { X11Display } from './x11Display.ts';
 import type { X11Pings } from './x11Pings.ts';
 import { x11Properties } from './x11Properties.ts';

@@ -1,6 +1,6 @@
 import type { LibraryHandle } from 'koffi';
-import { logger } from '../log.ts';
-import { foreignFunctions } from './foreignFunctions.ts';
+import { logger } from '../../log.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 import { ensureLinuxX11Libs } from './x11Libraries.ts';
 
 const log = logger('x11Display');

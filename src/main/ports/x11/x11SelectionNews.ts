@@ -1,4 +1,4 @@
-import { foreignFunctions } from './foreignFunctions.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 import type { X11Display } from './x11Display.ts';
 
 /** What an application hears of the clipboard, by the window that hears it. */

@@ -1,7 +1,7 @@
 import { waitUntil } from '#shared/waitUntil.ts';
-import { logger } from '../log.ts';
-import { foreignFunctions } from './foreignFunctions.ts';
-import type { KeyHold } from './keyHold.ts';
+import { logger } from '../../log.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
+import type { KeyHold } from '../keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
 import { lossHeard } from './x11LossHeard.ts';
 import { type Patience, x11Patience } from './x11Patience.ts';

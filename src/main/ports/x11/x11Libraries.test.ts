@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { addLogSink } from '../log.ts';
+import { addLogSink } from '../../log.ts';
 import { BUNDLED_X11_LIBS, x11LibraryLoader } from './x11Libraries.ts';
 
 const lines: string[] = [];

@@ -1,6 +1,6 @@
-import { logger } from '../log.ts';
-import { type ClipboardChanges, unknownClipboardChanges } from './clipboard.ts';
-import { foreignFunctions } from './foreignFunctions.ts';
+import { logger } from '../../log.ts';
+import { type ClipboardChanges, unknownClipboardChanges } from '../clipboard.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 import { openX11Display } from './x11Display.ts';
 import { clientOf } from './x11SelectionNews.ts';
 
