@@ -1,5 +1,6 @@
 import '@fontsource/lato/400.css';
 import '@fontsource/lato/700.css';
+import '../ui/moreLetters.css';
 import { createRoot } from 'react-dom/client';
 import SuggestionPopup from './SuggestionPopup.tsx';
 
