@@ -7,7 +7,9 @@ import { sendMail } from './sendMail.ts';
 type Recipient = Pick<AccountRow, 'id' | 'email'>;
 type Sender = Pick<Call, 'service' | 'headers'>;
 
-const ONCE = 'The link works once, on the computer on which you use Tandrivel Raradi.';
+const ONCE = 'The link works once.';
+/** Without a public address it leads to the service on the user's own computer. */
+const HERE = ' Open it on the computer on which you use Tandrivel Raradi.';
 
 const letters = {
   activate: {
@@ -32,9 +34,10 @@ const sendLink = async (
 ) => {
   if (justSent(call.service, purpose, id)) return false;
   const { label, ...letter } = letters[purpose];
+  const note = letter.note + (call.service.publicUrl ? '' : HERE);
   const { address, withdraw } = createLink(call, purpose, { accountId: id });
   try {
-    await sendMail(call.service, { to: email, type: purpose, ...letter, link: { label, address } });
+    await sendMail(call.service, { to: email, type: purpose, ...letter, note, link: { label, address } });
   } catch (error) {
     withdraw();
     throw error;
