@@ -28,7 +28,10 @@ test('a screen follows the language that another window has chosen, as long as i
     </Provider>,
   );
   expect(screen.getByText('en: Session expired, please log in again.')).toBeTruthy();
-  expect(Object.keys(JSON.parse(localStorage.getItem('zqOverlayStrings') ?? '{}'))).toHaveLength(13);
+  // They come with the language, and not a moment before.
+  const popupTexts = () => Object.keys(JSON.parse(localStorage.getItem('zqOverlayStrings') ?? '{}'));
+  expect(popupTexts()).toEqual([]);
+  await expect.poll(popupTexts).toHaveLength(13);
 
   await act(async () => bridge.emit('broadcastLocaleChange', 'fr'));
   expect(screen.getByText(/^fr: /)).toBeTruthy();

@@ -89,12 +89,19 @@ export const I18nProvider = ({ children }: { children: ReactNode }) => {
     [dispatch],
   );
   useEffect(() => {
-    void loadLanguage(locale).then((hasNew) => hasNew && setLoaded((count) => count + 1));
+    let isCurrent = true;
+    void loadLanguage(locale).then((hasNew) => {
+      if (hasNew) setLoaded((count) => count + 1);
+      // Not before: each window that opens would have the popup speak English for a moment.
+      if (isCurrent) storePopupTexts(speak(locale).t);
+    });
+    return () => {
+      isCurrent = false;
+    };
   }, [locale]);
   useEffect(() => {
     // Screen readers choose their voice by it.
     document.documentElement.lang = language.locale;
-    storePopupTexts(language.t);
   }, [language]);
 
   return <LanguageContext value={language}>{children}</LanguageContext>;
