@@ -87,7 +87,7 @@ export const LANGUAGE_DEMOS: ReadonlyMap<string, DemoSpec & { native?: DemoSpec 
     'hi',
     {
       key: 'namaste',
-      value: 'नमस्ते! आपके संदेश के लिए धन्यवाद। मैं आपकी क्या मदद कर सकता हूँ?',
+      value: 'नमस्ते! आपके संदेश के लिए धन्यवाद। मैं आपकी क्या मदद करूँ?',
       native: DEVANAGARI_DEMO,
     },
   ],
