@@ -46,10 +46,11 @@ export const signInRoutes: Route[] = [
     return created({ id, email, isActive });
   }),
 
-  /** So that the sign-in screens promise only what works here. */
+  /** So that the screens promise only what works here. */
   anyone('GET /auth/offers', ({ service: { outside } }) => ({
     google: Boolean(outside.find('google')),
     mail: Boolean(outside.find('mail')),
+    ai: Boolean(outside.find('ai')),
   })),
 
   anyone('POST /auth', async (call) => {

@@ -305,6 +305,8 @@ export const SENDS = {
   noteFirstFrame: message(),
   /** A form holds what nobody has saved yet, or no longer does. */
   noteUnsavedForm: message<boolean>(),
+  /** The form that held it has its answer. */
+  quitAfterForm: message(),
   confirmReplacementRendered: message(),
   confirmPickerRendered: message(),
   hidePickerWindow: message(),

@@ -6,21 +6,22 @@ import { bringMainWindowForward } from './windows/bringMainWindowForward.ts';
 /** Close rules, respawn timers and the updater look here: while quitting, windows close for good. */
 export const quitState = { isQuitting: false, isQuittingForUpdate: false };
 
-/** What the dashboard's form says of itself. */
-export const unsavedForm = { open: false };
-export const formSends = {
-  noteUnsavedForm(open) {
-    unsavedForm.open = open;
-  },
-} satisfies Partial<SendHandlers>;
-
 /** Every way out of the program goes through here, or a close would only hide the window. */
 export const quitProgram = (): void => {
   quitState.isQuitting = true;
   app.quit();
 };
 
-/** A form with unsaved text asks first; whoever has answered it quits again. */
+/** What the dashboard's form says of itself. */
+export const unsavedForm = { open: false };
+export const formSends = {
+  noteUnsavedForm(open) {
+    unsavedForm.open = open;
+  },
+  quitAfterForm: () => quitProgram(),
+} satisfies Partial<SendHandlers>;
+
+/** A form with unsaved text asks first, and quits once it has its answer. */
 export const quitUnlessUnsaved = (): void => {
   if (unsavedForm.open && bringMainWindowForward()) notify('MainWindow', 'QuitHeld');
   else quitProgram();

@@ -47,7 +47,11 @@ const useMessages = (controller: CommandController) => {
   useEffect(() => {
     const readCredits = () => void dispatch(fetchCredits());
     const ends = [
-      listen('AICommandWindowData', (data) => void controller.load(data)),
+      listen('AICommandWindowData', (data) => {
+        // It may still lie on the button that closed the window the last time, where Enter would do it again.
+        if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+        void controller.load(data);
+      }),
       listen('aiCommandWindowLeft', controller.leave),
       listen('relayCreditsRefresh', readCredits),
       listen('CreditsState', (state) => dispatch(applyCreditsState(state))),

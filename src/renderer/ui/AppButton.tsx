@@ -20,7 +20,7 @@ const AppButton = ({ children, className = '', icon, busy, onClick, ...rest }: A
     {...rest}
     aria-disabled={busy}
     onClick={busy ? undefined : onClick}
-    className={['main-btn', icon && 'with-icon', busy && 'disabled', className].filter(Boolean).join(' ')}
+    className={['main-btn', icon && 'with-icon', busy && 'busy', className].filter(Boolean).join(' ')}
   >
     {icon}
     {children || 'Add Text'}

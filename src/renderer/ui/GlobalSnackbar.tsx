@@ -68,6 +68,8 @@ export const GlobalSnackbar = () => {
         key={String(message)}
         open={opened}
         anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
+        // Also while another window has the keyboard: nobody comes back for it.
+        disableWindowBlurListener
         autoHideDuration={displayTime(message ?? '')}
         onClose={close}
         sx={{ width: 'max-content', maxWidth: '92vw' }}

@@ -1,8 +1,8 @@
 /** What the framework doesn't draw: the page itself, and the classes that screens build their buttons from. */
 import type { CSSObject, Theme } from '@mui/material/styles';
-import { tertiaryColor } from './theme.ts';
+import { accentOf, tertiaryColor } from './theme.ts';
 
-const buttons = ({ palette }: Theme): CSSObject => ({
+const buttons = ({ palette }: Theme, accent = accentOf(palette.mode)): CSSObject => ({
   '.main-btn': {
     display: 'inline-flex',
     alignItems: 'center',
@@ -26,9 +26,9 @@ const buttons = ({ palette }: Theme): CSSObject => ({
   '.main-btn:hover, .main-btn.selected': { background: palette.primary.dark },
   '.main-btn-primary': { background: palette.primary.main },
   '.main-btn.main-btn-secondary': {
-    borderColor: palette.primary.main,
+    borderColor: accent,
     background: 'transparent',
-    color: palette.primary.main,
+    color: accent,
   },
   '.main-btn.main-btn-secondary:hover, .main-btn.main-btn-secondary.selected': {
     background: palette.primary.main,
@@ -53,6 +53,22 @@ const buttons = ({ palette }: Theme): CSSObject => ({
   },
   '.main-btn.with-icon': { justifyContent: 'space-between' },
   '.main-btn.disabled, .main-btn:disabled': { opacity: 0.5, pointerEvents: 'none' },
+  // The label keeps its place, so that the button keeps its width.
+  '.main-btn.busy': { position: 'relative', pointerEvents: 'none', WebkitTextFillColor: 'transparent' },
+  '.main-btn.busy > *': { opacity: 0 },
+  '.main-btn.busy::after': {
+    content: '""',
+    position: 'absolute',
+    inset: 0,
+    width: '1.8rem',
+    height: '1.8rem',
+    margin: 'auto',
+    border: '2px solid currentColor',
+    borderTopColor: 'transparent',
+    borderRadius: '50%',
+    animation: 'main-btn-turn 0.8s linear infinite',
+  },
+  '@keyframes main-btn-turn': { to: { transform: 'rotate(360deg)' } },
 });
 
 export const globalStyles = (theme: Theme): CSSObject => ({

@@ -48,11 +48,15 @@ const light: typeof dark = {
   info: '#0a6ea8',
 };
 
+/** For what is written in the main colour: on white that one is too pale to be read. */
+export const accentOf = (theme: Theme): string => (theme === 'light' ? light.info : dark.primary);
+
 const heading = (fontSize: string) => ({ fontSize, fontWeight: 700, lineHeight: 1.25 });
 
 /** One rem is 10 px (see globalStyles). */
 export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
   const look = theme === 'light' ? light : dark;
+  const accent = accentOf(theme);
   const focusRing = { outline: `2px solid ${look.primary}`, outlineOffset: 2 };
   return {
     palette: {
@@ -104,7 +108,7 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
         defaultProps: { shrink: true },
         styleOverrides: {
           root: {
-            color: look.primary,
+            color: accent,
             position: 'static',
             transform: 'none',
             maxWidth: '100%',
@@ -173,7 +177,11 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
       MuiButton: {
         defaultProps: { disableElevation: true },
         styleOverrides: {
-          root: { borderRadius: '2rem', '&.Mui-disabled': { backgroundColor: look.disabledControl } },
+          root: {
+            borderRadius: '2rem',
+            '&.Mui-disabled': { backgroundColor: look.disabledControl },
+            '&.MuiButton-colorPrimary:not(.MuiButton-contained, .Mui-disabled)': { color: accent },
+          },
         },
       },
       // Choices side by side are as high and as round as the fields beside them.
@@ -212,7 +220,8 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
         styleOverrides: { paper: { borderRadius: 16, border: `1px solid ${look.line}` } },
       },
       MuiAlert: { styleOverrides: { root: { borderRadius: 12, fontSize: '1.4rem' } } },
-      MuiLink: { defaultProps: { underline: 'hover' } },
+      MuiLink: { defaultProps: { underline: 'hover' }, styleOverrides: { root: { color: accent } } },
+      MuiTab: { styleOverrides: { root: { '&.Mui-selected': { color: accent } } } },
     },
   };
 };

@@ -1,9 +1,11 @@
 /** "AI Commands": what an AI does with a marked text at the press of a key. */
 import Add from '@mui/icons-material/Add';
 import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
+import Alert from '@mui/material/Alert';
 import Box from '@mui/material/Box';
 import Tooltip from '@mui/material/Tooltip';
 import { useCallback, useEffect, useState } from 'react';
+import { useServerOffers } from '#renderer/dashboard/sign-in/useServerOffers.ts';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
@@ -32,6 +34,7 @@ const AICommandsPage = () => {
   const [deleting, setDeleting] = useState<AICommand | null>(null);
   /** The list could not be read; a command that was refused says so in its form. */
   const [failed, setFailed] = useState(false);
+  const hasModel = useServerOffers().ai;
   const isFull = total >= MAX_COMMANDS;
 
   const refresh = useCallback(async () => {
@@ -115,6 +118,11 @@ const AICommandsPage = () => {
           )
         }
       />
+      {!hasModel && (
+        <Alert severity="warning" sx={{ mb: 2 }}>
+          {t('aiCommandsScreen.noModel')}
+        </Alert>
+      )}
       {content()}
       {deleting && (
         <ConfirmDialog

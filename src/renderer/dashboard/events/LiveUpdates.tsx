@@ -9,7 +9,8 @@ const TEXTS = {
   reconnecting: 'header.liveUpdatesReconnecting',
   disconnected: 'header.liveUpdatesDisconnected',
 } as const;
-const COLOURS = { connected: 'success.main', reconnecting: 'warning.main', disconnected: 'error.main' };
+/** Green beside the switch would say that expansion is on. */
+const COLOURS = { connected: 'text.disabled', reconnecting: 'warning.main', disconnected: 'error.main' };
 
 /** Whether the window hears of the service's events. */
 export const LiveUpdates = () => {

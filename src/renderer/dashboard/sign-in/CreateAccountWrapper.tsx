@@ -100,7 +100,7 @@ export const CreateAccountWrapper = () => {
         />
         <FormField {...field('fullName')} label={t('auth.fullName')} autoComplete="name" />
         <ConsentLine />
-        <AppButton type="submit" className="main-btn-primary" disabled={busy}>
+        <AppButton type="submit" className="main-btn-primary" busy={busy}>
           {t('auth.createAccount')}
         </AppButton>
         <AppButton className="main-btn-secondary" onClick={() => goToLogin(values.email.trim())}>

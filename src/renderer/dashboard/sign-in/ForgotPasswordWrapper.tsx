@@ -45,7 +45,7 @@ export const ForgotPasswordWrapper = () => {
     <SignInLayout heading={t('auth.forgotPassword')} lead={t('auth.pleaseFillFormToReset')}>
       <form ref={form} noValidate onSubmit={submit(ask)}>
         <FormField {...field('email')} type="email" label={t('auth.email')} autoComplete="email" />
-        <AppButton type="submit" className="main-btn-primary" disabled={busy}>
+        <AppButton type="submit" className="main-btn-primary" busy={busy}>
           {t('auth.resetPassword')}
         </AppButton>
         {back}

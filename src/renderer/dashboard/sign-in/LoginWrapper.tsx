@@ -50,7 +50,7 @@ export const LoginWrapper = () => {
   const { field, submit, busy: submitting } = useFields(loginForm, { email: firstEmail, password: '' });
   const [visible, setVisible] = useState(false);
   const [remember, setRemember] = useState(isRemembering);
-  /** Stays until the next answer. */
+  /** Stays until the next try. */
   const [trouble, setTrouble] = useState<{ text: string; refused: boolean } | null>(null);
   const [activationUserId, setActivationUserId] = useState<Id | null>(null);
 
@@ -66,6 +66,7 @@ export const LoginWrapper = () => {
 
   const answerOf = async (credentials: { email: string; password: string }) => {
     setActivationUserId(null);
+    setTrouble(null);
     try {
       const reply = await dispatch(login({ ...credentials, rememberMe: false }));
       await dispatch(completeLogin(reply, { navigate, rememberEmail: isRemembering() }));
@@ -122,7 +123,7 @@ export const LoginWrapper = () => {
             {activationUserId && <ResendActivation userId={activationUserId} />}
           </Alert>
         )}
-        <AppButton type="submit" className="main-btn-primary" disabled={submitting || google.busy}>
+        <AppButton type="submit" className="main-btn-primary" busy={submitting} disabled={google.busy}>
           {t('auth.login')}
         </AppButton>
       </form>

@@ -163,10 +163,10 @@ describe('a sign-in', () => {
     open('/auth/login');
     fillLogin();
     submit();
-    const button = screen.getByRole('button', { name: 'Login' }) as HTMLButtonElement;
-    expect(button.disabled).toBe(true);
+    const button = screen.getByRole('button', { name: 'Login' });
+    expect(button.getAttribute('aria-disabled')).toBe('true');
     await vi.advanceTimersByTimeAsync(30_000);
-    await expect.poll(() => button.disabled).toBe(false);
+    await expect.poll(() => button.getAttribute('aria-disabled')).toBe('false');
     reply(signedIn);
     await vi.advanceTimersByTimeAsync(10);
     vi.useRealTimers();
@@ -235,8 +235,8 @@ describe('a new account', () => {
     open('/auth/create-account');
     fill();
     submit();
-    const button = screen.getByRole('button', { name: 'Create Account' }) as HTMLButtonElement;
-    await waitFor(() => expect(button.disabled).toBe(false));
+    const button = screen.getByRole('button', { name: 'Create Account' });
+    await waitFor(() => expect(button.getAttribute('aria-disabled')).toBe('false'));
     expect(field('Full Name').value).toBe('Ada Lovelace');
     expect(server.paths()).toEqual(['POST /users']);
   });
@@ -265,8 +265,8 @@ test('a forgotten password: the mail is on its way, or the form is as it was', a
   open('/auth/forgot-password');
   type('Email', 'ada@example.org');
   submit();
-  const button = screen.getByRole('button', { name: 'Reset Password' }) as HTMLButtonElement;
-  await waitFor(() => expect(button.disabled).toBe(false));
+  const button = screen.getByRole('button', { name: 'Reset Password' });
+  await waitFor(() => expect(button.getAttribute('aria-disabled')).toBe('false'));
   expect(field('Email').value).toBe('ada@example.org');
   answer = () => ({});
   submit();

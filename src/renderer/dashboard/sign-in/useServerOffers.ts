@@ -3,16 +3,16 @@ import { getServerOffers } from '../../foundation/actions/authActions.ts';
 import { appConfig } from '../../foundation/appConfig.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 
-/** What the server has besides passwords. Nothing is promised until it has answered. */
+/** What the server has besides passwords. Nothing is promised until it has answered, and no lack is told. */
 export const useServerOffers = () => {
   const dispatch = useAppDispatch();
-  const [offers, setOffers] = useState({ google: false, mail: false });
+  const [offers, setOffers] = useState({ google: false, mail: false, ai: true });
   useEffect(() => {
     let left = false;
     const ask = async () => {
       const reply = await dispatch(getServerOffers()).catch(() => undefined);
-      const { google = true, mail = true } = reply?.data?.data ?? {};
-      if (!left) setOffers({ google: google && appConfig.enableGoogleAuth, mail });
+      const { google = true, mail = true, ai = true } = reply?.data?.data ?? {};
+      if (!left) setOffers({ google: google && appConfig.enableGoogleAuth, mail, ai });
     };
     void ask();
     return () => {

@@ -82,6 +82,8 @@ export const SnippetForm = ({
   /** Why the last try to save has failed. */
   const [failure, setFailure] = useState<string | null>(null);
   const [closing, setClosing] = useState(false);
+  /** The whole program is to end once the form has its answer. */
+  const quits = useRef(false);
   const [textCount, setTextCount] = useState(0);
   const keyField = useRef<HTMLInputElement>(null);
   const folderField = useRef<FolderPickerHandle>(null);
@@ -138,7 +140,10 @@ export const SnippetForm = ({
   useEffect(() => {
     if (!edited) return undefined;
     tell('noteUnsavedForm', true);
-    const end = listen('QuitHeld', () => setClosing(true));
+    const end = listen('QuitHeld', () => {
+      quits.current = true;
+      setClosing(true);
+    });
     return () => {
       end();
       tell('noteUnsavedForm', false);
@@ -181,6 +186,7 @@ export const SnippetForm = ({
     // Closed while the service was slow, it may have made room for another form.
     if (isShown.current) close();
     setTimeout(follow, 0);
+    if (quits.current) tell('quitAfterForm');
   };
 
   /** Beside the button that was pressed, in place of the window's message, which goes away by itself. */
@@ -362,8 +368,14 @@ export const SnippetForm = ({
       <UnsavedChangesDialog
         open={closing}
         message={t('manageResources.unsavedChangesMessage')}
-        onStay={() => setClosing(false)}
-        onDiscard={close}
+        onStay={() => {
+          quits.current = false;
+          setClosing(false);
+        }}
+        onDiscard={() => {
+          close();
+          if (quits.current) tell('quitAfterForm');
+        }}
         onSave={() => {
           setClosing(false);
           void save();

@@ -79,7 +79,9 @@ const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
     ) ?? [];
   const shown = safe
     .map((choice) => ({ ...choice, name: appUtils.replaceAllMacCommandsForTrigger(choice.name) }))
-    .filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()));
+    .filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()))
+    // F2 before F10.
+    .sort((one, other) => one.name.localeCompare(other.name, 'en', { numeric: true }));
 
   /** Why a choice can't be taken. */
   const takenBy = (hotkey: string): string | null => {

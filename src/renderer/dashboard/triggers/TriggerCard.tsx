@@ -37,6 +37,8 @@ interface Props {
   onChangeHotkey?(): void;
   changeLabel?: string;
   active: boolean;
+  /** Does nothing as things stand, whatever its switch says; the badge tells why. */
+  idle?: boolean;
   onToggle(event: ChangeEvent<HTMLInputElement>): void;
   toggleAriaLabel?: string;
   infoTooltip?: string;
@@ -46,7 +48,9 @@ interface Props {
 }
 
 /** A feature that a hotkey starts: what it is, its keys, and whether it acts. */
-export const TriggerCard = ({ icon, iconTone = 'primary', title, description, active, ...props }: Props) => {
+export const TriggerCard = ({ icon, iconTone = 'primary', title, description, ...props }: Props) => {
+  const { idle = false } = props;
+  const active = props.active && !idle;
   const { hotkey, onChangeHotkey, changeLabel, onToggle, toggleAriaLabel, infoTooltip } = props;
   return (
     <Box sx={{ py: 1.5 }}>
@@ -93,6 +97,7 @@ export const TriggerCard = ({ icon, iconTone = 'primary', title, description, ac
         )}
         <Switch
           checked={active}
+          disabled={idle}
           onChange={onToggle}
           slotProps={{ input: { role: 'switch', 'aria-label': toggleAriaLabel ?? `Toggle ${title}` } }}
         />

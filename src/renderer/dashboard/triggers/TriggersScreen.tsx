@@ -101,6 +101,7 @@ const TriggersScreen = () => {
   const inline = activation.activationMode === 'inline' && !keyboard.inlineUnavailable;
   // While triggers fire as they are typed these two keys are left to other programs.
   const modeBadge = inline && {
+    idle: true,
     badge: <TriggerBadge label={t('triggers.hotkeyModeOnly')} severity="info" />,
   };
   const title = (key: TextIn<'triggers'>) => t(`triggers.${key}`).replace(/\s*[:：]$/, '');

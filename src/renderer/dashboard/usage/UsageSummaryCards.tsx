@@ -1,8 +1,10 @@
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
-import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { getUserCredits } from '#renderer/foundation/actions/creditActions.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import { requestToken } from '#shared/requestToken.ts';
 import type { Translate } from '#shared/translate.ts';
 import { getUserStats } from './aiUsageActions.ts';
@@ -60,12 +62,19 @@ interface Props {
   refresh: number;
 }
 
-/** What was spent: today, this month, in all. */
+/** What is left, and what was spent: today, this month, in all. */
 export const UsageSummaryCards = ({ feature, status, refresh }: Props) => {
-  const t = useTranslate();
+  const { t, number } = useLocale();
+  const { credits, creditsLoaded } = useDashboard((state) => state.creditsReducer);
   const dispatch = useAppDispatch();
-  const [sums, setSums] = useState<Sum[] | null>(null);
+  const [sums, setSums] = useState<(Sum | null)[] | null>(null);
   const [answers] = useState(requestToken);
+
+  const userId = useShared((state) => state.usersReducer.user?.id);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: anew with each piece of news
+  useEffect(() => {
+    if (userId) void dispatch(getUserCredits(userId));
+  }, [dispatch, userId, refresh]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: anew with each piece of news
   useEffect(() => {
@@ -74,35 +83,44 @@ export const UsageSummaryCards = ({ feature, status, refresh }: Props) => {
     const ask = (name: (typeof NAMES)[number]) =>
       dispatch(getUserStats({ feature, status, startDate: PERIODS[name](now) }));
     void Promise.all(NAMES.map(ask)).then((bodies) => {
-      if (isLatest()) setSums(bodies.map((body) => sumOf(body?.data)));
+      if (isLatest()) setSums(bodies.map((body) => (body ? sumOf(body.data) : null)));
     });
     return answers.cancel;
   }, [dispatch, answers, feature, status, refresh]);
 
+  /** What could not be read is not zero. */
+  const unknown = sums ? '–' : '…';
   return (
     <Box
       component="dl"
       aria-busy={!sums}
       sx={{
         display: 'grid',
-        gridTemplateColumns: 'repeat(auto-fit, minmax(170px, 1fr))',
+        gridTemplateColumns: 'repeat(auto-fit, minmax(136px, 1fr))',
         gap: 1.5,
         m: 0,
         mb: 3,
       }}
     >
+      <Card
+        title={t('profile.aiCreditsLeft')}
+        value={creditsLoaded ? number(credits.aiCredits ?? 0) : '…'}
+        {...(creditsLoaded && {
+          detail: `${t('profile.speechCredits')}: ${number(credits.aiSpeechCredits ?? 0)}`,
+        })}
+      />
       {NAMES.map((name, index) => {
         const sum = sums?.[index];
         return (
           <Card
             key={name}
             title={t(`usage.${name}`)}
-            value={sum ? formatCreditsLabel(sum.ai + sum.speech, t) : '…'}
+            value={sum ? formatCreditsLabel(sum.ai + sum.speech, t) : unknown}
             {...(sum && { detail: partsOf(sum, t) })}
           />
         );
       })}
-      <Card title={t('usage.actions')} value={sums ? String(sums[2]!.actions) : '…'} />
+      <Card title={t('usage.actions')} value={sums?.[2] ? String(sums[2].actions) : unknown} />
     </Box>
   );
 };

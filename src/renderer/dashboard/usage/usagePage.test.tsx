@@ -31,7 +31,7 @@ test('after midnight nothing was spent today yet', async () => {
   const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
   const sums = () => screen.getAllByRole('definition').map((sum) => sum.textContent);
   await pass(100);
-  expect(sums().slice(0, 2)).toEqual(['3 credits', '3 AI Credits']);
+  expect(sums().slice(1, 3)).toEqual(['3 credits', '3 AI Credits']);
   await pass(180_000);
-  expect(sums().slice(0, 2)).toEqual(['No credits', '3 credits']);
+  expect(sums().slice(1, 3)).toEqual(['No credits', '3 credits']);
 });

@@ -139,7 +139,7 @@ export const changePassword = plainCall((form: object) =>
 
 /** What the server has besides passwords; one that doesn't know the question is taken to have all. */
 export const getServerOffers = plainCall(() =>
-  apiClient.get<Wrapped<{ google?: boolean; mail?: boolean }>>('/auth/offers', undefined, {
+  apiClient.get<Wrapped<{ google?: boolean; mail?: boolean; ai?: boolean }>>('/auth/offers', undefined, {
     bookkeeping: true,
   }),
 );
