@@ -7,7 +7,7 @@ import { clipboard } from './clipboard.ts';
 import { getPath, manifest, setPath } from './folders.ts';
 import { readKeyboard } from './globalShortcut.ts';
 import { instanceLock } from './instanceLock.ts';
-import { commandLine } from './programSwitches.ts';
+import { commandLine, isPackaged } from './programSwitches.ts';
 import { sayOnce } from './sayOnce.ts';
 import { readScreens } from './screen.ts';
 import { closeBrowser, startBrowserSoon, whenBrowserIsLost } from './sharedBrowser.ts';
@@ -68,7 +68,7 @@ export const app = Object.assign(events, {
   commandLine,
   dock: undefined,
   name: manifest.productName,
-  isPackaged: false,
+  isPackaged,
   setName(name: string) {
     app.name = name;
   },

@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
-import { commandLine } from './programSwitches.ts';
+import { commandLine, isPackaged } from './programSwitches.ts';
 
-const program = process.argv[1] ?? process.cwd();
+/** What an installed program is started by is no script of its own. */
+const program = isPackaged ? import.meta.filename : (process.argv[1] ?? process.cwd());
 
 const readManifest = () => {
   for (let folder = dirname(resolve(program)); folder !== dirname(folder); folder = dirname(folder)) {
@@ -36,8 +37,7 @@ const FOLDERS: Record<string, string> = {
   sessionData: userData,
   logs: join(userData, 'logs'),
   temp: tmpdir(),
-  // One file that starts the program, as Electron's own would.
-  exe: join(import.meta.dirname, 'start'),
+  exe: process.execPath,
   desktop: join(home, 'Desktop'),
   documents: join(home, 'Documents'),
   downloads: join(home, 'Downloads'),

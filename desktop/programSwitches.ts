@@ -3,6 +3,9 @@
 /** What the layer itself answers to; the browser must not see it. */
 const OURS = ['--user-data-dir', '--remote-debugging-pipe', '--app'];
 
+/** `installed.ts` says so; its command line names no script. */
+export const isPackaged = (process as { resourcesPath?: string }).resourcesPath !== undefined;
+
 const nameOf = (arg: string) => arg.split('=', 1)[0]!;
 
 const added = new Map<string, string>();
@@ -22,6 +25,8 @@ export const commandLine = {
 } satisfies Electron.CommandLine;
 
 export const browserSwitches = (): string[] => [
-  ...process.argv.slice(2).filter((arg) => arg.startsWith('--') && !OURS.includes(nameOf(arg))),
+  ...process.argv
+    .slice(isPackaged ? 1 : 2)
+    .filter((arg) => arg.startsWith('--') && !OURS.includes(nameOf(arg))),
   ...[...added].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
 ];

@@ -25,7 +25,7 @@ const RUNS_ITSELF = `#!/bin/sh
 `;
 
 /** Loaded from node_modules: they bring binaries of their own, or look for the shell by themselves. */
-const NATIVE = ['electron', 'electron-updater', 'better-sqlite3', 'uiohook-napi', 'koffi'];
+export const NATIVE = ['electron', 'electron-updater', 'better-sqlite3', 'uiohook-napi', 'koffi'];
 
 /** Node reads plain ASCII several times as fast, and keeps it in half the memory. */
 const asciiOnly = {
@@ -126,11 +126,13 @@ const PARTS = {
     ],
   },
   desktop: {
-    // What starts the program when the user logs in: paths and menus call one file.
-    launcher: ['node_modules/.bin/node', '--import', 'dist/desktop/register.js', 'dist/main/main.js'],
     sources: ['desktop', 'src/shared/accelerator.ts'],
     configs: [
-      forNode({ electron: 'desktop/electron.ts', register: 'desktop/register.ts' }),
+      forNode({
+        electron: 'desktop/electron.ts',
+        register: 'desktop/register.ts',
+        installed: 'desktop/installed.ts',
+      }),
       forPage('desktop/page/pageWorld.ts', 'pageWorld.js'),
     ],
   },
@@ -196,16 +198,6 @@ const moveInto = (target, folder) => {
   }
 };
 
-/** Finds the program from where it lies itself, so that the whole folder can be moved. */
-const writeLauncher = (path, words) => {
-  const quote = (word) => (word.startsWith('-') ? word : `"$program/${word}"`);
-  const script = `#!/bin/sh
-program=$(dirname "$(dirname "$(dirname "$(readlink -f "$0")")")")
-exec ${words.map(quote).join(' ')} "$@"
-`;
-  writeFileSync(path, script, { mode: 0o755 });
-};
-
 const makeExecutable = (path) => {
   writeFileSync(path, RUNS_ITSELF + readFileSync(path, 'utf8'));
   chmodSync(path, 0o755);
@@ -225,7 +217,6 @@ const buildPart = async (build, part) => {
     for (const [from, to] of Object.entries(PARTS[part].copies ?? {})) {
       cpSync(join(root, from), join(draft, to), { recursive: true });
     }
-    if (PARTS[part].launcher) writeLauncher(join(draft, 'start'), PARTS[part].launcher);
     if (PARTS[part].executable) {
       for (const file of filesIn(draft)) makeExecutable(join(draft, file));
       writeFileSync(join(draft, 'package.json'), '{ "type": "commonjs" }\n');

@@ -1,56 +1,17 @@
 // Sets up and builds what is missing, then runs the program: npm start -- [--hidden] [--user-data-dir=DIR] …
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdirSync, readdirSync, readFileSync, realpathSync, statSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, realpathSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { staleParts } from './build.mjs';
-import { ensureSetup, hasElectron, root } from './setup.mjs';
+import { ensureElectron } from './electron.mjs';
+import { ensureSetup, root } from './setup.mjs';
 
 const windows = process.platform === 'win32';
 const node = join(root, 'node_modules', '.bin', windows ? 'node.cmd' : 'node');
 const inDist = (...parts) => join(root, 'dist', ...parts);
-
-const DAY_MS = 24 * 60 * 60 * 1000;
-const refusal = inDist('.no-electron');
-
-const refusedAt = () => statSync(refusal, { throwIfNoEntry: false })?.mtimeMs ?? 0;
-
-const isReachable = async () => {
-  try {
-    await fetch('https://github.com', { method: 'HEAD', signal: AbortSignal.timeout(2000) });
-    return true;
-  } catch {
-    return false;
-  }
-};
-
-const noteRefusal = () => {
-  mkdirSync(inDist(), { recursive: true });
-  writeFileSync(refusal, '');
-};
-
-/** Electron's package brings its binary only on demand, and not every network lets it through. */
-const ensureElectron = async () => {
-  if (hasElectron()) return true;
-  const installer = join(root, 'node_modules', 'electron', 'install.js');
-  if (refusedAt() > 0) {
-    // Nobody waits for a second try: what it brings serves the next start.
-    if (Date.now() - refusedAt() > DAY_MS) {
-      noteRefusal();
-      spawn(node, [installer], { stdio: 'ignore', detached: true, shell: windows }).unref();
-    }
-    return false;
-  }
-  if (await isReachable()) {
-    console.log('Fetching Electron …');
-    spawnSync(node, [installer], { stdio: 'ignore', timeout: 120_000, shell: windows });
-    if (hasElectron()) return true;
-  }
-  noteRefusal();
-  return false;
-};
 
 const firstLine = (stream) =>
   new Promise((resolve) => stream.once('data', (data) => resolve(`${data}`.trim())));
