@@ -40,6 +40,24 @@ const SCREENS: Screen[] = [
   { name: 'forgotten password', path: '/auth/forgot-password', signedOut: true },
   { name: 'snippets', path: '/manage-resources' },
   {
+    name: 'guide to the first snippet',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.evaluate(() =>
+        fetch(`${window.tandrivel!.apiServer}/api/v1/secured/onboarding-guide`, {
+          method: 'PATCH',
+          headers: {
+            'content-type': 'application/json',
+            authorization: `Bearer ${localStorage.getItem('accessToken')}`,
+          },
+          body: JSON.stringify({ action: 'start' }),
+        }),
+      );
+      await page.reload();
+      await page.getByText('Finish your first snippet').waitFor();
+    },
+  },
+  {
     name: 'account menu',
     path: '/manage-resources',
     prepare: (page) => page.getByRole('button', { name: 'Profile' }).click(),
