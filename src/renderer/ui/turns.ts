@@ -1,5 +1,6 @@
 /** What shows by itself waits for each other: one at a time. The most urgent stands first. */
 import { useEffect, useSyncExternalStore } from 'react';
+import { windowBridge } from '../foundation/bridge.ts';
 import { useShared } from '../foundation/storeHooks.ts';
 
 const DIALOGS = ['consent', 'tutorial', 'elevatedTarget', 'offReminder', 'appTour', 'reviewPrompt'] as const;
@@ -53,12 +54,18 @@ const cards = createTurns(CARDS, { shownStays: false });
 export const isDialogShown = (name?: (typeof DIALOGS)[number]): boolean =>
   name ? dialogs.holder() === name : dialogs.holder() !== undefined;
 
+/** On a Mac the first thing to settle is whether the program may type at all. */
+const AFTER_MAC_ACCESS: readonly string[] = ['consent', 'tutorial', 'appTour', 'reviewPrompt'];
+
 /** Whether the dialog may be shown now, as long as it wants to be. It may open others from within. */
 export const useDialogTurn = (name: (typeof DIALOGS)[number], wanted: boolean): boolean => {
   const isUserBusy = useShared((state) => state.modalReducer.opened);
   useEffect(() => dialogs.userIsBusy(isUserBusy), [isUserBusy]);
-  useEffect(() => (wanted ? dialogs.wait(name) : undefined), [name, wanted]);
-  return useSyncExternalStore(dialogs.subscribe, dialogs.holder) === name && wanted;
+  const isAccessOpen = useShared((state) => !state.generalReducer.macA11yGateResolved);
+  const mustWait = isAccessOpen && AFTER_MAC_ACCESS.includes(name) && windowBridge()?.platform === 'darwin';
+  const mayCome = wanted && !mustWait;
+  useEffect(() => (mayCome ? dialogs.wait(name) : undefined), [name, mayCome]);
+  return useSyncExternalStore(dialogs.subscribe, dialogs.holder) === name && mayCome;
 };
 
 export const useShownCard = () => useSyncExternalStore(cards.subscribe, cards.holder);

@@ -17,7 +17,12 @@ import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { APP_ID } from '#shared/appId.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { MacA11ySteps } from './MacA11ySteps.tsx';
-import { clearA11yModalDeclined, markA11yModalDeclined, suppressA11yModal } from './macA11yFlags.ts';
+import {
+  clearA11yModalDeclined,
+  markA11yModalDeclined,
+  suppressA11yModal,
+  wasMacA11yEverGranted,
+} from './macA11yFlags.ts';
 import { SwitchPicture } from './SwitchPicture.tsx';
 import { useMacTrust } from './useMacTrust.ts';
 
@@ -40,6 +45,7 @@ const AccessibilityModal = () => {
   const [showsFixes, setShowsFixes] = useState(false);
   const [showsSteps, setShowsSteps] = useState(false);
   const [restarting, setRestarting] = useState(false);
+  const [wasGranted] = useState(wasMacA11yEverGranted);
   const ready = granted && !restartRequired;
 
   useEffect(() => {
@@ -67,7 +73,7 @@ const AccessibilityModal = () => {
   };
 
   const begin = async (force = false) => {
-    const wasGranted = granted;
+    const wasOn = granted;
     const now = await read();
     if (now === null) {
       console.warn('[AccessibilityModal] the permission can not be read now');
@@ -81,7 +87,7 @@ const AccessibilityModal = () => {
       suppressA11yModal();
       leaveWithout();
     } else {
-      if (!wasGranted) await ask('openAccessibilityMenu');
+      if (!wasOn) await ask('openAccessibilityMenu');
       say('accessibility.turnedOff', 'info');
     }
   };
@@ -186,7 +192,7 @@ const AccessibilityModal = () => {
     <DialogFrame
       {...frame}
       title={t('accessibility.settingsRequired')}
-      lead={t('accessibility.lead')}
+      lead={t(wasGranted ? 'accessibility.leadRevoked' : 'accessibility.lead')}
       actions={
         <>
           <AppButton className="main-btn-secondary" onClick={() => setShowsFixes(true)}>
