@@ -56,7 +56,7 @@ export interface Output extends UserClipboard, PasteChords {
 
 export const createOutput = (deps: OutputDeps): Output => {
   const { platform, clipboard, windows, waylandInject, readOsModifiers, keyHold = noKeyHold } = deps;
-  const lender = createUserClipboard(clipboard, deps.clipboardChanges, keyHold.untilAwake);
+  const lender = createUserClipboard(clipboard, deps.clipboardChanges, keyHold);
   const userClipboard: UserClipboard = {
     ...lender,
     borrow() {

@@ -7,6 +7,7 @@ import {
   type ClipboardPort,
   unknownClipboardChanges,
 } from '../ports/clipboard.ts';
+import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import {
   type ClipboardSnapshot,
   PASTE_MARKER,
@@ -18,6 +19,9 @@ const log = logger('resourceExpander');
 
 /** Time for the application to ask for the text that it is to paste. */
 export const RESTORE_MS = 800;
+
+/** It must have been awake for so long before the text goes. */
+const AWAKE_MS = 250;
 
 const LOOK_EVERY_MS = 1;
 /** Between Ctrl and the letter of a shortcut a hand takes longer. */
@@ -73,7 +77,7 @@ export const createUserClipboard = (
   clipboard: ClipboardPort,
   changes: ClipboardChanges = unknownClipboardChanges,
   /** An application hangs that is still to paste: until then the user's own text must not lie there. */
-  untilAwake: () => Promise<void> | null = () => null,
+  { untilAwake, untilTextUsed }: Pick<KeyHold, 'untilAwake' | 'untilTextUsed'> = noKeyHold,
 ): UserClipboard => {
   const timers = timerBag();
   let latest = 0;
@@ -232,7 +236,9 @@ export const createUserClipboard = (
           pending = run;
           const isDue = () => pending !== run || isWanted();
           const whenDue = async () => {
-            await waitUntil(isDue, ASK_EVERY_MS, RESTORE_MS);
+            if (!(await waitUntil(isDue, ASK_EVERY_MS, RESTORE_MS - AWAKE_MS))) {
+              await Promise.all([untilTextUsed(), waitUntil(isDue, ASK_EVERY_MS, AWAKE_MS)]);
+            }
             while (pending === run && untilAwake()) await untilAwake();
             if (pending === run) await flush();
           };

@@ -26,6 +26,8 @@ export interface KeyHold {
   untilPasted(target: ForegroundWindowRef | null): Promise<boolean>;
   /** To be called right after keys for it. Answers whether it has read them by now: one that hangs acts on them later. */
   patienceWith(target: ForegroundWindowRef | null): () => boolean;
+  /** The last one may have hung since it asked: before something else comes onto the clipboard. */
+  untilTextUsed(): Promise<void>;
   /** While an application hangs that was told to paste: until it has done so. Else null. */
   untilAwake(): Promise<void> | null;
   /** Whether it asks no more, either: browsers look at the clipboard again before they use the text. */
@@ -50,6 +52,7 @@ export const noKeyHold: KeyHold = {
   begin() {},
   untilPasted: () => Promise.resolve(false),
   patienceWith: () => () => true,
+  untilTextUsed: () => Promise.resolve(),
   untilAwake: () => null,
   isAtRest: () => true,
   expectText() {},

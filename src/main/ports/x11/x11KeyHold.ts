@@ -1,5 +1,7 @@
+import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../../log.ts';
+import type { ForegroundWindowRef } from '../foregroundWindow.ts';
 import { foreignFunctions } from '../foreignFunctions.ts';
 import type { KeyHold } from '../keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
@@ -21,6 +23,8 @@ const GIVE_UP_MS = 800;
 /** Expansions elsewhere don't wait for ever for one that hangs. */
 const HANGS_MS = 10_000;
 const HANGS_FOR_GOOD_MS = 600_000;
+/** Who answers later than this may have hung until now. */
+const QUICK_MS = 40;
 const WAKES_EVERY_MS = 50;
 /** Between the clipboard's answer and the text in the field. */
 const SETTLES_MS = 20;
@@ -28,6 +32,8 @@ const SETTLES_MS = 20;
 const SLOWNESS = 2;
 /** One that hung is quick again. */
 const MOST_SETTLES_MS = 1500;
+/** A busy browser has asked once, and would find the next snippet, or none, when it asks again. */
+const AGAIN_MS = 400;
 /** Nobody presses the keys for the next paste sooner; a browser that pauses longer may lose the text. */
 const AT_REST_MS = 200;
 const LOOK_EVERY_MS = 1;
@@ -151,6 +157,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   let holding = false;
   let focusedClient = 0;
   let restMs = AT_REST_MS;
+  let lastTarget: ForegroundWindowRef | null = null;
+  /** How often an application asked for the text of its last paste. */
+  const textsBefore = new Map<number, number>();
+  const timesAsked = (client: number) => textsBefore.get(client) ?? 1;
   let underPointer = root;
   let isOver = () => true;
 
@@ -209,13 +219,14 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const application = patience.with(target);
       const began = performance.now();
       let now = began;
+      let texts = 0;
       let asked = false;
       let answeredAt = began;
       let settlesMs = SETTLES_MS;
       const awakeMs = () => now - (application.awakeSince() ?? now);
       const isOver = () =>
         asked
-          ? now - answeredAt >= settlesMs
+          ? now - answeredAt >= (texts < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs)
           : awakeMs() >= GIVE_UP_MS || now - began >= HANGS_MS || application.isGone();
       while (!isOver()) {
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
@@ -228,12 +239,15 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
           settlesMs = Math.max(settlesMs, Math.min(SLOWNESS * (now - answeredAt), MOST_SETTLES_MS));
           answeredAt = now;
         }
-        asked ||= given.some(isText);
+        texts += given.filter(isText).length;
+        asked = texts > 0;
         if (!asked && awakeMs() >= AWAKE_MS) end();
       }
       end();
       restMs = Math.max(AT_REST_MS, settlesMs);
-      if (!asked) {
+      lastTarget = target;
+      if (asked) textsBefore.set(client, texts);
+      else {
         log.info(`the application asked for nothing within ${Math.round(now - began)}ms`);
         if (awakeMs() < GIVE_UP_MS && !application.isGone()) noteHanging(application, client, began);
       }
@@ -248,6 +262,17 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       };
     },
     untilAwake: () => hanging,
+    async untilTextUsed() {
+      const application = patience.with(lastTarget);
+      if (!application.knowsPings) return;
+      const began = performance.now();
+      const isAwake = () => {
+        selections.listen();
+        return application.awakeSince() !== null || application.isGone();
+      };
+      await waitUntil(isAwake, LOOK_EVERY_MS, HANGS_MS);
+      if (performance.now() - began > QUICK_MS) await pause(GIVE_UP_MS);
+    },
     isAtRest() {
       selections.listen();
       return performance.now() - patience.answeredAt(focusedClient) >= restMs;
@@ -311,6 +336,7 @@ export const x11KeyHold = (): KeyHold => {
     begin: () => bound?.begin(),
     untilPasted: (target) => bound?.untilPasted(target) ?? Promise.resolve(false),
     patienceWith: (target) => bound?.patienceWith(target) ?? (() => true),
+    untilTextUsed: () => bound?.untilTextUsed() ?? Promise.resolve(),
     untilAwake: () => bound?.untilAwake() ?? null,
     isAtRest: () => bound?.isAtRest() ?? true,
     expectText: () => bound?.expectText(),
