@@ -1,5 +1,5 @@
 /** How a user fires snippets; the matcher and every page decide by the same table. */
-import type { ActivationMode, ExpansionStyle, InputLanguageCategory } from './records.ts';
+import type { ActivationMode, ExpansionStyle, InputLanguageCategory, TriggersState } from './records.ts';
 
 export const ACTIVATION_MODE = { HOTKEY: 'hotkey', INLINE: 'inline' } as const;
 export const DEFAULT_ACTIVATION_MODE: ActivationMode = 'inline';
@@ -53,3 +53,8 @@ export const isInlineSteerableCategory = (category: InputLanguageCategory | null
 
 export const getTutorialTrackKey = (mode: unknown): 'hotkey' | 'inline' =>
   isAsYouTypeBasedActivation(mode) ? TUTORIAL_TRACK.INLINE : TUTORIAL_TRACK.HOTKEY;
+
+/** Triggers without a prefix fire as soon as their last letter is typed, whatever word it belongs to. */
+export const expandsInsideWords = (triggers: TriggersState | null | undefined): boolean =>
+  isAsYouTypeBasedActivation(triggers?.activationMode) &&
+  normalizeInlineExpansionStyle(triggers?.inlineExpansionStyle) === 'instant';

@@ -1,8 +1,10 @@
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { ImportPreview } from '#renderer/snippets/snippetImport.ts';
+import { expandsInsideWords } from '#shared/activationModes.ts';
 import type { TextIn } from '#shared/translationTable.ts';
 import { type ImportRow, literalOf, reasonGroupsOf } from './importRules.ts';
 import { NoteWithTriggers } from './NoteWithTriggers.tsx';
@@ -38,9 +40,19 @@ export const PreviewNotes = ({ preview, rows }: { preview: ImportPreview; rows: 
     item.written ? [`${item.written} → ${literalOf(item)}`] : [],
   );
 
+  const triggersState = useShared((state) => state.usersReducer.user?.triggersState);
+  // A list of corrections counts on whole words: "teh", not the middle of "tehran".
+  const bareWords = expandsInsideWords(triggersState)
+    ? preview.items.filter(({ prefix, key }) => !prefix && key).map(literalOf)
+    : [];
+
   const notes = [
     ...note('triggersChanged', changed),
     ...note('replacesSamples', preview.replacesSamples),
+    ...note('bareWords', bareWords).map((bare) => ({
+      ...bare,
+      help: t('importSnippets.bareWordsHelp', { setting: t('triggers.activationMode.styleDelimiter') }),
+    })),
     ...note('clashExisting', of('existing'), 'clashExistingHelp'),
     ...note('clashDuplicate', of('duplicate'), 'clashDuplicateHelp'),
   ];

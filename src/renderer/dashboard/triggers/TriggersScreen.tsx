@@ -14,7 +14,7 @@ import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { readTriggerSettings } from '#renderer/dashboard/switch/triggerSettings.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
-import { windowBridge } from '#renderer/foundation/bridge.ts';
+import { ask, windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
@@ -45,6 +45,7 @@ const PreviewHotkeyPicker = lazyComponent(
 );
 
 const ACCESS_LOOK_MS = 5000;
+const MOST_NAMED = 12;
 
 const TriggersScreen = () => {
   const { locale, t } = useLocale();
@@ -73,6 +74,14 @@ const TriggersScreen = () => {
   };
 
   const hotkey = appUtils.replaceCtrlWithCommandOnMacOs(user?.hotkey ?? '');
+  /** With the hotkey an ordinary word did no harm. */
+  const tellBareWords = async () => {
+    const rows = (await ask('listCachedTriggerKeys')) ?? [];
+    const words = rows.filter(({ prefix, key }) => !prefix && key).map(({ key }) => key);
+    if (!words.length) return;
+    const named = words.slice(0, MOST_NAMED).join(', ') + (words.length > MOST_NAMED ? ' …' : '');
+    dispatch(setSnackbarMessage(t('triggers.bareWordsFire', { words: named }), 'warning'));
+  };
   const changeMode = (mode: ActivationMode) => {
     if (mode === activation.activationMode) return;
     track('activation_mode_changed', {
@@ -82,6 +91,7 @@ const TriggersScreen = () => {
       expandedBefore: Number(expansions) || 0,
     });
     change({ activationMode: mode });
+    if (mode === 'inline') void tellBareWords();
     if (realExpansionSeen()) return;
     const text = mode === 'hotkey' ? 'triggers.modeSwitchHowToHotkey' : 'triggers.modeSwitchHowToInline';
     dispatch(setSnackbarMessage(t(text, { hotkey }), 'info'));
