@@ -1,4 +1,5 @@
 /** The library's rows as far as the screen needs them. A change of the query keeps the old rows until new ones are there. */
+
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -10,6 +11,7 @@ import {
   resetResources,
 } from '#renderer/snippets/resourceActions.ts';
 import type { OrderDirection, Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
+import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { FIRST_ROWS, MOST_AT_ONCE, nextPage } from './nextPage.ts';
 
@@ -42,7 +44,7 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
   /** One load at a time; a new query makes the running one worthless. */
   const load = useRef({ run: 0, first: FIRST_ROWS, loaded: 0, busy: false });
   const { q, type, orderBy, orderDirection, folderId, teamId } = query;
-  const isWhole = !q && !type && !folderId && !teamId;
+  const isWhole = !q && (!type || type === EVERY_TYPE) && !folderId && !teamId;
 
   const more = useCallback(async () => {
     const state = load.current;
