@@ -9,6 +9,7 @@ import { resourceSyncService } from '../../foundation/sync/resourceSyncService.t
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
 import { NoticeStrip } from '../../ui/NoticeStrip.tsx';
+import { useConfirm } from '../../ui/useConfirm.tsx';
 
 /** The program's own service has no other users, who might have deleted on purpose what one computer still has. */
 const serviceIsOwn = /^http:\/\/(127\.0\.0\.1|localhost)[:/]/.test(appConfig.baseUrl);
@@ -20,6 +21,7 @@ export const KeptSnippets = () => {
   const { email } = useShared((state) => state.usersReducer.user) ?? {};
   const [count, setCount] = useState(0);
   const [busy, setBusy] = useState(false);
+  const [confirm, dialog] = useConfirm();
 
   const putBack = useCallback(
     async (address: string) => {
@@ -54,17 +56,21 @@ export const KeptSnippets = () => {
   }, [email, putBack]);
 
   if (!email || !count || (serviceIsOwn && busy)) return null;
-  const forget = async () => {
-    await ask('dropKeptSnippets', { email });
-    setCount(0);
-  };
+  const forget = () =>
+    confirm({
+      title: t('manageResources.permanentDeleteMultipleConfirm', { count }),
+      run: async () => {
+        await ask('dropKeptSnippets', { email });
+        setCount(0);
+      },
+    });
   return (
     <NoticeStrip
       icon={<RestoreOutlined />}
       title={t('keptSnippets.title')}
       actions={
         <>
-          <AppButton className="main-btn-secondary" busy={busy} onClick={() => void forget()}>
+          <AppButton className="main-btn-secondary" busy={busy} onClick={forget}>
             {t('keptSnippets.delete')}
           </AppButton>
           <AppButton className="main-btn-primary" busy={busy} onClick={() => void putBack(email)}>
@@ -74,6 +80,7 @@ export const KeptSnippets = () => {
       }
     >
       {t('keptSnippets.body', { count })}
+      {dialog}
     </NoticeStrip>
   );
 };
