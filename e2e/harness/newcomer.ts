@@ -40,6 +40,8 @@ export const skipTutorial = async (page: Page): Promise<void> => {
   const skip = page.getByRole('button', { name: 'Skip Tutorial' });
   await skip.click();
   await skip.waitFor({ state: 'detached' });
+  // The walk through the navigation would come at the next start.
+  await page.evaluate(() => localStorage.setItem(`zqAppTourDone:${localStorage.getItem('id')}`, '1'));
 };
 
 export const createAccount = async (...newcomer: Parameters<typeof signUp>): Promise<void> => {
