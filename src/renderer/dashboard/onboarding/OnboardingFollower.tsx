@@ -15,7 +15,7 @@ export const OnboardingFollower = () => {
   const user = useDashboard((state) => state.usersReducer.user);
   const statistics = useDashboard((state) => statisticsOf(state.statisticsReducer, user?.id));
   const { id, resourcesTutorial: tutorialDone, triggersState } = user ?? {};
-  const { unavailable } = useOnboardingGuide(id);
+  const { unavailable, data } = useOnboardingGuide(id);
 
   // The tutorial comes first: until it is over, there is nothing to go on with.
   const guidedId = tutorialDone === true ? id : undefined;
@@ -28,6 +28,20 @@ export const OnboardingFollower = () => {
     const timer = setInterval(() => void onboardingGuideStore.loadGuide(guidedId), RETRY_MS);
     return () => clearInterval(timer);
   }, [unavailable, guidedId]);
+
+  // Whoever has gone on with it on another computer, or closed it there, doesn't find it here as it was.
+  const isOpen = data?.eligible === true;
+  useEffect(() => {
+    if (!isOpen) return;
+    let readAt = Date.now();
+    const refresh = () => {
+      if (Date.now() - readAt < RETRY_MS) return;
+      readAt = Date.now();
+      void onboardingGuideStore.loadGuide(guidedId);
+    };
+    window.addEventListener('focus', refresh);
+    return () => window.removeEventListener('focus', refresh);
+  }, [isOpen, guidedId]);
 
   useEffect(
     () => listen('GuideExpandedEvent', (event) => void onboardingGuideStore.recordGuideExpansion(id, event)),

@@ -136,6 +136,15 @@ test('a closed card stays closed; a deleted snippet gives way to a new one', asy
   expect([title(), sent()]).toEqual([null, [{ action: 'dismiss' }]]);
 });
 
+test('what was closed on another computer is gone here too, once one comes back to the window', async () => {
+  await show(<OnboardingGuideCard />);
+  guide.dismissed = true;
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000);
+  await act(async () => void window.dispatchEvent(new Event('focus')));
+  await vi.waitFor(() => expect(title()).toBeNull());
+  now.mockRestore();
+});
+
 test('before the tutorial is over nothing is offered', async () => {
   await show(<OnboardingGuideCard />, { resourcesTutorial: false });
   expect([title(), server.paths()]).toEqual([null, []]);
