@@ -5,6 +5,7 @@ vi.mock('electron', () => ({ app: {}, Menu: {}, Tray: class {}, dialog: {}, Brow
 import { expansionSwitches } from '#main/expansionSwitches.ts';
 import { connectPages } from '#main/pages.ts';
 import { heldProfile, isSignedIn } from '#main/shell/heldProfile.ts';
+import { getMenuLocaleHint, resolveMenuLocale } from '#main/translate.ts';
 import type { SessionProfile } from '#shared/records.ts';
 import { relaySends } from './relaySends.ts';
 import { sessionRequests, sessionSends } from './sessionRequests.ts';
@@ -105,5 +106,15 @@ describe('broadcastLocaleChange', () => {
     const receivers = heard.map(([to]) => to);
     expect(receivers).toHaveLength(7);
     expect(receivers).not.toContain('SuggestOverlayWindow');
+  });
+
+  it('counts before the account has been saved with it, and signs nobody in', () => {
+    sessionSends.broadcastLocaleChange('it');
+    expect(isSignedIn()).toBe(false);
+    say({ id: 1, language: 'fr' });
+    expect(getMenuLocaleHint()).toBe('fr');
+    sessionSends.broadcastLocaleChange('it');
+    // As each menu does that is built.
+    expect(resolveMenuLocale(heldProfile())).toBe('it');
   });
 });

@@ -13,7 +13,7 @@ import { refreshTray } from '#main/shell/menus/tray.ts';
 import { sendDebugLine } from '#main/shell/telemetry/sendDebugLine.ts';
 import { liveWindow } from '#main/shell/windows/windowSlots.ts';
 import { setWindowTitles } from '#main/shell/windows/windowTitles.ts';
-import { setMenuLocaleHint } from '#main/translate.ts';
+import { getMenuLocaleHint, setMenuLocaleHint } from '#main/translate.ts';
 import type { SessionProfile } from '#shared/records.ts';
 import { WINDOW_KINDS } from '#shared/windows.ts';
 
@@ -37,12 +37,21 @@ const takeCredits = (profile: SessionProfile, before: SessionProfile | undefined
   if (credits) broadcast('CreditsState', credits);
 };
 
+/** What shows the main process's own texts all the time; the menu bar is built with each account record. */
+const speak = (language: unknown) => {
+  setMenuLocaleHint(language);
+  runSteps(log, {
+    refreshTrayForLocale: refreshTray,
+    'localeChanged: window titles': setWindowTitles,
+  });
+};
+
 const takeProfile = (profile: SessionProfile, tellAreas: (profile: SessionProfile) => void) => {
   const wasSignedIn = isSignedIn();
   const before = heldProfile();
   holdProfile(profile);
   runSteps(log, {
-    language: () => profile.language && setMenuLocaleHint(profile.language),
+    language: () => profile.language && profile.language !== getMenuLocaleHint() && speak(profile.language),
     'speech sign-in': () =>
       !wasSignedIn && isSignedIn() && notify('WhisperOverlayWindow', 'SpeechSignInNotice'),
     placeholders: () => setSnippetTandrivelProfileCache(profile),
@@ -83,12 +92,10 @@ export const sessionSends = {
     }
   },
   broadcastLocaleChange(language) {
-    setMenuLocaleHint(language);
-    runSteps(log, {
-      'localeChanged: rebuild menu': rebuildAppMenu,
-      refreshTrayForLocale: refreshTray,
-      'localeChanged: window titles': setWindowTitles,
-    });
+    // The menu asks the account, which hears of the new language only once the service has it.
+    if (isSignedIn()) holdProfile({ ...heldProfile(), language });
+    speak(language);
+    runSteps(log, { 'localeChanged: rebuild menu': rebuildAppMenu });
     for (const kind of HEAR_LOCALE) notify(kind, 'broadcastLocaleChange', language);
   },
   tokenHandOver: (tokens) => notify('MainWindow', 'tokenHandOver', tokens),
