@@ -3,7 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { copyFileSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'electron-builder';
-import { BUNDLED_X11_LIBS } from '../src/main/ports/x11Libraries.ts';
+import { BUNDLED_X11_LIBS } from '../src/main/ports/x11/x11Libraries.ts';
 import { APP_ID } from '../src/shared/appId.ts';
 import { NATIVE } from './build.mjs';
 import { ensureElectron } from './electron.mjs';
