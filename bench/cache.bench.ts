@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { resourceCache } from '#main/cache/resourceCache.ts';
 import type { SyncedRow } from '#shared/records.ts';
+import { removeFolder } from '../e2e/harness/removeFolder.ts';
 import { atMost, type Figure, noted, percentile, timed } from './figure.ts';
 import { snippetWriter } from './snippets.ts';
 
@@ -93,7 +94,7 @@ const measure = async (size: number, searchGoal: number): Promise<Figure[]> => {
     ];
   } finally {
     resourceCache.close();
-    rmSync(folder, { recursive: true, force: true });
+    removeFolder(folder);
   }
 };
 

@@ -1,7 +1,7 @@
 // One service for a company of 1,000: everybody listens all the time, and a usual day passes within a minute.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { Agent, get, type IncomingMessage } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -17,6 +17,7 @@ import { type RunningService, startService } from '#service/startService.ts';
 import { grantAccess } from '#service/teams/membership.ts';
 import { Client, snippet } from '#service/testing/client.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
+import { removeFolder } from '../e2e/harness/removeFolder.ts';
 import { atMost, type Bench, noted, percentile, timed } from './figure.ts';
 import { processTree } from './processes.ts';
 
@@ -192,7 +193,7 @@ export const bench: Bench = async () => {
   isOver = true;
   service.kill();
   await once(service, 'exit');
-  rmSync(dataDir, { recursive: true });
+  removeFolder(dataDir);
   return [
     atMost('company: a delta, 95 of 100', percentile(times, 0.95), 'ms', 10),
     atMost('company: until the team has a shared snippet, 95 of 100', percentile(reached, 0.95), 'ms', 1000),

@@ -1,12 +1,13 @@
 // The service with a library of 10,000 snippets: what a page waits for, and how soon the service is there.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createSnippet } from '#service/snippets/saveSnippet.ts';
 import { snippetFields } from '#service/snippets/snippetFields.ts';
 import { startTestService } from '#service/testing/startTestService.ts';
+import { removeFolder } from '../e2e/harness/removeFolder.ts';
 import { atMost, type Bench, percentile, timed } from './figure.ts';
 
 const SNIPPETS = 10_000;
@@ -28,7 +29,7 @@ export const bench: Bench = async () => {
   const starts: number[] = [];
   // The first one compiles, as after an installation.
   for (let run = 0; run < 6; run += 1) starts.push(await startProcess(dataDir));
-  rmSync(dataDir, { recursive: true });
+  removeFolder(dataDir);
 
   const running = await startTestService();
   const ann = await running.signUp('ann');

@@ -1,11 +1,12 @@
 /** Real applications to type into. Each answers the exact text that arrived in it. */
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdtemp, readFile, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { Display } from './display.ts';
+import { removeFolder } from './removeFolder.ts';
 
 export interface Target {
   /** Empties the field and gives it the keyboard. */
@@ -53,7 +54,7 @@ const activate = (display: Display, window: string) => async () => {
 
 const folderFor = async (name: string) => {
   const path = await mkdtemp(join(tmpdir(), `tandrivel-${name}-`));
-  return { path, remove: () => rm(path, { recursive: true, force: true }) };
+  return { path, remove: () => removeFolder(path) };
 };
 
 /** A terminal whose program takes every byte as it comes; Backspace takes the last character back. */
