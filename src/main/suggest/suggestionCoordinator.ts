@@ -21,12 +21,16 @@ const log = logger('suggestions');
 export const suggestTimings = {
   keyDebounceMs: 120,
   keyGraceMs: 250,
+  /** Letters alone are mostly a word like any other: nobody who types on wants anything there. */
+  wordPauseMs: 350,
   pointerHideMs: 150,
   /** Whoever rests this long between two words has stopped writing for a moment. */
   restMs: 400,
 } as const;
 
 const MOST_ROWS = 5;
+
+const isPlainWord = (word: string): boolean => /^[\p{L}\p{M}'’]+$/u.test(word);
 
 export type SuggestFeature = 'suggestions' | 'recall' | 'phraseDiscovery';
 export const SUGGEST_FEATURES: readonly SuggestFeature[] = ['suggestions', 'recall', 'phraseDiscovery'];
@@ -213,6 +217,17 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       card = cardFor();
     } catch (error) {
       log.warn('query threw:', error);
+    }
+    const pauseMs = typedAt + suggestTimings.wordPauseMs - Date.now();
+    if (
+      card?.kind === 'suggest' &&
+      popup.card()?.kind !== 'suggest' &&
+      isPlainWord(card.word) &&
+      pauseMs > 0
+    ) {
+      popup.hide();
+      timers.after('evaluate', pauseMs, () => void evaluate());
+      return;
     }
     // Asked only when there is something that a password field must not show.
     if (card && !(await field.isPassword())) {

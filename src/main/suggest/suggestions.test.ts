@@ -71,6 +71,16 @@ describe.each([
   });
 });
 
+test('letters alone may be any word: only a pause brings the list, a prefix brings it at once', async () => {
+  open();
+  await rig.write('sig', 200);
+  expect(rig.seen()).toBeNull();
+  await vi.advanceTimersByTimeAsync(200);
+  expect(rig.seen()).toHaveLength(2);
+  await rig.write(' ;si', 200);
+  expect(rig.seen()).toHaveLength(2);
+});
+
 test('typing on loses no letter, whatever shows, and the last word counts for Tab', async () => {
   open();
   await rig.write('sig');
