@@ -19,9 +19,11 @@ export const Header = () => {
         display: 'flex',
         alignItems: 'center',
         justifyContent: 'flex-end',
-        gap: 3,
+        gap: { xs: 1.5, md: 3 },
         height: 64,
-        px: 4,
+        px: { xs: 2, md: 4 },
+        whiteSpace: 'nowrap',
+        userSelect: 'none',
         borderBottom: 1,
         borderColor: 'divider',
       }}
@@ -34,7 +36,15 @@ export const Header = () => {
       <HeaderTools />
       <LiveUpdates />
       <Box data-tour="resource-watch-toggle" sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
-        <Box component="span" aria-hidden sx={{ color: on ? 'text.primary' : 'text.secondary' }}>
+        <Box
+          component="span"
+          aria-hidden
+          sx={{
+            color: on ? 'text.primary' : 'text.secondary',
+            // The switch beside it says the same.
+            '@media (max-width: 800px)': { display: 'none' },
+          }}
+        >
           {t('nav.toggleWatchResources', { onOff: t(on ? 'common.on' : 'common.off') })}
         </Box>
         <ExpansionSwitch />

@@ -34,6 +34,8 @@ export const Navigation = ({ routes }: { routes: RouteEntry[] }) => {
         borderRight: 1,
         borderColor: 'divider',
         overflow: 'hidden auto',
+        // Ctrl+A means the text of the screen.
+        userSelect: 'none',
         [full]: { width: 232 },
       }}
     >
