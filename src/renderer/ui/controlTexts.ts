@@ -14,47 +14,48 @@ const NAMES = {
   pt: 'ptBR',
 } as const;
 
-const count = (value: number): string => value.toLocaleString('hi');
+const tableTexts = (localeText: object) => ({
+  components: { MuiDataGrid: { defaultProps: { localeText } } },
+});
 
-/** What our tables show of their own; the library has no Hindi for them. */
-const HINDI_TABLES = {
-  components: {
-    MuiDataGrid: {
-      defaultProps: {
-        localeText: {
-          noResultsOverlayLabel: 'कोई नतीजा नहीं मिला',
-          columnHeaderSortIconLabel: 'क्रम से लगाएँ',
-          columnHeaderSortIconAriaLabel: (column: string, direction: 'asc' | 'desc' | null) => {
-            if (!direction) return `${column}: क्रम हटाएँ`;
-            return `${column}: ${direction === 'asc' ? 'बढ़ते' : 'घटते'} क्रम में लगाएँ`;
-          },
-          footerRowSelected: (selected: number) => `चुनी हुई पंक्तियाँ: ${count(selected)}`,
-          footerTotalRows: 'कुल पंक्तियाँ:',
-          checkboxSelectionHeaderName: 'चुनाव',
-          checkboxSelectionSelectAllRows: 'सभी पंक्तियाँ चुनें',
-          checkboxSelectionUnselectAllRows: 'सभी पंक्तियों का चुनाव हटाएँ',
-          checkboxSelectionSelectRow: 'पंक्ति चुनें',
-          checkboxSelectionUnselectRow: 'पंक्ति का चुनाव हटाएँ',
-          paginationRowsPerPage: 'हर पेज पर पंक्तियाँ:',
-          paginationDisplayedRows: (shown: { from: number; to: number; count: number }) =>
-            `${count(shown.from)}–${count(shown.to)} / ${shown.count < 0 ? '…' : count(shown.count)}`,
-          paginationItemAriaLabel: (type: 'first' | 'last' | 'next' | 'previous') =>
-            ({ first: 'पहला पेज', last: 'आखिरी पेज', next: 'अगला पेज', previous: 'पिछला पेज' })[type],
-        },
-      },
-    },
+const range = (locale: string) => ({
+  paginationDisplayedRows: ({ from, to, count }: { from: number; to: number; count: number }) => {
+    const { format } = new Intl.NumberFormat(locale);
+    return `${format(from)}–${format(to)} / ${count < 0 ? '…' : format(count)}`;
+  },
+});
+
+/** What the library's own tables leave in English, as far as ours show it. */
+const MISSING: Record<string, object> = {
+  ja: range('ja'),
+  ro: { ...range('ro'), columnHeaderSortIconAriaLabel: (column: string) => `Sortează: ${column}` },
+  ru: { ...range('ru'), columnHeaderSortIconAriaLabel: (column: string) => `Сортировать: ${column}` },
+  hi: {
+    ...range('hi'),
+    noResultsOverlayLabel: 'कोई नतीजा नहीं मिला',
+    columnHeaderSortIconLabel: 'क्रम से लगाएँ',
+    columnHeaderSortIconAriaLabel: (column: string) => `क्रम से लगाएँ: ${column}`,
+    footerRowSelected: (selected: number) => `चुनी हुई पंक्तियाँ: ${selected}`,
+    checkboxSelectionHeaderName: 'चुनाव',
+    checkboxSelectionSelectAllRows: 'सभी पंक्तियाँ चुनें',
+    checkboxSelectionUnselectAllRows: 'सभी पंक्तियों का चुनाव हटाएँ',
+    checkboxSelectionSelectRow: 'पंक्ति चुनें',
+    checkboxSelectionUnselectRow: 'पंक्ति का चुनाव हटाएँ',
+    paginationRowsPerPage: 'हर पेज पर पंक्तियाँ:',
+    paginationItemAriaLabel: (type: 'first' | 'last' | 'next' | 'previous') =>
+      ({ first: 'पहला पेज', last: 'आखिरी पेज', next: 'अगला पेज', previous: 'पिछला पेज' })[type],
   },
 };
 
 const load = async (locale: string): Promise<object[]> => {
-  if (locale === 'hi') return [(await import('@mui/material/locale')).hiIN, HINDI_TABLES];
+  if (locale === 'hi') return [(await import('@mui/material/locale')).hiIN, tableTexts(MISSING.hi!)];
   if (!Object.hasOwn(NAMES, locale)) return [];
   const name = NAMES[locale as keyof typeof NAMES];
   const [controls, tables] = await Promise.all([
     import('@mui/material/locale'),
     import('@mui/x-data-grid/locales'),
   ]);
-  return [controls[name], tables[name]];
+  return [controls[name], tables[name], tableTexts(MISSING[locale] ?? {})];
 };
 
 /** For the theme. Empty until they have come, which is English. */

@@ -29,7 +29,7 @@ const SORTS: [orderBy: string, direction: OrderDirection, text: TextKey][] = [
 
 /** Where there isn't room for everything the search has a line of its own. */
 const searchField = {
-  flex: '1 1 170px',
+  flex: '1 1 155px',
   '@container (max-width: 700px)': { flexBasis: '100%' },
 };
 /** In narrow windows the header's menu has it. */
