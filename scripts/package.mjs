@@ -8,7 +8,7 @@ import { APP_ID } from '../src/shared/appId.ts';
 import { NATIVE } from './build.mjs';
 import { ensureElectron } from './electron.mjs';
 import { root } from './setup.mjs';
-import { makeStandIn, nameAsArchive } from './standIn.mjs';
+import { makeStandIn, nameAsArchive } from './standIn.ts';
 
 const work = join(root, 'dist', 'packaging');
 const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'));
@@ -100,12 +100,15 @@ await build({
       executableName: 'tandrivel',
       category: 'Utility',
       icon: 'assets/icons',
+      // The format asks for an address, and for the home page below; the project has neither yet.
       maintainer: 'Tandrivel Raradi <nobody@localhost>',
     },
     mac: {
       target: ['dmg', 'zip'],
       category: 'public.app-category.productivity',
       icon: 'assets/icons/mac/icon.icns',
+      entitlements: 'scripts/entitlements.mac.plist',
+      entitlementsInherit: 'scripts/entitlements.mac.plist',
       extendInfo: {
         NSMicrophoneUsageDescription: 'What you say becomes text while you hold the key to speak.',
       },

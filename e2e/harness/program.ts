@@ -19,6 +19,8 @@ interface Start {
   display: Display;
   /** A folder that is there already keeps what it holds; else the program gets one of its own, for this run. */
   userDataDir?: string;
+  /** An installed program; else the one of these sources runs. */
+  file?: string;
   args?: string[];
   env?: NodeJS.ProcessEnv;
 }
@@ -47,14 +49,21 @@ export const running = new Set<Program>();
 /** Tests hang in here what they want to know of a program while it still runs. */
 export const stopping: { tell?: (program: Program) => Promise<void> } = {};
 
-export const startProgram = async ({ display, userDataDir, args = [], env }: Start): Promise<Program> => {
+export const startProgram = async ({
+  display,
+  userDataDir,
+  file,
+  args = [],
+  env,
+}: Start): Promise<Program> => {
   const folder = userDataDir ?? mkdtempSync(join(tmpdir(), 'program-'));
   // Where the browser says on which port it listens. One chosen for it may be taken until it starts.
   const portFile = join(folder, 'browser', 'DevToolsActivePort');
   const startedAt = Date.now();
+  const script = file ? [] : [join(ROOT, 'scripts', 'start.mjs')];
   const child = spawn(
-    process.execPath,
-    [join(ROOT, 'scripts', 'start.mjs'), `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
+    file ?? process.execPath,
+    [...script, `--user-data-dir=${folder}`, '--remote-debugging-port=0', ...args],
     { env: { ...display.env, ZQ_TEST_MODE: '1', ...env }, stdio: ['ignore', 'pipe', 'pipe'] },
   );
   let log = '';

@@ -11,7 +11,7 @@ export TANDRIVEL_STARTER
 exec "$folder/node" "$folder/resources/app.asar/dist/desktop/installed.js" "$@"
 `;
 
-export const makeStandIn = (folder, node) => {
+export const makeStandIn = (folder: string, node: string): string => {
   rmSync(folder, { recursive: true, force: true });
   mkdirSync(join(folder, 'resources'), { recursive: true });
   copyFileSync(realpathSync(node), join(folder, 'node'));
@@ -21,5 +21,5 @@ export const makeStandIn = (folder, node) => {
 };
 
 /** Node reads no archives: a folder with the archive's name takes its place, and every path stays the same. */
-export const nameAsArchive = (folder) =>
+export const nameAsArchive = (folder: string): void =>
   renameSync(join(folder, 'resources', 'app'), join(folder, 'resources', 'app.asar'));
