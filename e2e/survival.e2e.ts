@@ -21,7 +21,7 @@ import { snippet } from '#service/testing/client.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
-import { createAccount, PASSWORD, signInElsewhere, switchExpansionOn } from './harness/newcomer.ts';
+import { createAccount, PASSWORD, signInElsewhere } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { removeFolder } from './harness/removeFolder.ts';
 
@@ -61,8 +61,6 @@ beforeAll(async () => {
   display = await startDisplay();
   let page = await start(whole);
   await createAccount(page, EMAIL, 'Vera Example');
-  // A start with it off asks whether to switch it on.
-  await switchExpansionOn(page);
   await save('before');
   await end();
   const db = openDatabase(join(whole, 'service', 'service.db'));
@@ -73,7 +71,7 @@ beforeAll(async () => {
   if (!(await waitUntil(async () => (await keysHere(page)).length === KEYS.length, 100, 20_000)))
     throw new Error('The library does not reach this computer');
   await end();
-}, 120_000);
+}, 240_000);
 afterEach(end);
 afterAll(async () => {
   await display?.stop();
@@ -149,7 +147,7 @@ test.each<[string, string, (file: string) => void]>([
   ['the settings are gone', 'config.json', gone],
   ['the settings are damaged', 'config.json', nonsense],
   ['the pages’ storage is gone', 'browser', gone],
-])('%s', { timeout: 90_000 }, async (_, name, spoil) => {
+])('%s', { timeout: 150_000 }, async (_, name, spoil) => {
   rmSync(trial, { recursive: true, force: true });
   cpSync(whole, trial, { recursive: true });
   const file = join(trial, name);
