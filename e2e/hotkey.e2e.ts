@@ -4,6 +4,7 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { processTree } from '../bench/processes.ts';
 import { HOTKEY, PREVIEW, QUICK, startHotkeyDesk, TEXTS, THROTTLE_MS, textIn } from './harness/hotkeyDesk.ts';
+import { openRealKeys } from './harness/realKeys.ts';
 import { typeText } from './harness/typist.ts';
 
 const ROUNDS = Number(process.env.HOTKEY_ROUNDS ?? 5);
@@ -40,6 +41,27 @@ test.each(['editor', 'textarea'] as const)(
     expect(await other.read()).toMatchObject(copied);
   },
   ROUNDS * 10_000 + 20_000,
+);
+
+test.each(['ru', 'gr', 'il'])(
+  'on a keyboard without Latin letters (%s) the hotkey finds the word too',
+  async (layout) => {
+    const { textarea } = targets;
+    await countPastes();
+    await textarea.focus();
+    await typeText(display, 'Hello, sig', 300);
+    await pause(THROTTLE_MS);
+    try {
+      await display.tool('setxkbmap', layout);
+      await pause(500);
+      openRealKeys(display)('ctrl+shift+e');
+      await expect.poll(pastes, { timeout: 5000 }).toBe(1);
+    } finally {
+      await display.tool('setxkbmap', 'us');
+    }
+    expect(await textIn(textarea, `Hello, ${TEXTS.sig}`)).toBe(`Hello, ${TEXTS.sig}`);
+  },
+  20_000,
 );
 
 test('the hotkey works on after expansion was off', async () => {

@@ -115,3 +115,18 @@ test.each(
   },
   120_000,
 );
+
+test('what expands while the server is away, with the window hidden, is counted once it is back', async () => {
+  const count = async () => {
+    const { body } = await client.get(`/secured/statistics/${client.id}`);
+    return JSON.stringify(body);
+  };
+  const before = await count();
+  await server.be('refused');
+  program = await start('--hidden');
+  expect(await tryWay('a typed trigger')).toBe(`Hi ${TEXT}`);
+  expect(await tryWay('quick access')).toBe(`Hi ${TEXT}`);
+  expect(await count().catch(() => before)).toBe(before);
+  await server.be('reachable');
+  await expect.poll(count, { timeout: 60_000 }).not.toBe(before);
+}, 120_000);

@@ -86,14 +86,19 @@ test.each<[string, Desk, string[]]>([
     ],
   ],
   [
-    'Arabic on Linux',
+    'Arabic on Linux, in a line of English',
     { script: 'arabic', knownKeys: ['sig'] },
-    [RELEASED, '+leftShift +home', COPY, '+left'],
+    [RELEASED, '+leftShift +home', COPY, '+left', '+right', '+right', '+right'],
   ],
 ])('the keys on %s', async (_, desk, expected) => {
   const { answer, sent } = await capture(desk);
   expect(answer.word).toEqual({ trigger: 'sig', length: 3, blanksAfter: 0 });
   expect(sent).toEqual(expected);
+});
+
+test('an Arabic line leaves the caret where it was by itself', async () => {
+  const { sent } = await capture({ script: 'arabic', knownKeys: ['سلام'], copies: ['سلام'] });
+  expect(sent).toEqual([RELEASED, '+leftShift +home', COPY, '+left']);
 });
 
 test.each<[string, Desk, unknown]>([

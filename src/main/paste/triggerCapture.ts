@@ -1,5 +1,6 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
 
+import { RTL_STRONG_CHAR } from '#main/output/clipboardHtml.ts';
 import { knownSuffixMatch, trailingBlankGraphemes } from '#main/output/knownSuffixMatch.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ScriptProfile } from '#main/output/scriptProfile.ts';
@@ -124,6 +125,13 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     return { selects: twice ? [...selects, ...selects] : selects, end };
   };
 
+  /** Such as English on a Hebrew keyboard: the key that leads back to the caret there leads away from it here. */
+  const endsAtLineStart = ({ knownKeys, profile }: CaptureRequest, copied: string) =>
+    platform === 'linux' &&
+    knownKeys.length > 0 &&
+    profile.reselect === 'rtl-shrink' &&
+    !RTL_STRONG_CHAR.test(copied);
+
   /** Layouts without Latin letters have no key for it. */
   const copyChord = (): Chord =>
     platform === 'linux' && !wayland.isActive() && !keys.hasKey('c') ? ['leftControl', 'insert'] : table.copy;
@@ -173,6 +181,9 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
         limitMs: mainConfig.kernel.executeDelay + copiesWithinMs,
         client: typeof target === 'object' && target ? clientOf(target.x11) : null,
       });
+      if (copied !== null && endsAtLineStart(request, copied)) {
+        press(target, Array<Chord>(countGraphemes(copied)).fill(['right']));
+      }
       if (copied !== null) return { word: findTrigger(copied, request.knownKeys), presses };
       // It will act on these keys yet: the same once more would only add to them.
       if (!isAwake()) break;
