@@ -87,6 +87,9 @@ export const globalStyles = (theme: Theme): CSSObject => ({
     backgroundColor: theme.palette.background.default,
     overflowWrap: 'break-word',
   },
+  // Else lines break in the middle of words.
+  'html:lang(ko) body': { wordBreak: 'keep-all' },
+  'html:lang(ja) body': { wordBreak: 'auto-phrase' },
   ':focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 2 },
   // Focused by the program after a change of screen, not reached with the keyboard.
   '[tabindex="-1"]:focus-visible': { outline: 'none' },

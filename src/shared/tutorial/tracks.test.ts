@@ -38,7 +38,8 @@ test.each([
   ['Step 6: DU Ruvavo', 'DU Ruvavo'],
   ['14：実際のアプリで', '実際のアプリで'],
   ['Step: Import your library', 'Import your library'],
-  ['Step 2: Triggers: more', 'more'],
+  ['Step 2: Triggers: more', 'More'],
+  ['Шаг 4: быстрый доступ', 'Быстрый доступ'],
   ['Multi-step snippets', 'Multi-step snippets'],
   ['How it works with 3 apps', 'How it works with 3 apps'],
 ])('%j is called %j', (label, name) => expect(stripOrdinal(label)).toBe(name));

@@ -133,9 +133,12 @@ export const getStepById = (track: unknown, id: string): TutorialFlowStep | unde
 const NUMBERED_HEAD = /^[^:：]*\d[^:：]*[:：]\s*/;
 const HEAD_WORD = /^[^\s:：]{1,12} ?[:：]\s*/;
 
-/** The labels carry numbers of an earlier order. */
+/** The labels carry numbers of an earlier order; what follows them may begin small. */
 export const stripOrdinal = (label: string): string =>
-  label.replace(NUMBERED_HEAD, '').replace(HEAD_WORD, '');
+  label
+    .replace(NUMBERED_HEAD, '')
+    .replace(HEAD_WORD, '')
+    .replace(/^\p{Ll}/u, (letter) => letter.toUpperCase());
 
 export const numberedStepLabels = (labels: readonly string[]): string[] =>
   labels.map((label, index) => `${index + 1}. ${stripOrdinal(label)}`);

@@ -84,7 +84,7 @@ export const LibraryToolbar = (props: Props) => {
         <TypeChoice value={query.type} all={EVERY_TYPE} onChange={(type) => onChange({ type })} />
         {children}
         {onFolders && (
-          <Box className="pair" sx={folders.length > 0 ? undefined : onlyRoomy}>
+          <Box className="pair" sx={folders.length > 0 ? { display: 'flex' } : onlyRoomy}>
             {folders.length > 0 && (
               <ResourceFolderFilter
                 folders={folders}
