@@ -2,8 +2,8 @@ import type { XEvent } from 'x11';
 import { decode, targetsOf, typesOf } from './clipFormats.ts';
 import type { XDisplay } from './xDisplay.ts';
 
-/** An application that doesn't answer within this time counts as one without content. */
-const ANSWER_LIMIT_MS = 1000;
+/** An application that does not answer within this time counts as one without content: what it had copied is lost then. */
+const ANSWER_LIMIT_MS = 3000;
 const NEW_VALUE = 0;
 
 /** Keeps the events that come while nobody waits, so that none is missed between two steps. */
