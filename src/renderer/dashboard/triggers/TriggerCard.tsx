@@ -72,7 +72,7 @@ export const TriggerCard = ({ icon, iconTone = 'primary', title, description, ..
             {icon}
           </Box>
         )}
-        <Box sx={{ flex: '1 1 220px', minWidth: 0, opacity: active ? 1 : 0.6 }}>
+        <Box sx={{ flex: '1 1 220px', minWidth: 0, '& h3, & p': { opacity: active ? 1 : 0.6 } }}>
           <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
             <Typography component="h3" sx={{ fontWeight: 700 }}>
               {title}
