@@ -87,7 +87,7 @@ test('the service goes away and comes back: the header says so, and nothing is m
     .toMatch(/Reconnecting/);
   expect(await expansion().isChecked()).toBe(true);
   await page.keyboard.press('Control+Enter');
-  await page.getByText('There is an issue with the server').waitFor();
+  await page.getByText(/^Not saved, your text is still here\./).waitFor();
 
   await serve(port);
   const elsewhere = await new Client(service.pagesUrl).signIn(EMAIL, PASSWORD);
