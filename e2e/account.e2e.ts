@@ -82,8 +82,9 @@ test('the service goes away and comes back: the header says so, and nothing is m
   await fillSnippetForm(page, ';letter', 'Letter', 'Half a letter');
   const { port } = service;
   await service.stop();
+  // It has said that it goes down: the window looks for it again after 3 to 13 seconds.
   await expect
-    .poll(() => liveUpdates().getAttribute('aria-label'), { timeout: 10_000 })
+    .poll(() => liveUpdates().getAttribute('aria-label'), { timeout: 20_000 })
     .toMatch(/Reconnecting/);
   expect(await expansion().isChecked()).toBe(true);
   await page.keyboard.press('Control+Enter');
