@@ -131,6 +131,8 @@ test('what expands while the server is away, with the window hidden, is counted 
   const before = await count();
   await server.be('refused');
   program = await start('--hidden');
+  const { log } = program;
+  expect(await waitUntil(() => log().includes('armed as in the last run'), 50, 20_000)).toBe(true);
   expect(await tryWay('a typed trigger')).toBe(`Hi ${TEXT}`);
   await pause(5000);
   expect(await tryWay('quick access')).toBe(`Hi ${TEXT}`);
