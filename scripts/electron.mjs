@@ -2,10 +2,8 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { mkdirSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { hasElectron, root } from './setup.mjs';
+import { hasElectron, ownNode as node, root } from './setup.mjs';
 
-const windows = process.platform === 'win32';
-const node = join(root, 'node_modules', '.bin', windows ? 'node.cmd' : 'node');
 const DAY_MS = 24 * 60 * 60 * 1000;
 const refusal = join(root, 'dist', '.no-electron');
 
@@ -33,13 +31,13 @@ export const ensureElectron = async () => {
     // Nobody waits for a second try: what it brings serves the next start.
     if (Date.now() - refusedAt() > DAY_MS) {
       noteRefusal();
-      spawn(node, [installer], { stdio: 'ignore', detached: true, shell: windows }).unref();
+      spawn(node, [installer], { stdio: 'ignore', detached: true }).unref();
     }
     return false;
   }
   if (await isReachable()) {
     console.log('Fetching Electron …');
-    spawnSync(node, [installer], { stdio: 'ignore', timeout: 120_000, shell: windows });
+    spawnSync(node, [installer], { stdio: 'ignore', timeout: 120_000 });
     if (hasElectron()) return true;
   }
   noteRefusal();

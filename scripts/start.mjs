@@ -7,10 +7,8 @@ import { setTimeout } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { staleParts } from './build.mjs';
 import { ensureElectron } from './electron.mjs';
-import { ensureSetup, root } from './setup.mjs';
+import { ensureSetup, ownNode as node, root } from './setup.mjs';
 
-const windows = process.platform === 'win32';
-const node = join(root, 'node_modules', '.bin', windows ? 'node.cmd' : 'node');
 const inDist = (...parts) => join(root, 'dist', ...parts);
 
 const firstLine = (stream) =>
@@ -60,7 +58,6 @@ const servePages = async () => {
   const server = spawn(node, [vite, ...args], {
     cwd: root,
     stdio: ['ignore', 'pipe', 'inherit'],
-    shell: windows,
   });
   process.once('exit', () => server.kill());
   await firstLine(server.stdout);
@@ -75,7 +72,6 @@ const development = args.includes('--dev');
 if (staleParts().length > 0) {
   const { status } = spawnSync(node, [join(root, 'scripts', 'build.mjs')], {
     stdio: 'inherit',
-    shell: windows,
   });
   if (status !== 0) process.exit(status ?? 1);
 }
@@ -115,7 +111,7 @@ const runHere = async ([, register, main]) => {
 };
 
 const runBeside = () => {
-  const child = spawn(node, [...program, ...args], { env, stdio: 'inherit', shell: windows });
+  const child = spawn(node, [...program, ...args], { env, stdio: 'inherit' });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     process.on(signal, () => {
       // What the program has started anew ends with its display.

@@ -1,32 +1,30 @@
 // Every check, in the order in which a fault shows soonest. Sets up what is missing first.
 import { spawnSync } from 'node:child_process';
 import { delimiter, join } from 'node:path';
-import { ensureSetup, root } from './setup.mjs';
+import { ensureSetup, ownNode, root } from './setup.mjs';
 
 ensureSetup('test');
 
-const windows = process.platform === 'win32';
 const bin = join(root, 'node_modules', '.bin');
 // The tools run on the project's own Node, which stands first on the path.
 const env = { ...process.env, PATH: `${bin}${delimiter}${process.env.PATH}` };
 
 const steps = [
-  ['Types', 'tsc'],
-  ['Lint and format', 'biome', 'check'],
-  ['Unit tests', 'vitest', 'run', '--project', 'unit'],
-  ['Build', 'node', 'scripts/build.mjs'],
-  ['End to end, on virtual displays', 'vitest', 'run', '--project', 'e2e'],
-  ['Real keys at full speed', 'vitest', 'run', '--project', 'keys'],
+  ['Types', 'node_modules/typescript/bin/tsc'],
+  ['Lint and format', 'node_modules/@biomejs/biome/bin/biome', 'check'],
+  ['Unit tests', 'node_modules/vitest/vitest.mjs', 'run', '--project', 'unit'],
+  ['Build', 'scripts/build.mjs'],
+  ['End to end, on virtual displays', 'node_modules/vitest/vitest.mjs', 'run', '--project', 'e2e'],
+  ['Real keys at full speed', 'node_modules/vitest/vitest.mjs', 'run', '--project', 'keys'],
 ];
 
-for (const [title, command, ...args] of steps) {
+for (const [title, ...args] of steps) {
   console.log(`\n── ${title}`);
   const started = Date.now();
-  const { status } = spawnSync(join(bin, command), args, {
+  const { status } = spawnSync(ownNode, args, {
     cwd: root,
     stdio: 'inherit',
     env,
-    shell: windows,
   });
   if (status !== 0) {
     console.error(`\n${title}: failed.`);

@@ -18,6 +18,13 @@ const command = (): string[] => {
   return app.isPackaged ? [executable] : [process.execPath, ...process.execArgv, resolve(script)];
 };
 
+/** Windows joins the arguments as they are, so a path with a blank needs its quotes. */
+const setLoginItem = (enabled: boolean) => {
+  const [path, ...args] = command();
+  const quoted = args.map((arg) => `"${arg}"`);
+  app.setLoginItemSettings({ openAtLogin: enabled, path, args: [...quoted, '--hidden'] });
+};
+
 const setEntry = (enabled: boolean) => {
   const file = entryFile();
   if (!enabled) {
@@ -31,7 +38,7 @@ const setEntry = (enabled: boolean) => {
 const setLaunchAtLogin = (enabled: boolean): void => {
   try {
     if (process.platform === 'linux') setEntry(enabled);
-    else app.setLoginItemSettings({ openAtLogin: enabled, path: process.execPath, args: ['--hidden'] });
+    else setLoginItem(enabled);
   } catch (error) {
     log.warn('not changed:', error);
   }
