@@ -238,16 +238,6 @@ const SCREENS: Screen[] = [
     prepare: (page) => page.getByText('guest@example.org').waitFor(),
   },
   { name: 'teams of a company', path: '/company/teams', prepare: (page) => page.getByText('Desk').waitFor() },
-  {
-    // The last one: the page stays as it is.
-    name: 'no account to be had',
-    path: '/manage-resources',
-    prepare: async (page) => {
-      await page.route('**/secured/users/*', (route) => route.fulfill({ status: 400, json: {} }));
-      await page.reload();
-      await page.getByRole('alert').waitFor();
-    },
-  },
   { name: 'console users', path: '/admin-dashboard?tab=1', prepare: shows('Total users') },
   { name: 'console suspended users', path: '/admin-dashboard?tab=5', prepare: shows('Creation Date') },
   { name: 'console companies', path: '/admin-dashboard?tab=7', prepare: shows('Industry') },
@@ -259,6 +249,16 @@ const SCREENS: Screen[] = [
     name: 'console user',
     path: '/admin-dashboard/users/1',
     prepare: (page) => page.getByRole('combobox').first().waitFor(),
+  },
+  {
+    // The last one: the page stays as it is.
+    name: 'no account to be had',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.route('**/secured/users/*', (route) => route.fulfill({ status: 400, json: {} }));
+      await page.reload();
+      await page.getByRole('alert').waitFor();
+    },
   },
 ];
 
@@ -307,8 +307,6 @@ const WINDOWS: [folder: string, notice: NoticeName, payload: unknown][] = [
 /** Somebody who has used everything once. */
 const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   const ada = await dashboard.service.signUp('ada');
-  const roles = JSON.stringify(['ROLE_USER', 'ROLE_ADMIN']);
-  dashboard.service.service.db.update('accounts', ada.id, { roles });
   await ada.post('/secured/resource-folders', { name: 'Letters' });
   await ada.post('/secured/ai/commands', { name: 'Correct', command: 'Correct it', keybind: 'F8' });
   const { service } = dashboard.service;
@@ -322,7 +320,7 @@ const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   const company = service.db.insert('companies', { name: 'Globex', company_admin_user_id: ada.id, ...times });
   service.db.update('accounts', ada.id, {
     company_id: company,
-    roles: JSON.stringify(['ROLE_USER', 'ROLE_COMPANY_ADMIN']),
+    roles: JSON.stringify(['ROLE_USER', 'ROLE_COMPANY_ADMIN', 'ROLE_ADMIN']),
   });
   const guest = { email: 'guest@example.org' };
   await ada.post('/secured/invitations', guest);
