@@ -69,10 +69,10 @@ export const findTextFaults = (page: Page, known: RegExp, words: ReadonlySet<str
       const untranslated = new Set<string>();
       const cut = new Set<string>();
       const restOf = (text: string) => {
-        let rest = text
-          .replace(/\s+/g, ' ')
-          .replace(/⟦[^⟦⟧]*⟧/g, '')
-          .trim();
+        let rest = text.replace(/\s+/g, ' ');
+        // A text may stand in another one.
+        while (/⟦[^⟦⟧]*⟧/.test(rest)) rest = rest.replace(/⟦[^⟦⟧]*⟧/g, '');
+        rest = rest.trim();
         if (words.includes(rest)) return '';
         // A short one could stand in any sentence.
         for (const word of words) if (word.length > 3) rest = rest.replaceAll(word, '').trim();
