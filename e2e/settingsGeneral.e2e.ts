@@ -317,12 +317,20 @@ test.each(CONTROLS)('$name', async ({ tab, change, what, before, after }) => {
 test('all of it still holds after a restart', async () => {
   await program.stop();
   await start();
-  await page.getByRole('link', { name: 'Settings' }).waitFor();
-  await waitForExpansion(page);
+  await page.getByRole('link', { name: 'Einstellungen' }).waitFor();
   // The overlays load last.
   const areAllThere = async () => (await windowsStatus(page)).backgroundReady;
   await expect.poll(areAllThere, { timeout: 20_000 }).toBe(true);
   const [theme] = CONTROLS;
   await expect.poll(theme!.what, { timeout: 5000 }).toEqual(theme!.after);
-  for (const { name, what, after } of CONTROLS) expect(await what(), name).toEqual(after);
-}, 60_000);
+  const language = CONTROLS.at(-1)!;
+  await expect.poll(language.what).toEqual(language.after);
+  // The others find their way by English names.
+  await page.getByRole('link', { name: 'Einstellungen' }).click();
+  await select('Sprache', 'English');
+  await page.getByRole('link', { name: 'My Snippets' }).waitFor();
+  await waitForExpansion(page);
+  // The service takes calls at another address after each start.
+  elsewhere = await signInElsewhere(program, EMAIL);
+  for (const { name, what, after } of CONTROLS.slice(0, -1)) expect(await what(), name).toEqual(after);
+});
