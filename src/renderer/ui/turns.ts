@@ -25,6 +25,7 @@ export const createTurns = <Name extends string>(order: readonly Name[], { shown
   };
   return {
     holder: () => holder,
+    isWaiting: (name: Name) => waiting.has(name),
     subscribe(listener: () => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
@@ -54,8 +55,11 @@ const cards = createTurns(CARDS, { shownStays: false });
 export const isDialogShown = (name?: (typeof DIALOGS)[number]): boolean =>
   name ? dialogs.holder() === name : dialogs.holder() !== undefined;
 
-/** On a Mac the first thing to settle is whether the program may type at all. */
-const AFTER_MAC_ACCESS: readonly string[] = ['consent', 'tutorial', 'appTour', 'reviewPrompt'];
+/** Shown already, or as soon as its turn comes. */
+export const isDialogWanted = (name: (typeof DIALOGS)[number]): boolean => dialogs.isWaiting(name);
+
+/** On a Mac the first thing to settle is whether the program may type at all. The tutorial asks for it itself. */
+const AFTER_MAC_ACCESS: readonly string[] = ['consent', 'appTour', 'reviewPrompt'];
 
 /** Whether the dialog may be shown now, as long as it wants to be. It may open others from within. */
 export const useDialogTurn = (name: (typeof DIALOGS)[number], wanted: boolean): boolean => {

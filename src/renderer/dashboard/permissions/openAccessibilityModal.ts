@@ -2,7 +2,7 @@
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import type { WindowStore } from '#renderer/foundation/store.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
-import { isDialogShown } from '#renderer/ui/turns.ts';
+import { isDialogWanted } from '#renderer/ui/turns.ts';
 import { isA11yModalMounted } from './macA11yFlags.ts';
 
 const AccessibilityModal = lazyComponent(async () => (await import('./AccessibilityModal.tsx')).default);
@@ -16,7 +16,7 @@ export const isAccessibilityModalOpen = (store: WindowStore): boolean => {
 export const openAccessibilityModal = (store: WindowStore): boolean => {
   if (isAccessibilityModalOpen(store)) return true;
   // The tutorial asks for the permission in its own way.
-  if (store.getState().modalReducer.opened || isDialogShown('tutorial')) return false;
+  if (store.getState().modalReducer.opened || isDialogWanted('tutorial')) return false;
   void store.dispatch(
     toggleGlobalModal({ opened: true, component: AccessibilityModal, preventEscapeKeyDown: true }),
   );
