@@ -17,7 +17,10 @@ export interface X11Pings {
 export const x11Pings = (connection: X11Display): X11Pings => {
   const { display, xlib } = connection;
   const { decode } = foreignFunctions();
-  const { atom, read } = x11Properties(connection);
+  const { atom, madeAtom, read } = x11Properties(connection);
+  // News are also read while the display is held for another connection: a question from here would never be answered,
+  // and the whole desktop would stand still.
+  const pingAtom = madeAtom('_NET_WM_PING');
   const sendEvent = xlib.func(
     'int XSendEvent(void *display, unsigned long window, int propagate, long mask, void *event)',
   );
@@ -28,7 +31,7 @@ export const x11Pings = (connection: X11Display): X11Pings => {
     read(root, '_NET_SUPPORTING_WM_CHECK', ATOM.window, 1, () => true) === true &&
     read(window, 'WM_PROTOCOLS', ATOM.atom, MOST_PROTOCOLS, (data, items) =>
       Array.from(decode(data, 'unsigned long', items) as ArrayLike<number | bigint>, Number).includes(
-        atom('_NET_WM_PING'),
+        pingAtom,
       ),
     ) === true;
 
@@ -42,7 +45,7 @@ export const x11Pings = (connection: X11Display): X11Pings => {
       event.writeBigUInt64LE(BigInt(window), 32);
       event.writeBigUInt64LE(BigInt(atom('WM_PROTOCOLS')), 40);
       event.writeInt32LE(32, 48);
-      event.writeBigInt64LE(BigInt(atom('_NET_WM_PING')), 56);
+      event.writeBigInt64LE(BigInt(pingAtom), 56);
       event.writeBigInt64LE(BigInt(pings), 64);
       event.writeBigInt64LE(BigInt(window), 72);
       sendEvent(display, window, 0, 0, event);
@@ -50,8 +53,7 @@ export const x11Pings = (connection: X11Display): X11Pings => {
       return pings;
     },
     // The window manager sends pings of its own, with the time in place of a number.
-    answeredBy: ([name, number = 0]) =>
-      name === atom('_NET_WM_PING') && number > 0 && number <= pings ? number : null,
+    answeredBy: ([name, number = 0]) => (name === pingAtom && number > 0 && number <= pings ? number : null),
     isOpen: (window) => read(window, 'WM_STATE', ATOM.any, 1, () => true) === true,
   };
 };

@@ -17,6 +17,8 @@ export interface X11Properties {
     length: number,
     take: (data: bigint, items: number) => T,
   ): T | null;
+  /** The atom's number, also where nobody has used the name yet. */
+  madeAtom(name: string): number;
   /** Sets a property and takes it away again: the window's application hears of both. */
   touch(window: number): void;
 }
@@ -57,6 +59,11 @@ export const x11Properties = ({ display, xlib }: X11Display): X11Properties => {
 
   return {
     atom,
+    madeAtom(name) {
+      const made = atoms.get(name) ?? Number(internAtom(display, name, 0));
+      atoms.set(name, made);
+      return made;
+    },
     read(window, name, type, length, take) {
       const id = atom(name);
       const answers = [actualType, format, count, rest, address];
