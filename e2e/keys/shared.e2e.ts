@@ -4,11 +4,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { PASSWORD, startTestService, type TestService } from '#service/testing/startTestService.ts';
 import { pause } from '#shared/pause.ts';
-import { type Display, startDisplay } from './harness/display.ts';
-import { closeDashboard, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
-import { type Program, startProgram } from './harness/program.ts';
-import { openEditor, openTerminal, type Target } from './harness/targets.ts';
-import { typeText } from './harness/typist.ts';
+import { type Display, startDisplay } from '../harness/display.ts';
+import { closeDashboard, switchExpansionOn, writeSnippet } from '../harness/newcomer.ts';
+import { type Program, startProgram } from '../harness/program.ts';
+import { openEditor, openTerminal, type Target } from '../harness/targets.ts';
+import { typeText } from '../harness/typist.ts';
 
 /** What a colleague has changed is there by then, typing included, on a busy computer too. */
 const SOON_MS = 5000;

@@ -7,15 +7,15 @@ import type { Client } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import { type Display, startDisplay } from './harness/display.ts';
-import { HOTKEY, PREVIEW, QUICK, textIn } from './harness/hotkeyDesk.ts';
-import { becomeHotkeyUser } from './harness/hotkeyUser.ts';
-import { waitForExpansion } from './harness/newcomer.ts';
-import { type Program, startProgram } from './harness/program.ts';
-import { removeFolder } from './harness/removeFolder.ts';
-import { type Reach, type ShakyServer, startShakyServer } from './harness/shakyServer.ts';
-import { type BrowserPage, openBrowserPage } from './harness/targets.ts';
-import { typeText } from './harness/typist.ts';
+import { type Display, startDisplay } from '../harness/display.ts';
+import { HOTKEY, PREVIEW, QUICK, textIn } from '../harness/hotkeyDesk.ts';
+import { becomeHotkeyUser } from '../harness/hotkeyUser.ts';
+import { waitForExpansion } from '../harness/newcomer.ts';
+import { type Program, startProgram } from '../harness/program.ts';
+import { removeFolder } from '../harness/removeFolder.ts';
+import { type Reach, type ShakyServer, startShakyServer } from '../harness/shakyServer.ts';
+import { type BrowserPage, openBrowserPage } from '../harness/targets.ts';
+import { typeText } from '../harness/typist.ts';
 
 const TEXT = 'Best regards';
 
