@@ -438,12 +438,12 @@ describe('in a language with longer words', () => {
     // Whatever is open must not stand before the next screen, also when this one fails.
     onTestFinished(() => page.keyboard.press('Escape').then(() => page.keyboard.press('Escape')));
     await show(page, screen);
-    const faults = await findTextFaults(page, KNOWN, words);
     const width = await page.evaluate(() => document.documentElement.scrollWidth);
     if (process.env.SCREENS_TO) {
       await page.screenshot({ path: `${process.env.SCREENS_TO}/${screen.name}-longer.png` });
     }
-    expect(faults).toEqual({ untranslated: [], cut: [] });
+    // What people wrote is known once the service's answer has been read.
+    await expect.poll(() => findTextFaults(page, KNOWN, words)).toEqual({ untranslated: [], cut: [] });
     expect(width).toBe(viewport.width);
   });
 });
