@@ -25,8 +25,6 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['e2e/*.e2e.ts'],
-          // Some forty programs share a machine here: what fails once from that alone passes by itself.
-          retry: 1,
           setupFiles: ['e2e/harness/tellWhyItFailed.ts'],
           testTimeout: 120_000,
           // The machine may be busy with other tests: what is polled for may take its time.
