@@ -101,20 +101,24 @@ export const writeSnippet = async (...[page, ...snippet]: Parameters<typeof fill
 
 /** By the window's X button. The program says once that it runs on. */
 export const closeDashboard = async (display: Display, page: Page): Promise<void> => {
-  const inFront = async () => (await display.tool('xdotool', 'getactivewindow').catch(() => '')).trim();
+  const named = async () =>
+    (await display.tool('xdotool', 'search', '--onlyvisible', '--name', '^Tandrivel Raradi$').catch(() => ''))
+      .split('\n')
+      .filter(Boolean);
   await page.bringToFront();
-  const found = await display.tool('xdotool', 'search', '--onlyvisible', '--name', '^Tandrivel Raradi$');
-  const dashboard = found.trim().split('\n').at(-1)!;
-  // Another application may still have the keyboard, and would close.
-  await display.tool('xdotool', 'windowactivate', dashboard);
-  if (!(await waitUntil(async () => (await inFront()) === dashboard, 20, BUSY_MS)))
-    throw new Error('The dashboard does not come to the front');
-  await display.tool('xdotool', 'key', 'alt+F4');
-  const questionIsThere = async () => ![dashboard, ''].includes(await inFront());
-  if (!(await waitUntil(questionIsThere, 50, BUSY_MS))) throw new Error('The program does not ask');
-  await display.tool('xdotool', 'key', 'Return');
-  const isOpen = async () =>
-    (await display.tool('xprop', '-id', dashboard, 'WM_STATE')).includes('window state: Normal');
-  if (!(await waitUntil(async () => !(await isOpen()), 50, BUSY_MS)))
-    throw new Error('The dashboard stays open');
+  const dashboard = (await named()).at(-1)!;
+  const isOpen = async () => (await named()).includes(dashboard);
+  const question = async () => (await named()).find((id) => id !== dashboard);
+  // On a busy computer another window may take the front, and the keys, between any two steps.
+  const hasClosed = async () => {
+    const target = (await question()) ?? dashboard;
+    await display.tool('xdotool', 'windowactivate', target).catch(() => '');
+    const front = await display.tool('xdotool', 'getactivewindow').catch(() => '');
+    if (front.trim() === target)
+      await display.tool('xdotool', 'key', target === dashboard ? 'alt+F4' : 'Return');
+    const answered = async () => !(await isOpen()) || (target === dashboard && !!(await question()));
+    await waitUntil(answered, 50, 2000);
+    return !(await isOpen());
+  };
+  if (!(await waitUntil(hasClosed, 50, BUSY_MS))) throw new Error('The dashboard stays open');
 };

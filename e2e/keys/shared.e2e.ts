@@ -96,9 +96,7 @@ test('a colleague is invited, types the team’s snippet, its newer text, and no
   // From here on there is no window, and the page behind it shows none of the usual frame.
   await bob.page.evaluate(() => window.location.assign('#/notices-and-acknowledgements'));
   await bob.page.getByRole('table').waitFor();
-  // Another window may take the keys on a busy computer.
-  const close = () => closeDashboard(bob.display, bob.page);
-  await close().catch(close);
+  await closeDashboard(bob.display, bob.page);
 
   const [row] = (await ann.client.get('/secured/resources?selfTeams=true')).data;
   await ann.client.put(`/secured/resources/${row.id}`, {
