@@ -149,6 +149,19 @@ describe('the next key is read with the new layout', () => {
     ]);
   });
 
+  test('without a key for it nobody reaches what AltGr types', () => {
+    const keyboard = fakeX11Keyboard('de');
+    const { keysymOf } = keyboard;
+    keyboard.keysymOf = (keycode, group, level) =>
+      keycode === 108 ? 0xffea : keysymOf(keycode, group, level);
+    const decoder = createLayoutDecoder(x11LayoutBackend(keyboard));
+    expect(typed({ keyboard, decoder }, KEY.q)).toBe('q');
+    expect([decoder.hasAltGrLayer(), decoder.decode(KEY.q, false, false, true, false)]).toEqual([
+      false,
+      null,
+    ]);
+  });
+
   test('an empty layout is none, and is read again', () => {
     const rig = onX11('none');
     expect(rig.decoder.isAvailable()).toBe(false);

@@ -41,8 +41,12 @@ const LAYOUTS = {
 
 export type FakeLayoutName = keyof typeof LAYOUTS;
 
+const RIGHT_ALT = 108;
+const ALTGR_KEYSYM = 0xfe03;
+
 const keysymIn = (name: FakeLayoutName, keycode: number, level: number): number => {
   const levels: readonly string[] = LAYOUTS[name];
+  if (keycode === RIGHT_ALT) return levels.length > 2 ? ALTGR_KEYSYM : 0;
   const char = levels[level]?.[TYPING_KEYS.findIndex(({ x11 }) => x11 === keycode)] ?? '␀';
   const codePoint = char === '␀' ? 0 : char.codePointAt(0)!;
   return codePoint > 0xff ? 0x1000000 + codePoint : codePoint;

@@ -83,12 +83,23 @@ const groupOfKey = (keycode: number, group: number, keysymOf: KeysymOf): number 
   return group % groups;
 };
 
-/** The keysyms of the four levels of each key of the typing block. */
-export const readX11Keysyms = (group: number, keysymOf: KeysymOf): number[][] =>
-  TYPING_KEYS.map(({ x11 }) => {
-    const own = group === 0 ? 0 : groupOfKey(x11, group, keysymOf);
-    return [0, 1, 2, 3].map((level) => keysymOf(x11, own, level));
-  });
+/** ISO_Level3_Shift, and the two that latch and lock it. */
+const LEVEL_3 = [0xfe03, 0xfe04, 0xfe05];
+/**
+ * The keys that people make AltGr: Alt, Windows, Menu, right Ctrl, Caps Lock, "\\", "<>", the keypad's Enter. Every layout
+ * has one more, which no keyboard has.
+ */
+const LEVEL_3_CANDIDATES = [108, 64, 133, 134, 135, 105, 66, 51, 94, 104];
+
+/** The keysyms that each key of the typing block has at the levels which the user can reach: four with AltGr, else two. */
+export const readX11Keysyms = (group: number, keysymOf: KeysymOf): number[][] => {
+  const ownGroup = (keycode: number) => (group === 0 ? 0 : groupOfKey(keycode, group, keysymOf));
+  const hasAltGr = LEVEL_3_CANDIDATES.some((keycode) =>
+    LEVEL_3.includes(keysymOf(keycode, ownGroup(keycode), 0)),
+  );
+  const levels = hasAltGr ? [0, 1, 2, 3] : [0, 1];
+  return TYPING_KEYS.map(({ x11 }) => levels.map((level) => keysymOf(x11, ownGroup(x11), level)));
+};
 
 export const buildX11LayoutMap = (keysyms: number[][]): LayoutMap =>
   new Map(

@@ -128,7 +128,8 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     decodeKey,
     processKey: (event) => processKey(event),
   });
-  const probe = createInjectionProbe({ echoObservable: platform === 'linux' });
+  // The helper that reads the keyboards doesn't tell of the one it types on.
+  const probe = createInjectionProbe(() => platform === 'linux' && !state.waylandEvdevMode);
   const notices = createFiringNotices(demo, deps.ourWindowHasRealFocus);
   const fireTrigger = createFireTrigger({
     deps,

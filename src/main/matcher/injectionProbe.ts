@@ -7,7 +7,7 @@ export interface InjectionProbe {
   snapshot(): { armed: boolean; expected: number; seen: number; echoObservable: boolean };
 }
 
-export const createInjectionProbe = ({ echoObservable }: { echoObservable: boolean }): InjectionProbe => {
+export const createInjectionProbe = (echoObservable: () => boolean): InjectionProbe => {
   let armed = false;
   let expected = 0;
   let seen = 0;
@@ -22,10 +22,10 @@ export const createInjectionProbe = ({ echoObservable }: { echoObservable: boole
       if (armed) seen += 1;
     },
     verdict() {
-      if (!echoObservable || !armed || expected === 0) return 'unknown';
+      if (!echoObservable() || !armed || expected === 0) return 'unknown';
       return seen > 0 ? 'landed' : 'blocked';
     },
     reset: () => set(false, 0),
-    snapshot: () => ({ armed, expected, seen, echoObservable }),
+    snapshot: () => ({ armed, expected, seen, echoObservable: echoObservable() }),
   };
 };

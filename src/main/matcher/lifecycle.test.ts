@@ -164,6 +164,8 @@ describe('keys from the native helper', () => {
     await rig.settle();
     expect(rig.expansions).toHaveLength(1);
     expect(rig.hook.listening).toBe(0);
+    // The hook tells of no keys here, neither the user's nor the program's own.
+    expect([rig.used, rig.named('InlineExpansionFailure')]).toEqual([[1], []]);
     rig.close();
   });
 

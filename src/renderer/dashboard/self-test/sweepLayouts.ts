@@ -185,7 +185,7 @@ export const SWEEP_LAYOUTS: readonly SweepLayoutRow[] = (
     ['th', 'Thai Kedmanee', 1, '0000041e', 'th', 'Thai', 'none', 'none', '', null],
     ['kh', 'Khmer', 1, '00000453', 'kh', 'Khmer', '', 'none', '', null],
     ['la', 'Lao', 1, '00000454', 'la', 'Lao', '', 'shift altgr', '', null],
-    ['mm', 'Burmese (Myanmar)', 1, '00000455', 'mm', 'Myanmar-QWERTY', '', 'shift altgr', '', null],
+    ['mm', 'Burmese (Myanmar)', 1, '00000455', 'mm', 'Myanmar-QWERTY', '', 'none altgr', '', null],
     [
       'jp',
       'Japanese',
