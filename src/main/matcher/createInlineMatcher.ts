@@ -270,7 +270,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
       return;
     }
     const resource = cache.getResource(Number(id));
-    if (!resource?.key || !holdsText(resource.value)) return;
+    if (!resource?.key || !holdsText(resource)) return;
     const row = snippetRow(resource);
     clearBuffer(state);
     schedule(

@@ -81,6 +81,13 @@ test.each([
   expect(htmlToPlainText(html)).toBe(text);
 });
 
+test('a snippet of special blanks alone arrives as them', () => {
+  expect(texts('<p>&nbsp;</p>')).toEqual(['\u00a0']);
+  expect(texts('<p>\u2003</p>')).toEqual(['\u2003']);
+  expect(texts('<p>&nbsp;&nbsp; </p>')).toEqual(['   ']);
+  expect(texts('<p> </p><p></p>')).toEqual([]);
+});
+
 test('a single paragraph joins the line of the caret, several stay', () => {
   expect(unwrapSingleParagraph(' <p class="x">a <b>b</b> </p>')).toBe('a <b>b</b> ');
   for (const html of ['<p>a</p><p>b</p>', '<p> </p>', '<pre>a</pre>', '<p><table></table></p>', 'a']) {

@@ -7,6 +7,7 @@ import {
 } from '#shared/snippet/expansionPunctuation.ts';
 import { lastUnit } from '#shared/snippet/htmlTail.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
+import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import { analyzeTrailingSpaces, withTrailingSpaces } from '#shared/snippet/trailingSpaces.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import {
@@ -88,6 +89,19 @@ const plainTextOf = (html: string): string => {
   );
 };
 
+/**
+ * A snippet of nothing but special blanks, such as a no-break space; whoever reads HTML takes it for an empty one. The
+ * editor writes most ordinary spaces as no-break ones, too, but never the last of several.
+ */
+const onlyBlanksOf = (html: string): string | null => {
+  if (/<img\b|\sdata-placeholder=/i.test(html)) return null;
+  const text = replaceTags(html, /<[^>]*>/g, '')
+    .replace(/&nbsp;|&#160;|&#xa0;/gi, '\u00a0')
+    .replace(/[\t\r\n]/g, '');
+  if (text.trim() || /^ *$/.test(text)) return null;
+  return text.endsWith(' ') ? text.replaceAll('\u00a0', ' ') : text;
+};
+
 const KEY_MARKERS = /(\[TAB\]|\[ENTER\])/;
 const keyOf = (piece: string | undefined) =>
   piece === '[TAB]' ? 'tab' : piece === '[ENTER]' ? 'enter' : undefined;
@@ -107,6 +121,9 @@ export const prepareSegments = (
   value: string,
   { isHtml, fillValues, copiedText = '', punctuation, trailingKey }: SegmentOptions,
 ): Segment[] => {
+  const blanks = isHtml ? onlyBlanksOf(value) : null;
+  if (blanks) return [withTypedAfter({ text: blanks + (punctuation ?? ''), html: '' }, trailingKey)];
+
   const filled = isHtml ? applyTandrivelPlaceholdersToHtml(value, fillValues) : value;
   const spaces = isHtml ? analyzeTrailingSpaces(filled) : { count: 0, html: filled };
   const textOfFilled = () => {

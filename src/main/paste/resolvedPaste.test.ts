@@ -87,6 +87,8 @@ test('a paste that failed is no success, and who typed on reads why nothing came
   expect(failed.heard[0]?.payload).toMatchObject({ pasted: false, reason: 'paste_error', attempt: 2 });
   expect((await paste({}, { pasted: false, reason: 'typed_on' })).names).toEqual(['TriggerAbortNotice']);
   expect((await paste({}, { pasted: false, reason: 'busy' })).names).toEqual([]);
+  const empty = await paste({ resource: { ...RESOURCE, value: '<p></p>' } as never });
+  expect(empty.names).toEqual(['InlineExpansionFailure']);
 });
 
 test('what the user has filled in stays on the clipboard when it can’t be pasted, and they read so', async () => {

@@ -153,7 +153,7 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
 
     const window = WINDOW_OF[origin];
     const started = performance.now();
-    const result = await door.paste({
+    const pasted = await door.paste({
       origin,
       type: resource.type,
       pieces,
@@ -165,6 +165,10 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
         program.cache.touchUsageForExecution(resource.id, payload.resourceKeyIdentifier || resource.key);
       },
     });
+
+    // An empty snippet: the word stays, and nothing came.
+    const isNothing = pieces.length === 0 && pasted.pasted;
+    const result: PasteResult = isNothing ? { pasted: false, reason: 'not_taken' } : pasted;
 
     if (origin === 'replacement' || origin === 'picker') windows.refreshAfterPaste(WINDOW_OF[origin]);
     const outcome = result.pasted ? 'pasted' : result.reason;

@@ -73,15 +73,20 @@ describe('instant', () => {
 
   test('rows without a key or with a blank value never match, special blanks do, and a failed rebuild keeps the triggers', () => {
     const engine = new ActivationEngine();
-    const [sig, keyless, blank, special] = snippetRows(';sig', ';', ';blank', ';nbsp');
+    const [sig, keyless, blank, empty, special, code, picture] = snippetRows(
+      ...[';sig', ';', ';blank', ';empty', ';nbsp', ';code', ';img'],
+    );
     const rows = [
       sig!,
       { ...keyless!, key: '' },
       { ...blank!, value: ' \n' },
-      { ...special!, value: '\u00a0' },
+      { ...empty!, value: '<p></p>\n<p><br></p>' },
+      { ...special!, value: '<p>&nbsp;</p>' },
+      { ...code!, value: '<p></p>', type: 'code' },
+      { ...picture!, value: '<p><img src="data:,"></p>' },
     ];
     engine.rebuild(rows, { fireMode: 'instant', mode: 'inline' });
-    expect(engine.matchStrings.toSorted()).toEqual([';nbsp', ';sig']);
+    expect(engine.matchStrings.toSorted()).toEqual([';code', ';img', ';nbsp', ';sig']);
     const broken = [null as unknown as SnippetRow];
     expect(() => engine.rebuild(broken, { fireMode: 'instant', mode: 'inline' })).toThrow();
     expect(engine.onInstant(';sig')).not.toBeNull();

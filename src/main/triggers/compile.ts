@@ -183,7 +183,7 @@ export function* compilePatterns(patterns: Shortcut[], fireMode: ExpansionStyle)
 export function* compile(rows: SnippetRow[], options: CompileOptions): Steps<CompiledTriggerSet> {
   const patterns: Shortcut[] = [];
   yield* inPieces(rows, (row) => {
-    if (!holdsText(row.value)) return;
+    if (!holdsText(row)) return;
     const resource = matchEntry(row);
     for (const pattern of patternsOf(row, options)) patterns.push({ pattern, resource });
   });

@@ -89,7 +89,7 @@ export const createTriggerIndex = (): TriggerIndex => {
     *rebuildSteps(rows) {
       const next = new Map<string, MatchEntry[]>();
       yield* inPieces(rows, (row) => {
-        if (!row.key || !holdsText(row.value)) return;
+        if (!row.key || !holdsText(row)) return;
         const literal = nfc(triggerLiteral(row));
         const entries = next.get(literal);
         if (entries) entries.push(matchEntry(row));
