@@ -14,6 +14,14 @@ export const saveTriggersState = (
   return state;
 };
 
+/** What greets a user until they have answered or closed it. */
+const SEEN_ONCE = [
+  'resourcesTutorial',
+  'tutorialDone',
+  'firstExpansionHintDismissed',
+  'reviewPromptStatus',
+] as const satisfies (keyof AccountSettings)[];
+
 export const saveAccount = (
   service: Service,
   accountId: number,
@@ -28,6 +36,11 @@ export const saveAccount = (
       settings: JSON.stringify({ ...stored, ...settings }),
       updated_at: timeText(service.now()),
     });
-    if (settings.telemetryConsent !== undefined && settings.telemetryConsent !== stored.telemetryConsent)
-      service.db.afterCommit(() => service.events.toAccounts([accountId], 'telemetry_consent_updated'));
+    const isNew = (name: keyof AccountSettings) =>
+      settings[name] !== undefined && settings[name] !== stored[name];
+    const tell = (event: string) =>
+      service.db.afterCommit(() => service.events.toAccounts([accountId], event));
+    if (isNew('telemetryConsent')) tell('telemetry_consent_updated');
+    // The user's other computers needn't greet them any more.
+    if (SEEN_ONCE.some(isNew)) tell('account_updated');
   });

@@ -124,6 +124,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     balances.readAll();
     void store.dispatch(fetchCurrentMaintenanceWindow());
     handle('analytics_updated', '{}');
+    handle('account_updated', '{}');
   };
 
   const failed = (status?: number) => {

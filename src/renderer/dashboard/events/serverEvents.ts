@@ -77,6 +77,7 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
         if (account) productTelemetry.identifyUser(account.id, { email: account.email });
       },
       telemetry_consent_updated: reloadAccount,
+      account_updated: reloadAccount,
       ai_commands_changed: reloadAccount,
       maintenance_window_scheduled: (payload: Data) =>
         dispatch({ type: actionTypes.SET_MAINTENANCE_WINDOW, payload }),

@@ -90,6 +90,26 @@ test('an account read while it is being changed keeps the change', async () => {
   expect(store.getState().usersReducer.user).toMatchObject({ telemetryConsent: 'denied' });
 });
 
+test('what was answered while the server was away holds at the next start, and is sent then', async () => {
+  answer = () => 'ERR_NETWORK';
+  await store.dispatch(updateUserProperty(7, { resourcesTutorial: true, fullName: 'Ada' }));
+  const stored: { id: number; resourcesTutorial?: boolean } = { id: 7 };
+  answer = ({ method, body }) => {
+    if (method === 'PATCH') Object.assign(stored, body);
+    return { body: { data: { ...stored } } };
+  };
+  store = configureStore();
+  await store.dispatch(getUser(7));
+  expect(store.getState().usersReducer.user?.resourcesTutorial).toBe(true);
+  await vi.waitFor(() => expect(stored).toEqual({ id: 7, resourcesTutorial: true }));
+  await vi.waitFor(() => expect(localStorage.getItem('unsentAnswers:7')).toBeNull());
+
+  // The server has refused it: nothing is left to be sent.
+  answer = () => ({ status: 400 });
+  await store.dispatch(updateUserProperty(7, { tutorialDone: true }));
+  expect(localStorage.getItem('unsentAnswers:7')).toBeNull();
+});
+
 test('a language chosen while the account is being read stays', async () => {
   let language = 'en';
   let choosing: Promise<unknown> | undefined;

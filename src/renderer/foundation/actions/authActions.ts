@@ -12,6 +12,7 @@ import { noteServerTime } from '../serverClock.ts';
 import type { AppAction } from '../slices/slice.ts';
 import type { Referral } from '../slices/usersReducer.ts';
 import type { AppThunk } from '../store.ts';
+import { keepUntilSent, unsentAnswers } from '../unsentAnswers.ts';
 
 export interface Tokens {
   accessToken: string;
@@ -42,10 +43,21 @@ const withPresentTheme = async (account: UserAccount): Promise<UserAccount> => {
   return { ...account, isSystemTheme, theme };
 };
 
+/** The server gets them again; the user sees what they have answered at once. */
+const withUnsentAnswers =
+  (account: UserAccount): AppThunk<UserAccount> =>
+  (dispatch) => {
+    const unsent = unsentAnswers(account);
+    if (!unsent) return account;
+    void dispatch(updateUserProperty(account.id!, unsent));
+    return { ...account, ...unsent };
+  };
+
 /** The window belongs to this account from now on. */
 export const storeSignIn =
-  ({ user: account, accessToken, refresh_token }: SignInReply): AppThunk =>
+  ({ user: stored, accessToken, refresh_token }: SignInReply): AppThunk =>
   async (dispatch) => {
+    const account = dispatch(withUnsentAnswers(stored));
     const { theme, isSystemTheme } = await withPresentTheme(account);
     const user = { ...account, isSystemTheme };
     dispatch({
@@ -75,7 +87,7 @@ export const getUser =
       const reply = await readAfterEdits(() =>
         apiClient.get<Wrapped<UserAccount>>(`/secured/users/${userId}`),
       );
-      const account = reply.data.data;
+      const account = dispatch(withUnsentAnswers(reply.data.data));
       noteServerTime(account.serverTime);
       const user = await withPresentTheme(account);
       dispatch({ type: actionTypes.GET_USER_SUCCESS, payload: { ...reply.data, data: user } });
@@ -182,7 +194,11 @@ export const resendOwnActivationEmail = plainCall(async (userId?: Id) => {
 export const updateUserProperty = serverAction(
   'UPDATE_USER_PROP',
   (userId: Id, properties: UserAccount) =>
-    edit(apiClient.patch<Wrapped<UserAccount>>(`/secured/users/${userId}`, properties)),
+    keepUntilSent(
+      userId,
+      properties,
+      edit(apiClient.patch<Wrapped<UserAccount>>(`/secured/users/${userId}`, properties)),
+    ),
   { loading: 'userPropertyLoader' },
 );
 

@@ -224,3 +224,14 @@ test('a Thai keyboard gets a Thai word and the hotkey; after a mere look at the 
   expect(store.getState().usersReducer.user?.triggersState).toMatchObject({ activationMode: 'inline' });
   expect(server.paths()).not.toContain('POST /secured/tutorial-outcome');
 });
+
+test('nothing empties the field while an input method composes in it', async () => {
+  await enter();
+  field.value = 'hello';
+  tutorial.typed({ composing: true });
+  await pass(3000);
+  expect([field.value, state().symbolStepOpen]).toEqual(['hello', false]);
+  tutorial.typed();
+  await pass(1000);
+  expect(state().symbolStepOpen).toBe(true);
+});

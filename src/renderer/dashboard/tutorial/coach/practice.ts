@@ -131,7 +131,6 @@ export const createPractice = ({ desk, topic, outcomes, probes, stuck }: Parts) 
   };
 
   const expectBareWord = (value: string, { beat, full }: LessonTarget) => {
-    timers.stop('bareWord');
     if (lesson.part().expanded || beat !== 1 || !bareWordTyped(value, full)) return;
     const { demoArmed, demoBareArmed } = desk.keyboard();
     const forgive = () => {
@@ -155,9 +154,12 @@ export const createPractice = ({ desk, topic, outcomes, probes, stuck }: Parts) 
     if (length > visit.baseline) visit.stats.typedEvents += 1;
     visit.stats.maxLen = Math.max(visit.stats.maxLen, codePoints(value).length);
     visit.stats.maxPrefix = Math.max(visit.stats.maxPrefix, verdict.prefixLen, fullRun);
-    const wasEdited = visit.editedInPlace || pasted || editedInPlace(visit.lastAttempt, value);
-    visit.editedInPlace = codePoints(value.trim()).length > 1 && wasEdited;
-    visit.lastAttempt = value;
+    // What an input method turns its letters into is known once it has finished.
+    if (!composing) {
+      const wasEdited = visit.editedInPlace || pasted || editedInPlace(visit.lastAttempt, value);
+      visit.editedInPlace = codePoints(value.trim()).length > 1 && wasEdited;
+      visit.lastAttempt = value;
+    }
     timers.after('report', REPORT_MS, () =>
       track('tutorial_try_field_typed', {
         mode: topic.mode(),
@@ -176,6 +178,9 @@ export const createPractice = ({ desk, topic, outcomes, probes, stuck }: Parts) 
 
     coachPrefix(verdict, literal);
     coachWord(value, target, verdict, composing);
+    // Both may end in an empty field, which would cut the input method off.
+    for (const name of ['retype', 'bareWord']) timers.stop(name);
+    if (composing) return;
     if (full && fullRun === codePoints(full).length) wholeTriggerTyped(full);
     expectBareWord(value, target);
   };

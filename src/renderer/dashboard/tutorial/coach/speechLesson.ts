@@ -164,8 +164,6 @@ export const createSpeechLesson = ({ initialResult, onResult, onRetry, focusFiel
       if (micTestOpen) {
         disarm();
         track('tutorial_speech_mic_test_opened');
-      } else {
-        void arm();
       }
     },
     async askForMicrophone() {
@@ -183,7 +181,6 @@ export const createSpeechLesson = ({ initialResult, onResult, onRetry, focusFiel
       const setHealth = (health: HelperHealth | undefined) => set({ helper: health?.state ?? null });
       const ends = [listen('TutorialSpeechEvent', onEvent), listen('pushHelperHealth', setHealth)];
       void ask('getHelperHealth').then(setHealth);
-      void arm();
       void readPermission();
       window.addEventListener('focus', readPermission);
       window.addEventListener('keydown', keyDown);

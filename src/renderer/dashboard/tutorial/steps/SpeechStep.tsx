@@ -6,6 +6,7 @@ import { DiagnosticsDialog } from '#renderer/dashboard/diagnostics/DiagnosticsDi
 import { useLanguage } from '#renderer/dashboard/speech/LanguageProvider.tsx';
 import { MicTest } from '#renderer/dashboard/speech/MicTest.tsx';
 import { AUTO_DETECT } from '#renderer/dashboard/speech/speechLanguages.ts';
+import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { KeyCap } from '#renderer/ui/KeyCap.tsx';
@@ -120,12 +121,16 @@ export const SpeechStep = () => {
     }),
   );
   const state = useSyncExternalStore(lesson.subscribe, lesson.get);
-  useEffect(() => {
-    field.current?.focus();
-    return lesson.start();
-  }, [lesson]);
+  useEffect(() => lesson.start(), [lesson]);
 
   const { status, transcript, micTestOpen } = state;
+  const isSwitchedOn = useShared((shared) => shared.settings.whisperEnabled);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what kept dictation away may be gone with the setting
+  useEffect(() => {
+    if (micTestOpen) return;
+    void lesson.arm();
+    field.current?.focus();
+  }, [lesson, micTestOpen, isSwitchedOn]);
   const isDone = status === 'success';
   const isBusy = isSpeechBusy(status);
   return (

@@ -1,0 +1,67 @@
+/**
+ * What a user has answered once must not be asked again because the server was away: until it has the answer, this
+ * computer keeps it beside the account.
+ */
+import type { Id } from '#shared/records.ts';
+import type { UserAccount } from './account.ts';
+import { isTransientRequestFailure } from './requestPolicy.ts';
+import { keyOfUser, readStored, removeStored, writeStored } from './storedValue.ts';
+
+const ONCE = [
+  'resourcesTutorial',
+  'tutorialDone',
+  'telemetryConsent',
+  'firstExpansionHintDismissed',
+  'reviewPromptStatus',
+] as const satisfies (keyof UserAccount)[];
+
+type Answers = Pick<UserAccount, (typeof ONCE)[number]>;
+
+const keyOf = (userId: Id) => keyOfUser('unsentAnswers', userId);
+
+const answersIn = (properties: object): Answers =>
+  Object.fromEntries(
+    Object.entries(properties).filter(([name, value]) => ONCE.includes(name as never) && value),
+  );
+
+const read = (userId: Id): Answers => {
+  try {
+    return answersIn(JSON.parse(readStored(keyOf(userId)) ?? '{}') ?? {});
+  } catch {
+    return {};
+  }
+};
+
+const write = (userId: Id, answers: Answers): void => {
+  if (Object.keys(answers).length > 0) writeStored(keyOf(userId), JSON.stringify(answers));
+  else removeStored(keyOf(userId));
+};
+
+export const keepUntilSent = async <Reply>(
+  userId: Id,
+  properties: object,
+  request: Promise<Reply>,
+): Promise<Reply> => {
+  const answers = answersIn(properties);
+  const forget = () => {
+    const others = Object.entries(read(userId)).filter(([name]) => !(name in answers));
+    write(userId, Object.fromEntries(others));
+  };
+  write(userId, { ...read(userId), ...answers });
+  try {
+    const reply = await request;
+    forget();
+    return reply;
+  } catch (error) {
+    if (!isTransientRequestFailure(error)) forget();
+    throw error;
+  }
+};
+
+/** Those that the server doesn't know yet. An answer that it has got from elsewhere holds. */
+export const unsentAnswers = (account: UserAccount): Answers | null => {
+  if (!account.id) return null;
+  const unknown = Object.entries(read(account.id)).filter(([name]) => !account[name as keyof Answers]);
+  write(account.id, Object.fromEntries(unknown));
+  return unknown.length > 0 ? Object.fromEntries(unknown) : null;
+};
