@@ -84,6 +84,15 @@ test('a snippet saved without the service is handed in at the next start', async
   expect([localStorage.getItem(PENDING), guide.readGuideSnapshot().unavailable]).toEqual([null, false]);
 });
 
+test('an expansion that the service missed completes the guide once it is back', async () => {
+  answers = [record('try'), 'ERR_NETWORK', record('try'), record('done')];
+  await guide.loadGuide(7);
+  await guide.recordGuideExpansion(7, { resourceId: '12', mode: 'inline' });
+  expect(guide.readGuideSnapshot().justCompleted).toBe(false);
+  await guide.loadGuide(7);
+  await vi.waitFor(() => expect(guide.readGuideSnapshot().justCompleted).toBe(true));
+});
+
 test.each([400, 409])(
   'a waiting snippet refused with %i gives way to what the service holds',
   async (status) => {

@@ -88,6 +88,8 @@ export const createOnboardingGuideStore = () => {
   let accountGeneration = 0;
   let requestGeneration = 0;
   let patchChain: Promise<unknown> = Promise.resolve();
+  /** The guided snippet, once it has expanded; null as soon as the server knows. */
+  let expanded: Id | null = null;
   const listeners = new Set<() => void>();
 
   const show = (next: OnboardingGuideSnapshot) => {
@@ -103,6 +105,7 @@ export const createOnboardingGuideStore = () => {
     accountGeneration += 1;
     requestGeneration += 1;
     patchChain = Promise.resolve();
+    expanded = null;
     show({ ...EMPTY, userId: userId || null });
   };
 
@@ -139,6 +142,8 @@ export const createOnboardingGuideStore = () => {
       if (!isNewest()) return null;
       if (pending) removeStored(pendingKey(userId));
       merge({ data, unavailable: false, awaiting: false, answered: true });
+      const waitsFor = data?.progress?.step === 'try' ? data.progress.resourceId : null;
+      if (expanded && isSameId(expanded, waitsFor)) void updateGuide(userId, 'complete', waitsFor);
       return data;
     } catch (error) {
       if (!isNewest()) return null;
@@ -172,6 +177,7 @@ export const createOnboardingGuideStore = () => {
         if (!isNewest()) return null;
         const justCompleted = action === 'complete' && data?.progress?.dismissed !== true;
         merge({ data, unavailable: false, answered: true, justCompleted });
+        expanded = null;
         // Sent once more after a new start or an end, the old snippet would bring the guide back.
         if (action !== 'complete') removeStored(pendingKey(userId));
         return data;
@@ -238,6 +244,7 @@ export const createOnboardingGuideStore = () => {
         isSameId(event.resourceId, progress.resourceId);
       if (!isGuided) return Promise.resolve(null);
       track('onboarding_guide_completed', { mode: event.mode ?? 'unknown' });
+      expanded = progress.resourceId;
       return updateGuide(userId, 'complete', progress.resourceId);
     },
 
