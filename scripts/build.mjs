@@ -109,6 +109,7 @@ const PARTS = {
     configs: [
       nativeHelper('tandrivel-helper-linux', 'src/helper/x11/main.ts'),
       nativeHelper('tandrivel-input-linux', 'src/helper/input/main.ts'),
+      nativeHelper('tandrivel-helper.exe', 'src/helper/windows/main.ts'),
     ],
     executable: true,
   },
@@ -218,7 +219,7 @@ const buildPart = async (build, part) => {
       cpSync(join(root, from), join(draft, to), { recursive: true });
     }
     if (PARTS[part].executable) {
-      for (const file of filesIn(draft)) makeExecutable(join(draft, file));
+      for (const file of filesIn(draft)) if (!file.endsWith('.exe')) makeExecutable(join(draft, file));
       writeFileSync(join(draft, 'package.json'), '{ "type": "commonjs" }\n');
     }
     moveInto(join(root, PARTS[part].target ?? join('dist', part)), draft);

@@ -2,7 +2,7 @@
 
 export const SHIFT = 1;
 export const CONTROL = 4;
-const ALT = 8;
+export const ALT = 8;
 export const SUPER = 64;
 
 const MODIFIERS: Record<string, number> = {

@@ -66,10 +66,12 @@ export interface NativeHelperNeeds extends HelperReportNeeds {
   spawnHelper?: (path: string) => ChildProcess;
 }
 
-/** The helpers for Linux are scripts, which run on what runs this program. */
-const spawnHelperFile = (path: string) =>
-  spawn(path, [], {
+/** They are scripts, which run on what runs this program. Windows doesn't start them by themselves. */
+const spawnHelperFile = (path: string) => {
+  const [program, words] = process.platform === 'win32' ? [process.execPath, [path]] : [path, []];
+  return spawn(program, words, {
     stdio: 'pipe',
+    windowsHide: true,
     env: {
       ...process.env,
       TANDRIVEL_NODE: process.execPath,
@@ -77,6 +79,7 @@ const spawnHelperFile = (path: string) =>
       ELECTRON_RUN_AS_NODE: '1',
     },
   });
+};
 
 const valueText = (value: unknown) => {
   if (value === undefined) return '';

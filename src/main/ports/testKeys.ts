@@ -1,7 +1,7 @@
 /** Presses single keys of the keyboard, as hands do; only the self-test needs that. */
 import { pause } from '#shared/pause.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
-import { KEYEVENTF_EXTENDEDKEY, KEYEVENTF_KEYUP } from './keySenderWindows.ts';
+import { INPUT_SIZE, inputRecords, KEYEVENTF_EXTENDEDKEY, KEYEVENTF_KEYUP } from './windowsInputs.ts';
 import { openX11Display } from './x11/x11Display.ts';
 
 export interface TestKey {
@@ -37,7 +37,6 @@ const x11Keys = (): PressTestKey | null => {
 
 const WINDOWS = { shift: { sc: 0x2a, flags: 0 }, altgr: { sc: 0x38, flags: KEYEVENTF_EXTENDEDKEY } };
 const KEYEVENTF_SCANCODE = 8;
-const INPUT = { size: 40, scanCode: 10, flags: 12, keyboard: 1 };
 /** Applications look at held keys only now and then. */
 const HOLD_MS = 35;
 
@@ -47,14 +46,12 @@ const windowsKeys = (): PressTestKey => {
     'unsigned int __stdcall SendInput(unsigned int count, void *inputs, int size)',
   );
   const send = (events: { sc: number; flags: number }[]): boolean => {
-    const records = Buffer.alloc(INPUT.size * events.length);
-    for (const [index, { sc, flags }] of events.entries()) {
-      const at = index * INPUT.size;
-      records.writeUInt32LE(INPUT.keyboard, at);
-      records.writeUInt16LE(sc & 0xff, at + INPUT.scanCode);
-      records.writeUInt32LE(flags | KEYEVENTF_SCANCODE, at + INPUT.flags);
-    }
-    return sendInput(events.length, records, INPUT.size) === events.length;
+    const inputs = events.map(({ sc, flags }) => ({
+      virtualKey: 0,
+      scanCode: sc & 0xff,
+      flags: flags | KEYEVENTF_SCANCODE,
+    }));
+    return sendInput(inputs.length, inputRecords(inputs), INPUT_SIZE) === inputs.length;
   };
   const up = ({ sc, flags }: { sc: number; flags: number }) => ({ sc, flags: flags | KEYEVENTF_KEYUP });
 

@@ -1,0 +1,84 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { keyOf } from './rawKey.ts';
+import { createWindowsHelper } from './windowsHelper.ts';
+
+const CTRL = 0xa2;
+const WIN = 0x5b;
+const A = 0x41;
+
+const rig = () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const said: string[] = [];
+  const down = new Set<number>();
+  const helper = createWindowsHelper({
+    send: (kind) => said.push(kind),
+    isDown: (key) => down.has(key),
+    release: (keys) => said.push(`release ${keys.join(' ')}`),
+    keepStartMenuClosed: () => said.push('no start menu'),
+  });
+  const press = (...keys: number[]) => {
+    for (const key of keys) {
+      helper.hear({ key, down: true });
+      down.add(key);
+    }
+  };
+  const heard = () => said.splice(0).filter((kind) => kind !== 'kbd-activity');
+  return { helper, press, down, said, heard };
+};
+
+test('the chord is told from its last key down to its first key up', () => {
+  const { helper, press, said, heard } = rig();
+  press(CTRL, WIN, WIN);
+  expect(said.filter((kind) => kind === 'kbd-activity')).toHaveLength(2);
+  expect(heard()).toEqual(['ptt-down', 'no start menu']);
+  helper.hear({ key: CTRL, down: false });
+  expect(heard()).toEqual(['ptt-up']);
+});
+
+test('keys whose release nobody tells are let go: on the locked screen, or over a program with more rights', () => {
+  const { helper, press, down, heard } = rig();
+  press(CTRL, WIN);
+  heard();
+  helper.hear({ session: 7 });
+  expect(heard()).toEqual(['ptt-up', 'session-change']);
+
+  press(CTRL, WIN);
+  heard();
+  vi.advanceTimersByTime(1000);
+  expect(heard()).toEqual([]);
+  down.clear();
+  vi.advanceTimersByTime(300);
+  expect(heard()).toEqual(['ptt-up']);
+  expect(vi.getTimerCount()).toBe(0);
+
+  // The letter came up elsewhere; it must not spoil the next chord.
+  press(A);
+  down.clear();
+  press(CTRL, WIN);
+  expect(heard()).toEqual(['ptt-down', 'no start menu']);
+});
+
+test('the program lets go of the chord by a command', () => {
+  const { helper, press, heard } = rig();
+  press(CTRL, WIN);
+  heard();
+  helper.commands['force-release']();
+  expect(heard()).toEqual([`release ${CTRL} ${WIN}`, 'ptt-up']);
+});
+
+test.each([
+  ['the left Ctrl', { scanCode: 0x1d, flags: 0, virtualKey: 0x11 }, { key: 0xa2, down: true }],
+  ['the right Ctrl comes up', { scanCode: 0x1d, flags: 3, virtualKey: 0x11 }, { key: 0xa3, down: false }],
+  ['AltGr', { scanCode: 0x38, flags: 2, virtualKey: 0x12 }, { key: 0xa5, down: true }],
+  ['the right Shift', { scanCode: 0x36, flags: 0, virtualKey: 0x10 }, { key: 0xa1, down: true }],
+  ['the left Windows key', { scanCode: 0x5b, flags: 2, virtualKey: 0x5b }, { key: 0x5b, down: true }],
+  ['part of a longer sequence', { scanCode: 0x2a, flags: 2, virtualKey: 0xff }, null],
+  ['the key that keeps the start menu closed', { scanCode: 0, flags: 0, virtualKey: 0xe8 }, null],
+])('%s', (_, { scanCode, flags, virtualKey }, key) => {
+  const record = Buffer.alloc(16);
+  record.writeUInt16LE(scanCode, 0);
+  record.writeUInt16LE(flags, 2);
+  record.writeUInt16LE(virtualKey, 6);
+  expect(keyOf(record)).toEqual(key);
+});
