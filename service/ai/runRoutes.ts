@@ -1,11 +1,10 @@
 import { z } from 'zod';
-import { accountRow } from '../accounts/accountRecord.ts';
 import { readBody } from '../http/readBody.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { outsideFailed } from '../outside/callOutside.ts';
 import type { OutsideSettings } from '../outside/outsideSettings.ts';
 import { plainText } from '../plainText.ts';
-import { forbidden } from '../problem.ts';
+import { refuseBanned } from './aiBan.ts';
 import { askModel, type ModelAnswer } from './askModel.ts';
 import { bareAnswer, withEndsOf } from './bareAnswer.ts';
 import { poolFor, type Run, requireCredits, settleFailure, settleRun } from './credits.ts';
@@ -57,9 +56,7 @@ interface Result {
 /** Refuses accounts that may not use AI, and servers that have none. */
 export const aiSettingsFor = ({ service, caller }: SignedInCall): OutsideSettings['ai'] => {
   const settings = service.outside.need('ai');
-  const { openai_ban_until: bannedUntil } = accountRow(service, caller.accountId);
-  if (bannedUntil && Date.parse(bannedUntil) > service.now())
-    throw forbidden('AI is switched off for this account at the moment.');
+  refuseBanned(service, caller.accountId);
   return settings;
 };
 

@@ -1,3 +1,4 @@
+import { forbidden } from '../problem.ts';
 import type { Service } from '../service.ts';
 
 const isOff = ({ db }: Service, name: string): boolean =>
@@ -10,12 +11,14 @@ const setSwitch = ({ db }: Service, name: string, enabled: boolean) =>
     enabled ? 'on' : 'off',
   );
 
-/** The administrators' switch alone. */
-export const speechSwitchedOn = (service: Service): boolean => !isOff(service, 'speech');
+/** Asks for the administrators' switch alone. */
+export const refuseSwitchedOff = (service: Service): void => {
+  if (isOff(service, 'speech')) throw forbidden('Dictation is switched off on this server.');
+};
 
 /** Dictation needs a recogniser, and that no administrator has switched it off. */
 export const speechEnabled = (service: Service): boolean =>
-  speechSwitchedOn(service) && service.outside.find('speech') !== undefined;
+  !isOff(service, 'speech') && service.outside.find('speech') !== undefined;
 
 /** What somebody has to do before anybody can dictate; nothing when it only was switched off. */
 export const speechNotice = ({ outside }: Service): string | undefined => {

@@ -240,6 +240,29 @@ test('without a recogniser the account says what is missing; one that is set up 
   await later.stop();
 });
 
+test('who was speaking when dictation was switched off gets that text, and no other', async () => {
+  const path = '/secured/admin/app-settings/whisper-enabled';
+  const { say, socket } = await openSocket();
+  socket.send(JSON.stringify({ type: 'overlay_status', overlay_open: true }));
+  const reset = { type: 'session_reset', requestId: 'r1x1', billingOwner: 'user' };
+  const { sessionId } = (await say(reset)) as { sessionId: string };
+  await root.post(path, { enabled: false });
+  const ofSession = { 'x-session-id': sessionId };
+  expect((await upload(recording(1), ofSession)).body.text).toBe('hello world');
+  expect(await upload(recording(1), ofSession)).toMatchObject({ status: 403, body: { code: 'FORBIDDEN' } });
+  expect(await say(reset)).toMatchObject({ type: 'error', code: 'FORBIDDEN', requestId: 'r1x1' });
+  await root.post(path, { enabled: true });
+
+  const banUntil = (openaiBanUntil: string | null) =>
+    root.put(`/secured/admin/users/${ann.id}`, { openaiBanUntil });
+  await banUntil('2999-01-01');
+  expect(await say(reset)).toMatchObject({ code: 'FORBIDDEN' });
+  expect((await upload(recording(1))).status).toBe(403);
+  await banUntil(null);
+  expect(await say(reset)).toMatchObject({ type: 'session_reset_ack' });
+  socket.close();
+});
+
 test('dictation is on where a recogniser is set up and no administrator has switched it off', async () => {
   const path = '/secured/admin/app-settings/whisper-enabled';
   const seen = async () => (await ann.get(`/secured/users/${ann.id}`)).data.appSettings.whisperEnabled;

@@ -55,6 +55,10 @@ export const endSession = (connection: SpeechConnection) => {
   connection.sessionState = 'idle';
 };
 
+/** Whether this recording was begun, and may therefore end as well. */
+export const isInSession = (service: Service, accountId: number, sessionId: string | undefined): boolean =>
+  sessionId !== undefined && connectionsOf(service).get(accountId)?.sessionId === sessionId;
+
 /** The recording has arrived and is being written down; the answer's end is also the session's. */
 export const whileTranscribing = async <Result>(
   service: Service,

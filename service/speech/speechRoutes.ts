@@ -1,15 +1,16 @@
 import { computeBilledCredits } from '#shared/speech/billing.ts';
+import { refuseBanned } from '../ai/aiBan.ts';
 import { requireCredits, settleFailure, settleRun } from '../ai/credits.ts';
 import { bare } from '../http/answer.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
-import { speechSwitchedOn } from '../notices/serverSettings.ts';
+import { refuseSwitchedOff } from '../notices/serverSettings.ts';
 import { outsideFailed } from '../outside/callOutside.ts';
-import { forbidden, Problem } from '../problem.ts';
+import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { recognise } from './recognise.ts';
 import { billedSeconds, noSpeech, recordingSeconds } from './recording.ts';
 import { createRepeatedUploads } from './repeatedUploads.ts';
-import { speechConnectionRoutes, whileTranscribing } from './speechConnections.ts';
+import { isInSession, speechConnectionRoutes, whileTranscribing } from './speechConnections.ts';
 import { speechPool } from './speechPool.ts';
 
 const LANGUAGE = /^[a-z]{2,3}$/;
@@ -33,7 +34,6 @@ const uploadsOf = (service: Service) => {
 const transcribe = async (call: SignedInCall) => {
   const { service, caller, headers, body, hungUp } = call;
   const settings = service.outside.need('speech');
-  if (!speechSwitchedOn(service)) throw forbidden('Dictation is switched off on this server.');
   const recorded = recordingSeconds(body);
   const wav = body as Buffer;
   const asked = headers['x-language']?.toLowerCase();
@@ -42,6 +42,9 @@ const transcribe = async (call: SignedInCall) => {
   const key = repeated.keyOf(caller.accountId, language, wav);
   const known = repeated.find(key);
   if (known) return bare(known);
+  refuseBanned(service, caller.accountId);
+  // Whoever was speaking when the switch was turned keeps what they said.
+  if (!isInSession(service, caller.accountId, headers['x-session-id'])) refuseSwitchedOff(service);
 
   const owner = headers['x-speech-credit-owner'] === 'company' ? 'company' : 'user';
   const pool = speechPool(service, caller.accountId, owner, headers['x-speech-company-id']);

@@ -8,9 +8,10 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import { readAccessToken } from '../accounts/accessTokens.ts';
 import { checkSignIn } from '../accounts/signIns.ts';
+import { refuseBanned } from '../ai/aiBan.ts';
 import { balanceOf } from '../ai/credits.ts';
 import type { Call, Caller } from '../http/route.ts';
-import { speechEnabled } from '../notices/serverSettings.ts';
+import { refuseSwitchedOff, speechEnabled } from '../notices/serverSettings.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { endSession, openConnection, type SpeechConnection } from './speechConnections.ts';
@@ -95,8 +96,11 @@ const createLine = (
     }
     try {
       service.outside.need('speech');
+      refuseSwitchedOff(service);
+      refuseBanned(service, accountId);
     } catch (error) {
-      refuse('SERVER_ERROR', (error as Problem).message);
+      const { code, message: text } = error as Problem;
+      refuse(code === 'FORBIDDEN' ? code : 'SERVER_ERROR', text);
       return;
     }
     // A company that no longer pays is told of by the upload, which then has the window choose anew.

@@ -8,6 +8,7 @@ export const expansionSwitches = {
   previewHotkeyEnabled: true,
   aiEnhanceHotkeyEnabled: true,
   speechTriggerEnabled: true,
+  /** The service can transcribe, and may. */
   dictationEnabled: true,
 };
 

@@ -2,6 +2,7 @@
 
 import type { Area } from '#main/area.ts';
 import type { Expansion } from '#main/expansion.ts';
+import { expansionSwitches } from '#main/expansionSwitches.ts';
 import type { FocusedField } from '#main/field/systemFocusedField.ts';
 import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
 import type { NativeHelper } from '#main/helper/nativeHelper.ts';
@@ -11,10 +12,10 @@ import { microphoneAccess } from '#main/ports/microphoneAccess.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import { onSessionPause } from '#main/ports/sessionPauses.ts';
 import type { Program } from '#main/program.ts';
-import type { SessionProfile, TriggersState } from '#shared/records.ts';
+import type { SessionProfile } from '#shared/records.ts';
 import { pushToTalkChordLabel } from '#shared/speech/pushToTalkChordLabel.ts';
 import { createOverlayWindow } from './overlayWindow.ts';
-import { createPushToTalk, type SpeechSwitches } from './pushToTalk.ts';
+import { createPushToTalk } from './pushToTalk.ts';
 import { createSpeechLinkState } from './speechLinkState.ts';
 import { createTranscriptPaste } from './transcriptPaste.ts';
 import { createTutorialSpeech } from './tutorialSpeech.ts';
@@ -34,11 +35,6 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
   const { platform } = process;
   const { reportError } = program;
   const showNotification = showSystemNotification;
-  const switches: SpeechSwitches = {
-    expansionOn: false,
-    speechTriggerEnabled: true,
-    dictationEnabled: true,
-  };
   const overlay = createOverlayWindow(program.windows);
   const link = createSpeechLinkState();
   const tutorial = createTutorialSpeech((event) => notify('MainWindow', 'TutorialSpeechEvent', event));
@@ -63,7 +59,7 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
   });
 
   const hold = createPushToTalk({
-    switches,
+    switches: expansionSwitches,
     overlay,
     link,
     tutorial,
@@ -76,21 +72,15 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
     released: transcripts.noteTarget,
   });
 
-  const followTriggers = ({ aiSpeechTrigger }: TriggersState = {}) => {
-    if (typeof aiSpeechTrigger === 'boolean') switches.speechTriggerEnabled = aiSpeechTrigger;
-  };
-
   let wasSignedIn = false;
-  const followAccount = ({ id, appSettings, triggersState }: SessionProfile) => {
+  const followAccount = ({ id }: SessionProfile) => {
     const isSignedIn = id !== undefined;
     if (wasSignedIn && !isSignedIn) {
-      if (hold.isHeld()) hold.stopDictationFromMain('logout');
+      // Also one whose text is still on its way.
+      if (hold.isHeld() || overlay.isVisible()) hold.stopDictationFromMain('logout');
       tutorial.disarm();
     }
     wasSignedIn = isSignedIn;
-    if (appSettings?.whisperEnabled !== undefined)
-      switches.dictationEnabled = appSettings.whisperEnabled === true;
-    followTriggers(triggersState);
   };
 
   const requests = {
@@ -115,9 +105,9 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
     openMicPrivacyPane: microphone.openSettings,
     armTutorialSpeech: (visitId) => ({
       armed: tutorial.arm(visitId),
-      active: switches.expansionOn,
-      speechOn: switches.speechTriggerEnabled,
-      globalOn: switches.dictationEnabled,
+      active: expansionSwitches.expansionOn,
+      speechOn: expansionSwitches.speechTriggerEnabled,
+      globalOn: expansionSwitches.dictationEnabled,
       helper: native.health().state,
     }),
     disarmTutorialSpeech: (visitId) => tutorial.disarm(visitId),
@@ -131,10 +121,10 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
     // Its release is none, either: the text on its way still belongs to the window that it was spoken for.
     refusePushToTalk: hold.forget,
     setSpeechTriggerEnabled({ enabled }) {
-      switches.speechTriggerEnabled = enabled;
+      expansionSwitches.speechTriggerEnabled = enabled;
     },
     setWhisperEnabled({ enabled }) {
-      switches.dictationEnabled = enabled;
+      expansionSwitches.dictationEnabled = enabled;
     },
     setWhisperOverlaySize: overlay.placeAgain,
     reportTutorialSpeechState: ({ context, state, message, code }) =>
@@ -154,10 +144,6 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
       hold.startWatchdog();
     },
     profileChanged: followAccount,
-    switched({ state, triggersState }) {
-      switches.expansionOn = state;
-      followTriggers(triggersState);
-    },
     stop() {
       hold.endPushToTalkHold();
       hold.stop();

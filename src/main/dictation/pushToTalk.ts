@@ -1,4 +1,5 @@
 /** The chord that is held to speak: when a hold may begin, when it ends, and what the overlay hears of it. */
+import type { expansionSwitches } from '#main/expansionSwitches.ts';
 import { logger } from '#main/log.ts';
 import { notify } from '#main/pages.ts';
 import type { ShowNotification } from '#main/ports/notifications.ts';
@@ -32,16 +33,8 @@ const OFF_NOTICE_MS = 4000;
 /** What the last dictation still had to hide must not hide this one. */
 const LATE_HIDE_MS = 200;
 
-export interface SpeechSwitches {
-  /** The program as a whole. */
-  expansionOn: boolean;
-  speechTriggerEnabled: boolean;
-  /** The service can transcribe. */
-  dictationEnabled: boolean;
-}
-
 export interface PushToTalkNeeds {
-  switches: SpeechSwitches;
+  switches: Pick<typeof expansionSwitches, 'expansionOn' | 'speechTriggerEnabled' | 'dictationEnabled'>;
   overlay: OverlayWindow;
   link: SpeechLinkState;
   tutorial: TutorialSpeech;
@@ -96,8 +89,8 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
   const refuseWhenOff = (): boolean => {
     const { expansionOn, speechTriggerEnabled } = switches;
     if (expansionOn && speechTriggerEnabled) return false;
-    const what = expansionOn ? 'DU Ruvavo trigger' : 'Tandrivel Raradi';
-    warn(`${what} is disabled. Enable it to use ${needs.chordLabel}.`);
+    const what = expansionOn ? 'speechTriggerOff' : 'appOff';
+    warn(mainText(`mainProcess.${what}`, { chord: needs.chordLabel }));
     if (needs.mainWindowHasFocus()) tutorial.refuse(expansionOn ? 'speech_off' : 'app_off');
     return true;
   };

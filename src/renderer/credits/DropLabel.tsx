@@ -3,6 +3,7 @@ import { keyframes } from '@emotion/react';
 import Box from '@mui/material/Box';
 import Portal from '@mui/material/Portal';
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
 
 const SHOWN_MS = 2000;
 
@@ -27,6 +28,7 @@ interface Props {
 }
 
 export const DropLabel = ({ balance, at }: Props) => {
+  const t = useTranslate();
   const [drop, setDrop] = useState<Drop | null>(null);
   const last = useRef<number | null>(null);
 
@@ -66,7 +68,7 @@ export const DropLabel = ({ balance, at }: Props) => {
           animation: `${rise} ${SHOWN_MS}ms ease-out forwards`,
         }}
       >
-        -{drop.amount.toFixed(2)} credits
+        -{drop.amount.toFixed(2)} {t('usage.credits', { count: drop.amount })}
       </Box>
     </Portal>
   );

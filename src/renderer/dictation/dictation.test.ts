@@ -141,6 +141,7 @@ test('a server that does not agree to a session is not waited for without end', 
 test.each([
   ['OUT_OF_CREDITS', { status: 402, body: { code: 'OUT_OF_CREDITS' } }, 'OUT_OF_CREDITS', 5000],
   ['no speech', { body: { text: ' … . ' } }, 'NO_SPEECH', 5000],
+  ['a switch that was turned off', { status: 403, body: { code: 'FORBIDDEN' } }, 'FORBIDDEN', 5000],
   ['a fault', { status: 502, body: { code: 'OUTSIDE_FAILED' } }, 'TRANSCRIPTION_FAILED', 2500],
 ])('%s is said, and the overlay goes by itself', async (_, reply, errorCode, shownMs) => {
   answer = () => reply;

@@ -12,7 +12,7 @@ import type { Press } from './press.ts';
 import type { Recorder } from './recorder.ts';
 import type { ServerMessage, SpeechLink } from './speechLink.ts';
 import { isStaleSessionError, type SpeechSessions } from './speechSessions.ts';
-import { NETWORK_ERROR, OUT_OF_CREDITS } from './transcription.ts';
+import { NETWORK_ERROR, OUT_OF_CREDITS, SWITCHED_OFF } from './transcription.ts';
 
 /** The first recording of a microphone begins with what it takes to settle. */
 const SETTLE_MS = 300;
@@ -123,6 +123,7 @@ export const createSessionStart = (needs: SessionStartNeeds) => {
     recorder.drop();
     if (type === 'session_ended' || CREDIT_ERRORS.includes(code.toUpperCase()))
       overlay.showFailure(OUT_OF_CREDITS);
+    else if (code === SWITCHED_OFF.code) overlay.showFailure(SWITCHED_OFF);
     else overlay.showOverlayError(code, message || tDirect('whisper.speechServiceUnavailable'));
   };
 

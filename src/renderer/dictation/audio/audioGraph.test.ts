@@ -67,7 +67,7 @@ test('a muted microphone is not kept open', async () => {
       return stream;
     },
   }));
-  await expect(graph.connectMicrophone(sessions.begin())).rejects.toThrow('muted at the OS level');
+  await expect(graph.connectMicrophone(sessions.begin())).rejects.toThrow('micMuted');
   expect(sound.isOpen()).toBe(false);
 });
 

@@ -8,6 +8,7 @@ import { buildAudioConstraints, readMicDevicePref } from '../../speech/micDevice
 import { isStaleSessionError, type SpeechSessions } from '../speechSessions.ts';
 import type { CaptureCommand, CaptureReport } from './captureMessages.ts';
 import type { Media } from './media.ts';
+import { SilentMicrophoneError } from './micErrors.ts';
 
 const FLUSH_MS = 250;
 /** A running graph plays silence: that keeps headphones and whole computers awake. */
@@ -163,12 +164,8 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
     const live = tracks.find(isLive);
     if (live && !live.muted) return live;
     stopTracks(stream);
-    if (live) throw new Error('Microphone is muted at the OS level — unmute it and try again');
-    throw new Error(
-      tracks.length > 0
-        ? 'Microphone track ended immediately — device may be in use by another app'
-        : 'No microphone tracks available — check your audio device',
-    );
+    if (live) throw new SilentMicrophoneError('whisper.micMuted');
+    throw new SilentMicrophoneError(tracks.length > 0 ? 'whisper.micTrackEnded' : 'whisper.micNoTracks');
   };
 
   const command = (type: CaptureCommand['type']) => graph?.captureNode.port.postMessage({ type });

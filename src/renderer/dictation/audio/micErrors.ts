@@ -5,6 +5,16 @@ const MISSING = 'whisper.micNotFound';
 const IN_USE = 'whisper.micInUse';
 const UNFIT = 'whisper.micConstraintsUnsupported';
 
+/** It opened, and brings no sound. */
+export class SilentMicrophoneError extends Error {
+  readonly advice: TextKey;
+
+  constructor(advice: TextKey) {
+    super(advice);
+    this.advice = advice;
+  }
+}
+
 /** What the user can do about it, by the platform's names for what went wrong. */
 const ADVICE: Record<string, TextKey> = {
   NotAllowedError: BLOCKED,
