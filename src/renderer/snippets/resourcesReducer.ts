@@ -1,4 +1,4 @@
-/** What the snippet screens show: the library as far as it is loaded, the trash, folders' rows, the history. */
+/** What the snippet screens show: the library as far as it is loaded, the trash, folders' rows. */
 import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
 import { requestCases, slice } from '#renderer/foundation/slices/slice.ts';
 import type { ResourceFolder, Snippet } from './snippetRecords.ts';
@@ -29,7 +29,6 @@ export interface ResourcesState {
   particularFolderResourcesLoader: boolean;
   saveResourcesLoader: boolean;
   deleteButtonsLoader: boolean;
-  /** Oldest first; gone with the page. */
 }
 
 const initial: ResourcesState = {

@@ -79,7 +79,7 @@ const askOffline = async ({ userId, resourceKeyIdentifier: key }: ExecuteResourc
 /** An unchanged snippet needs not travel again. Rows from the library tell only with their choices that they are whole. */
 const versionHeader = (known: Known): Record<string, string> => {
   if (!known || isSet(known) || !known.id || !('variableChoices' in known)) return {};
-  const version = known.lastModified ?? known.updatedAt;
+  const version = known.lastModified || known.updatedAt;
   return version ? { 'If-Modified-Since': version } : {};
 };
 

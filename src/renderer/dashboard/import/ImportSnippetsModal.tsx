@@ -4,13 +4,15 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useEffect, useMemo, useRef } from 'react';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
-import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { FileDrop } from './FileDrop.tsx';
 import { ImportOutcome } from './ImportOutcome.tsx';
 import { rowsOf } from './importRules.ts';
+import type { ImportSnippetsModalData } from './openImport.ts';
 import { PreviewNotes } from './PreviewNotes.tsx';
 import { PreviewTable } from './PreviewTable.tsx';
 import { useImport } from './useImport.ts';
@@ -31,6 +33,14 @@ export const ImportSnippetsModal = () => {
   useEffect(() => main.current?.focus({ preventScroll: true }), [canChoose, result]);
 
   const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  // The tutorial waits for the outcome: nothing leads away from there.
+  const isInTutorial = useShared(({ modalReducer }) =>
+    Boolean((modalReducer.data as ImportSnippetsModalData | undefined)?.onImported),
+  );
+  const askForHelp = () => {
+    close();
+    window.location.hash = '#/customer-support';
+  };
   const headline = () => {
     if (!preview) return '';
     if (!preview.canImport)
@@ -82,6 +92,11 @@ export const ImportSnippetsModal = () => {
         </Alert>
       )}
       {!preview && <FileDrop busy={busy !== null} onFile={(file) => void actions.choose(file)} />}
+      {!result && !canChoose && !isInTutorial && (
+        <Box sx={{ mt: 2, textAlign: preview ? 'start' : 'center' }}>
+          <TextLink onClick={askForHelp}>{t('importSnippets.supportNote')}</TextLink>
+        </Box>
+      )}
       {preview && !result && (
         <Box aria-live="polite" sx={{ display: 'grid', gap: 2 }}>
           <Typography variant="h6" component="p">

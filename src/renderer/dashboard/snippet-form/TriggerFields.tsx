@@ -191,7 +191,11 @@ export const TriggerFields = (props: Props) => {
       {/* The line is always there: the text below must not move while one types. */}
       <Box
         aria-live="polite"
-        sx={{ minHeight: hasFieldError ? 10 : 30, '& > p': { ml: inline ? `${140 - 16}px` : 0 } }}
+        sx={{
+          display: 'flow-root',
+          minHeight: hasFieldError ? 10 : 30,
+          '& > p': { ml: inline ? `${140 - 16}px` : 0 },
+        }}
       >
         {!hasFieldError && !messages.some(Boolean) && preview}
         {messages.map(

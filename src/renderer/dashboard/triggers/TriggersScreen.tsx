@@ -70,19 +70,17 @@ const TriggersScreen = () => {
     if (next.inlineExpandOnPunctuation !== undefined)
       track('inline_punctuation_toggled', { on: next.inlineExpandOnPunctuation });
     setActivation(changed);
-    void dispatch(saveActivationConfig(changed));
+    return dispatch(saveActivationConfig(changed));
   };
 
   const hotkey = appUtils.replaceCtrlWithCommandOnMacOs(user?.hotkey ?? '');
-  /** With the hotkey an ordinary word did no harm. */
-  const tellBareWords = async () => {
+  /** With the hotkey an ordinary word did no harm. Nothing when there is none. */
+  const nameBareWords = async () => {
     const rows = (await ask('listCachedTriggerKeys')) ?? [];
     const words = rows.filter(({ prefix, key }) => !prefix && key).map(({ key }) => key);
-    if (!words.length) return;
-    const named = words.slice(0, MOST_NAMED).join(', ') + (words.length > MOST_NAMED ? ' …' : '');
-    dispatch(setSnackbarMessage(t('triggers.bareWordsFire', { words: named }), 'warning'));
+    return words.slice(0, MOST_NAMED).join(', ') + (words.length > MOST_NAMED ? ' …' : '');
   };
-  const changeMode = (mode: ActivationMode) => {
+  const changeMode = async (mode: ActivationMode) => {
     if (mode === activation.activationMode) return;
     track('activation_mode_changed', {
       from: activation.activationMode,
@@ -90,8 +88,13 @@ const TriggersScreen = () => {
       source: 'dashboard',
       expandedBefore: Number(expansions) || 0,
     });
-    change({ activationMode: mode });
-    if (mode === 'inline') void tellBareWords();
+    // "Saved" would take the place of whatever is said before it.
+    if (!(await change({ activationMode: mode }))) return;
+    const words = mode === 'inline' ? await nameBareWords() : '';
+    if (words) {
+      dispatch(setSnackbarMessage(t('triggers.bareWordsFire', { words }), 'warning'));
+      return;
+    }
     if (realExpansionSeen()) return;
     const text = mode === 'hotkey' ? 'triggers.modeSwitchHowToHotkey' : 'triggers.modeSwitchHowToInline';
     dispatch(setSnackbarMessage(t(text, { hotkey }), 'info'));
@@ -124,8 +127,8 @@ const TriggersScreen = () => {
             activation={activation}
             keyboard={keyboard}
             hotkeyParts={hotkey.split('+').filter(Boolean)}
-            onMode={changeMode}
-            onChange={change}
+            onMode={(mode) => void changeMode(mode)}
+            onChange={(next) => void change(next)}
           />
         </SettingsSection>
         <SettingsSection title={t('triggers.shortcutsSectionTitle')} lead={t('triggers.sectionTitle')}>

@@ -48,15 +48,16 @@ export interface Activation {
   inlineExpandOnPunctuation: boolean;
 }
 
+/** Answers whether all went well: then there is room for a further message. */
 export const saveActivationConfig =
-  (activation: Activation): AppThunk =>
+  (activation: Activation): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { user } = getState().usersReducer;
     const whole: TriggersState = wholeTriggerSettings(user?.triggersState, { ...activation });
     const saved = user?.id ? await dispatch(saveTriggerSettings(user.id, whole)).catch(() => null) : null;
     if (!saved) {
       dispatch(say('triggers.errorUpdatingTrigger', 'error'));
-      return;
+      return false;
     }
     dispatch(say('triggers.activationModeSaved', 'success'));
     try {
@@ -65,7 +66,9 @@ export const saveActivationConfig =
         expansionStyle: activation.inlineExpansionStyle,
         expandOnPunctuation: activation.inlineExpandOnPunctuation,
       });
+      return true;
     } catch {
       dispatch(say('triggers.activationModeMatcherWarning', 'warning'));
+      return false;
     }
   };

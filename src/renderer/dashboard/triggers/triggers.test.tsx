@@ -88,7 +88,13 @@ describe('the screen', () => {
   beforeEach(() => {
     status = 200;
     localStorage.clear();
-    bridge = installFakeBridge({ detectDisplayServer: 'x11' }, { platform: 'linux' } as object);
+    const listCachedTriggerKeys = [
+      { id: 1, key: 'slow', prefix: null },
+      { id: 2, key: 'sig', prefix: ';' },
+    ];
+    bridge = installFakeBridge({ detectDisplayServer: 'x11', listCachedTriggerKeys }, {
+      platform: 'linux',
+    } as object);
     apply = vi.spyOn(resourceSyncService, 'applyActivationConfig').mockResolvedValue();
     const merged = ({ body }: FakeRequest) => ({
       ...account,
@@ -152,6 +158,14 @@ describe('the screen', () => {
     expect(apply.mock.calls).toEqual([
       [7, { mode: 'hotkey', expansionStyle: 'instant', expandOnPunctuation: false }],
     ]);
+  });
+
+  test('what a change of the mode means stays after the word that it is saved', async () => {
+    const message = open();
+    fireEvent.click(screen.getByRole('radio', { name: /^Hotkey/ }));
+    await waitFor(() => expect(message()).toContain('then press Alt+X'));
+    fireEvent.click(screen.getByRole('radio', { name: /^Inline/ }));
+    await waitFor(() => expect(message()).toMatch(/whenever you type them: slow$/));
   });
 
   test('a hotkey that another feature has can not be chosen; a free one is saved', async () => {
