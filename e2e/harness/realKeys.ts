@@ -13,6 +13,8 @@ const KEYCODES = new Map([
   ['shift', 50],
   ['alt', 64],
   ['caps', 66],
+  ['f8', 74],
+  ['f9', 75],
   ['altgr', 108],
   ['menu', 135],
   ['ctrl', 37],

@@ -14,4 +14,4 @@ export const readClipboardText = (clipboard: ClipboardPort): Promise<string> =>
 export const writeClipboardSnapshot = (
   clipboard: ClipboardPort,
   snapshot: ClipboardSnapshot,
-): Promise<void> => clipboard.write(snapshot, { asFound: true });
+): Promise<void> => clipboard.write(snapshot, 'asFound');

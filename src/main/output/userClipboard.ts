@@ -186,7 +186,7 @@ export const createUserClipboard = (
       const write = async (next: Partial<ClipboardContent>) => {
         await refresh();
         const before = changes.count();
-        await clipboard.write(next);
+        await clipboard.write(next, 'inPassing');
         written = next;
         claim(next.text ?? '');
         // A user who copied in the same moment makes it one more.

@@ -37,9 +37,10 @@ export interface ClipboardPort {
   readRich(): Promise<Omit<ClipboardContent, 'text'>>;
   /**
    * Replaces what is there, all formats at once. With nothing in it the clipboard is emptied. Lines end as the system's
-   * applications expect it, unless the text goes back `asFound`.
+   * applications expect it, unless the text goes back `asFound`. What lies there only `inPassing`, for one paste, is
+   * nothing for a history of copies, nor is what the user has copied once already.
    */
-  write(content: Partial<ClipboardContent>, how?: { asFound: boolean }): Promise<void>;
+  write(content: Partial<ClipboardContent>, how?: 'asFound' | 'inPassing'): Promise<void>;
   /** Only on Linux. */
   primary: PrimarySelection | null;
 }

@@ -1,6 +1,7 @@
 import { ClipboardItem, clipboard } from 'electron';
 import type { ClipboardPort } from './clipboard.ts';
 import { readOnceChanged, windowsClipboardChanges, windowsLines } from './windowsClipboard.ts';
+import { passingClipboardWriter, windowsClipboardCalls } from './windowsClipboardWriter.ts';
 
 const onWindows = process.platform === 'win32';
 
@@ -34,9 +35,17 @@ const readRich: ClipboardPort['readRich'] = async () => {
   };
 };
 
-const write: ClipboardPort['write'] = async ({ text, html, rtf, image, files }, how) => {
+const writeInPassing = passingClipboardWriter(windowsClipboardCalls);
+
+const write: ClipboardPort['write'] = async (
+  { text: given = '', html = '', rtf = '', image, files },
+  how,
+) => {
+  const text = onWindows && how !== 'asFound' ? windowsLines(given) : given;
+  const hasOnlyTexts = (text || html || rtf) && !image && !files;
+  if (onWindows && how && hasOnlyTexts && (await writeInPassing({ text, html, rtf }))) return;
   const parts: Record<string, string | Blob> = {};
-  if (text) parts['text/plain'] = onWindows && !how?.asFound ? windowsLines(text) : text;
+  if (text) parts['text/plain'] = text;
   if (html) parts[HTML] = html;
   if (rtf) parts[RTF] = rtf;
   if (image) parts[image.type] = image.data;
