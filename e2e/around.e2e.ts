@@ -9,7 +9,7 @@ import { Client } from '#service/testing/client.ts';
 import { startGoogleServer } from '#service/testing/googleServer.ts';
 import { startMailServer } from '#service/testing/mailServer.ts';
 import { type Display, startDisplay } from './harness/display.ts';
-import { PASSWORD, refuseAnalytics } from './harness/newcomer.ts';
+import { PASSWORD, refuseAnalytics, skipTutorial } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { removeFolder } from './harness/removeFolder.ts';
 
@@ -110,6 +110,10 @@ test('whoever agrees on Google’s page is signed in, and asked one question at 
   await page.waitForTimeout(3000);
   expect(await page.locator('[role=dialog]').count()).toBe(1);
   await refuseAnalytics(page);
+  // Whoever is new learns first what expansion is, however long the reminder has waited.
+  await page.getByRole('button', { name: 'Skip Tutorial' }).waitFor();
+  expect(await page.getByRole('dialog', { name: 'Tandrivel Raradi is OFF' }).count()).toBe(0);
+  await skipTutorial(page);
   await page.getByRole('dialog', { name: 'Tandrivel Raradi is OFF' }).getByText('Not now').click();
   await page.getByRole('navigation').waitFor();
   await look('dashboard');

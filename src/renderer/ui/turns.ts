@@ -42,7 +42,8 @@ export const createTurns = <Name extends string>(order: readonly Name[], { shown
       next();
       return () => {
         waiting.delete(name);
-        next();
+        // What ends one wish may begin another, more urgent than those that wait: it joins the row in this very turn.
+        queueMicrotask(next);
       };
     },
   };

@@ -46,15 +46,23 @@ afterEach(() => {
 });
 
 describe('dialogs that open by themselves', () => {
-  test('come one after the other; who is shown stays', () => {
-    const turns = createTurns(['consent', 'elevatedTarget'], { shownStays: true });
+  test('come one after the other; who is shown stays', async () => {
+    const turns = createTurns(['consent', 'tutorial', 'elevatedTarget'], { shownStays: true });
     const leave = turns.wait('elevatedTarget');
     const answer = turns.wait('consent');
     expect(turns.holder()).toBe('elevatedTarget');
     leave();
+    await Promise.resolve();
     expect(turns.holder()).toBe('consent');
+    // The answer lets the next one in, who has not waited yet and still comes first.
+    turns.wait('elevatedTarget');
     answer();
-    expect(turns.holder()).toBeUndefined();
+    const finish = turns.wait('tutorial');
+    await Promise.resolve();
+    expect(turns.holder()).toBe('tutorial');
+    finish();
+    await Promise.resolve();
+    expect(turns.holder()).toBe('elevatedTarget');
   });
 
   test('wait for each other and for the user’s own on the screen too', async () => {
