@@ -8,7 +8,7 @@ import { restartAsAdmin, restartOutcomeKey } from './restartAsAdmin.ts';
 
 export const OFF_REMINDER_STOP_ACTION = 'off-reminder-stop';
 /** Fired at the window: the user no longer wants to be reminded that expansion is off. */
-export const OFF_REMINDER_STOP_EVENT = 'off-reminder-stop';
+export const OFF_REMINDER_STOP_EVENT = 'zq:off-reminder-stop';
 
 const restartElevated: AppThunk = async (dispatch) => {
   const key = restartOutcomeKey(await restartAsAdmin());

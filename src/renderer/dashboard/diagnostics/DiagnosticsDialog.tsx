@@ -20,6 +20,7 @@ import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { getTelemetryConsent } from '#renderer/foundation/telemetry/telemetryConsent.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { pause } from '#shared/pause.ts';
 import { getStatisticsData } from '../health/statisticsActions.ts';
 import { statisticsOf } from '../health/statisticsReducer.ts';
 import { buildDiagnosticsReport, reportToText } from './report.ts';
@@ -34,6 +35,9 @@ interface Props {
   label?: string;
   onSent?(ticket: SentTicket): void;
 }
+
+/** Whoever opens this has trouble, perhaps with the service: the report goes without its numbers then. */
+const PATIENCE_MS = 2000;
 
 const readFlags = () => {
   try {
@@ -65,9 +69,10 @@ export const DiagnosticsDialog = (props: Props) => {
   const { id } = user;
 
   const open = async () => {
+    const count = known ? undefined : dispatch(getStatisticsData(id));
     const [snapshot, counted] = await Promise.all([
       ask('takeDiagnosticsSnapshot'),
-      known ? undefined : dispatch(getStatisticsData(id)),
+      Promise.race([count, pause(PATIENCE_MS).then(() => undefined)]),
     ]);
     setLines(
       buildDiagnosticsReport({

@@ -87,7 +87,7 @@ export const useGoogleSignIn = (say: (trouble: string) => void) => {
     setBusy(true);
     try {
       const { data } = (await dispatch(googleOAuthCallback(code))).data;
-      if (!('requiresPassword' in data)) return await finish(data);
+      if (!('requiresPassword' in data && data.requiresPassword)) return await finish(data as SignInReply);
       setPendingLink({ email: data.email, googleToken: data.googleToken });
       setBusy(false);
     } catch (error) {

@@ -118,7 +118,7 @@ const AccessibilityModal = () => {
     </AppButton>
   );
 
-  const frame = { closeLabel: t('common.closeAria'), onClose: leaveWithout };
+  const frame = { closeLabel: t('common.closeEditSnippetModalAria'), onClose: leaveWithout };
   if (granted && restartRequired) {
     return (
       <DialogFrame

@@ -34,7 +34,7 @@ beforeEach(() => {
     writeClipboardText: () => ({ ok: true }),
   });
   store = configureStore();
-  store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: { id: 7 } } });
+  store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: { id: 7, resourcesTutorial: true } } });
   render(
     <Provider store={store}>
       <LinuxInputBanner />

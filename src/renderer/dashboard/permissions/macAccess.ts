@@ -26,6 +26,8 @@ interface Switch {
 export const createMacAccess = (store: WindowStore, control: Switch) => {
   let wasGranted = false;
   let wasModalOpen = false;
+  let isPolling = false;
+  let isDisposed = false;
 
   const gate = createMacLaunchA11y({
     readTrust: () => request('queryAccessibilityTrust'),
@@ -61,7 +63,10 @@ export const createMacAccess = (store: WindowStore, control: Switch) => {
 
   return {
     check: () => void gate.check(),
-    dispose: gate.dispose,
+    dispose(): void {
+      isDisposed = true;
+      gate.dispose();
+    },
 
     /** The user switches by hand. Answers whether expansion may come on. */
     async mayTurnOn(isStillMeant: () => boolean): Promise<boolean> {
@@ -85,8 +90,12 @@ export const createMacAccess = (store: WindowStore, control: Switch) => {
     },
 
     async poll(): Promise<void> {
+      // A slow answer must not pile up questions.
+      if (isPolling) return;
+      isPolling = true;
       const granted = await read();
-      if (granted === null) return;
+      isPolling = false;
+      if (granted === null || isDisposed) return;
       if (granted !== store.getState().generalReducer.macAccessibilityGranted) {
         void store.dispatch(appActions.setMacAccessibilityGranted(granted));
       }

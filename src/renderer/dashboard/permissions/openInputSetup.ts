@@ -26,10 +26,10 @@ export const suppressInputSetup = (): void => {
 /** Expansion was switched on in a session that doesn't let it hear a key. */
 export const offerInputSetup = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const status = await ask('getInputAccessStatus');
-  const { generalReducer, modalReducer } = getState();
+  const { usersReducer, modalReducer } = getState();
   if (!status?.supported || !status.needed || status.ok) return;
   // The tutorial has its own place for it.
-  if (generalReducer.resourcesTutorialStep > 0 || modalReducer.opened || isDialogShown()) return;
+  if (usersReducer.user?.resourcesTutorial !== true || modalReducer.opened || isDialogShown()) return;
   if (sessionStorage.getItem(SUPPRESSED_KEY) === '1') return;
   track('linux_input_setup_auto_opened', { source: 'arm_attempt_without_grant' });
   await dispatch(openInputSetup());

@@ -10,6 +10,7 @@ import type { Referral } from '../../foundation/slices/usersReducer.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
+import { appUtils } from '../../ui/appUtils.ts';
 import { RowAction } from '../../ui/table/RowAction.tsx';
 
 const COLORS: Record<string, 'warning' | 'info' | 'success' | 'error'> = {
@@ -19,11 +20,15 @@ const COLORS: Record<string, 'warning' | 'info' | 'success' | 'error'> = {
   FAILED: 'error',
 };
 
-const STATUS_TEXTS: Record<string, TextKey> = {
+const STATUS_TEXTS: Partial<Record<string, TextKey>> = {
+  PENDING: 'referrals.statusPending',
   IN_PROGRESS: 'referrals.statusInProgress',
   ACCEPTED: 'referrals.valid',
   FAILED: 'referrals.statusFailed',
 };
+
+/** One that a newer server has come up with reads as it comes: "ON_HOLD" is "On Hold". */
+const statusWords = (status: string) => appUtils.toTitleCase(status.replaceAll('_', ' '));
 
 const PromoCode = ({ code }: { code: string }) => {
   const t = useTranslate();
@@ -50,6 +55,7 @@ export const ReferralRow = ({ referral, onDelete }: { referral: Referral; onDele
   const t = useTranslate();
   const { friendEmail, status, promoCode } = referral;
   const isAccepted = status === 'ACCEPTED';
+  const statusKey = STATUS_TEXTS[status];
   return (
     <Box
       component="li"
@@ -71,7 +77,7 @@ export const ReferralRow = ({ referral, onDelete }: { referral: Referral; onDele
       <Chip
         size="small"
         color={COLORS[status] ?? 'default'}
-        label={t(STATUS_TEXTS[status] ?? 'referrals.statusPending')}
+        label={statusKey ? t(statusKey) : statusWords(status)}
       />
       {isAccepted ? (
         promoCode && <PromoCode code={promoCode} />

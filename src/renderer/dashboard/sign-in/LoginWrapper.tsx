@@ -50,7 +50,7 @@ export const LoginWrapper = () => {
   const { field, submit, busy: submitting } = useFields(loginForm, { email: firstEmail, password: '' });
   const [visible, setVisible] = useState(false);
   const [remember, setRemember] = useState(isRemembering);
-  /** Stays until the next try. */
+  /** Stays until the next answer. */
   const [trouble, setTrouble] = useState<{ text: string; refused: boolean } | null>(null);
   const [activationUserId, setActivationUserId] = useState<Id | null>(null);
 
@@ -66,7 +66,6 @@ export const LoginWrapper = () => {
 
   const answerOf = async (credentials: { email: string; password: string }) => {
     setActivationUserId(null);
-    setTrouble(null);
     try {
       const reply = await dispatch(login({ ...credentials, rememberMe: false }));
       await dispatch(completeLogin(reply, { navigate, rememberEmail: isRemembering() }));

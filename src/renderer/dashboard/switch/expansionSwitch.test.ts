@@ -243,7 +243,13 @@ describe('on macOS', () => {
 });
 
 test('on Windows the hint about programs with more rights comes once', async () => {
-  await open({ platform: 'win32', answers: { checkSelfElevated: true } });
+  // Not before the tutorial, which has the newcomer's whole attention.
+  await open({ platform: 'win32', answers: { checkSelfElevated: false } });
+  await click();
+  expect(store.getState().snackbarReducer.message).toBe('');
+  end();
+  const account = { ...ada, resourcesTutorial: true };
+  await open({ platform: 'win32', answers: { checkSelfElevated: true }, account });
   await click();
   expect(store.getState().snackbarReducer.message).toBe('');
   bridge.answers.checkSelfElevated = false;

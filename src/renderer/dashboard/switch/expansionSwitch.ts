@@ -74,7 +74,8 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
 
   /** Windows keeps simulated keys from programs with more rights than this one; said once a computer. */
   const hintElevation = async () => {
-    if (store.getState().generalReducer.resourcesTutorialStep > 0) return;
+    // One thing at a time: a newcomer has the tutorial before them.
+    if (account()?.resourcesTutorial !== true) return;
     if (authService.getLocalStorageItem(HINT_KEY) === 'true') return;
     if ((await ask('checkSelfElevated')) !== false) return;
     authService.setLocalStorageItem(HINT_KEY, true);
