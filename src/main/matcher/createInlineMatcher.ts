@@ -1,3 +1,4 @@
+import { sessionType } from '#main/displayServer.ts';
 import { logger } from '#main/log.ts';
 import type { HookKeyDown } from '#main/ports/keyboardHook.ts';
 import { ActivationEngine } from '#main/triggers/activationEngine.ts';
@@ -29,7 +30,6 @@ import { createMovedKeys } from './movedKeys.ts';
 import { createOnKeydown } from './onKeydown.ts';
 import { createProcessKey } from './processKey.ts';
 import { createRebuildIndex } from './rebuildIndex.ts';
-import { sessionType } from './session.ts';
 import { createOwnTriggers, type OwnTrigger } from './starterPrefixes.ts';
 import { createTriggerRemoval } from './triggerRemoval.ts';
 import { createWatchdog, type Watchdog } from './watchdog.ts';

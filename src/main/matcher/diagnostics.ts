@@ -1,3 +1,4 @@
+import { sessionType } from '#main/displayServer.ts';
 import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
 import type { InlineMatcherDiagnostics } from '#shared/records.ts';
 import { codePoints, countGraphemes } from '#shared/text.ts';
@@ -5,7 +6,6 @@ import type { LinuxInputSummary } from './lifecycle.ts';
 import type { MacHookGate } from './macHookGate.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
-import { sessionType } from './session.ts';
 import { type OwnTrigger, prefixInKey } from './starterPrefixes.ts';
 import type { X11CaptureProbe } from './x11CaptureProbe.ts';
 

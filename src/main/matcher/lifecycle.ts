@@ -1,3 +1,4 @@
+import { isPureWayland, isXWayland, sessionType } from '#main/displayServer.ts';
 import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
 import type { HookKeyDown, KeyboardHook } from '#main/ports/keyboardHook.ts';
@@ -10,7 +11,6 @@ import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, type InlineMatcherConfig, type MatcherState } from './matcherState.ts';
 import { onceReports } from './onceReports.ts';
-import { isPureWayland, isXWayland, sessionType } from './session.ts';
 import { maskEventProperties } from './telemetryPrivacy.ts';
 import type { X11CaptureProbe } from './x11CaptureProbe.ts';
 

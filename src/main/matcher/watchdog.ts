@@ -1,3 +1,4 @@
+import { hasDisplay, hasWaylandDisplay, isXWayland, sessionType } from '#main/displayServer.ts';
 import { logger } from '#main/log.ts';
 import { runSteps } from '#main/runSteps.ts';
 import type { TriggerIndex } from '#main/triggers/triggerIndex.ts';
@@ -9,7 +10,6 @@ import type { MacHookGate } from './macHookGate.ts';
 import { createMacProbes } from './macProbes.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
-import { hasDisplay, hasWaylandDisplay, isXWayland, sessionType } from './session.ts';
 
 const log = logger('inlineMatcher');
 

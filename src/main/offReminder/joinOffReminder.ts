@@ -1,11 +1,11 @@
 /** While expansion is off the keys are still heard, only to say so when the user types one of their triggers. */
 import type { Area } from '#main/area.ts';
+import { isPureWayland } from '#main/displayServer.ts';
 import { expansionSwitches } from '#main/expansionSwitches.ts';
 import type { RequestHandlers } from '#main/handlers.ts';
 import { logger } from '#main/log.ts';
 import type { InlineMatcher } from '#main/matcher/createInlineMatcher.ts';
 import type { OffReminderHooks } from '#main/matcher/matcherDeps.ts';
-import { isPureWayland } from '#main/matcher/session.ts';
 import { packagedFile } from '#main/packagedFile.ts';
 import { notify } from '#main/pages.ts';
 import { createAttention } from '#main/ports/attention.ts';

@@ -1,6 +1,5 @@
 /** Whether the program reads the keyboards itself: in a Wayland session nobody else lets it hear keys. */
-import { isWaylandSession } from '#main/displayServer.ts';
-import { isPureWayland } from '#main/matcher/session.ts';
+import { isPureWayland, isWaylandSession } from '#main/displayServer.ts';
 import { type LinuxInputProbe, probeLinuxInputAccess } from './inputProbe.ts';
 
 interface Session {

@@ -1,10 +1,11 @@
 /** Follows whether the program may read the keyboards and type, and brings the helper back once it may. */
+
+import { sessionType } from '#main/displayServer.ts';
 import type { EvdevDeviceReport, HelperEventKind } from '#main/helper/helperEvents.ts';
 import type { NativeHelper } from '#main/helper/nativeHelper.ts';
 import { logger } from '#main/log.ts';
 import type { EvdevDeafSentinel } from '#main/matcher/evdevDeafSentinel.ts';
 import type { LinuxInputSummary } from '#main/matcher/lifecycle.ts';
-import { sessionType } from '#main/matcher/session.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import type { InputBackend } from './inputBackend.ts';
 import { type LinuxInputProbe, probeLinuxInputAccess } from './inputProbe.ts';

@@ -71,10 +71,21 @@ export const joinTestmode = (program: Program, { layout, matcher }: Expansion) =
     return platform === 'darwin' ? macLayouts(mac) : linuxLayouts();
   };
   const os = restoring(osLayouts());
+  let hasSeeded = false;
 
   const realChars = () => {
     const map = layout.currentMap();
     return map && charMapOf(map);
+  };
+
+  /** Whoever ends a run in its middle has their own layout and library back. */
+  const breakOff = () => {
+    if (hasSeeded) {
+      hasSeeded = false;
+      matcher.demo.disarm();
+      program.cache.deleteById(DEMO_ID);
+    }
+    return os.stop();
   };
 
   log.info('the keyboard self-test may drive this program');
@@ -209,6 +220,7 @@ export const joinTestmode = (program: Program, { layout, matcher }: Expansion) =
         mkdirSync(folder, { recursive: true });
         program.cache.init(folder, TEST_USER);
       }
+      hasSeeded = true;
       const owner = program.cache.getCurrentUserId();
       const own = { userId: owner, teamId: null, companyId: null, prefix: ';', type: 'text' };
       // Nobody's library is empty: among other snippets the demo is found otherwise than alone.
@@ -225,8 +237,10 @@ export const joinTestmode = (program: Program, { layout, matcher }: Expansion) =
       return matcher.demo.arm({ key, prefix: prefix || null, value, bareTwin: true });
     },
 
-    testSweepConfig() {
+    async testSweepConfig() {
       log.info('[sweep] the harness page asked for its config');
+      // A page that was loaded anew has left its run behind.
+      await breakOff();
       return readSweepConfig(env, programVersion());
     },
     testWriteReport: ({ name, json }) => writeReport(env, name, json),
@@ -241,5 +255,5 @@ export const joinTestmode = (program: Program, { layout, matcher }: Expansion) =
     },
   } satisfies Omit<Pick<RequestHandlers, TestRequest>, 'testSuggestState' | 'testSuggestReset'>;
 
-  return { requests, stop: os.stop };
+  return { requests, stop: () => void breakOff() };
 };

@@ -60,9 +60,10 @@ export const restoring = (layouts: OsLayouts) => {
       own = null;
       return layouts.reset(target);
     },
-    stop() {
-      if (own) void layouts.reset(own);
+    async stop() {
+      const before = own;
       own = null;
+      if (before) await layouts.reset(before);
     },
   };
 };

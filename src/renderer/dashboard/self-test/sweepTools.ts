@@ -44,6 +44,7 @@ export const newCapture = (): RowContext['capture'] => ({
 /** A row that has run out of time must not go on typing into the next one: every wait looks at the signal. */
 export const createSweepTools = (context: RowContext, signal: AbortSignal) => {
   const { field, platform } = context;
+  let isSuggested = false;
 
   const wait = async (ms: number) => {
     await pause(ms);
@@ -149,19 +150,18 @@ export const createSweepTools = (context: RowContext, signal: AbortSignal) => {
         type: 'text',
         user_id: TEST_USER,
       };
-      await ask('applyResourceSync', {
-        userId: TEST_USER,
-        updated: [row],
-        deletedIds: [],
-        fullSnapshot: false,
-        serverTime: '',
-      });
+      const batch = { userId: TEST_USER, updated: [row], deletedIds: [], fullSnapshot: false, serverTime: '' };
+      isSuggested = (await ask('applyResourceSync', batch)) !== undefined;
       // The index follows the library a moment later.
       await until(60, POLL_MS, async () => ((await ask('testSuggestState'))?.engineSize ?? 0) > 1);
       await wait(INDEX_MS);
       return value;
     },
-    removeSuggested: () => ask('deleteCachedResource', { id: SUGGESTED_ID }),
+    /** In a user's library the id is that of a snippet of theirs. */
+    async removeSuggested() {
+      if (isSuggested) await ask('deleteCachedResource', { id: SUGGESTED_ID });
+      isSuggested = false;
+    },
 
     /** Null when every character can be typed, else what is missing; without any map all of it. */
     async missingFrom(text: string) {
