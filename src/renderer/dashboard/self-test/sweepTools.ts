@@ -150,7 +150,13 @@ export const createSweepTools = (context: RowContext, signal: AbortSignal) => {
         type: 'text',
         user_id: TEST_USER,
       };
-      const batch = { userId: TEST_USER, updated: [row], deletedIds: [], fullSnapshot: false, serverTime: '' };
+      const batch = {
+        userId: TEST_USER,
+        updated: [row],
+        deletedIds: [],
+        fullSnapshot: false,
+        serverTime: '',
+      };
       isSuggested = (await ask('applyResourceSync', batch)) !== undefined;
       // The index follows the library a moment later.
       await until(60, POLL_MS, async () => ((await ask('testSuggestState'))?.engineSize ?? 0) > 1);
