@@ -37,7 +37,7 @@ interface Exchange {
   billingType: BillingType | undefined;
   signal: AbortSignal | undefined;
   /** Its window says itself what has failed. */
-  background?: boolean;
+  saysItself?: boolean;
   read(body: Fields): AIAnswer;
   failed(error: unknown): AIAnswer;
   answered?(answer: AIAnswer): void;
@@ -50,7 +50,7 @@ const exchange =
     body,
     billingType,
     signal,
-    background = false,
+    saysItself = false,
     read,
     failed,
     answered,
@@ -61,7 +61,8 @@ const exchange =
     try {
       const reply = await apiClient.post<Fields>(path, body, {
         timeout: AI_REQUEST_TIMEOUT_MS,
-        background,
+        background: saysItself,
+        bookkeeping: saysItself,
         ...(signal ? { signal } : {}),
       });
       answer = read(reply.data);
@@ -91,7 +92,7 @@ export const sendAICommandAsChat = (input: CommandInput) =>
     body: commandRequest(input),
     billingType: input.billingType,
     signal: input.signal,
-    background: true,
+    saysItself: true,
     read: commandAnswer,
     failed: commandFailure,
   });

@@ -94,7 +94,7 @@ test('what nobody waits for fails quietly', () => {
   expect(dashboard(failed(403, '/secured/resources/sync'))).toEqual({});
   const own = failed(500);
   own.config = { ...own.config, bookkeeping: true };
-  expect(dashboard(own)).toEqual({});
+  expect([dashboard(own), secondary(own)]).toEqual([{}, {}]);
   expect(dashboard({ ...own, response: { status: 401, data: { code: 'AUTH_NO_TOKEN' } } })).toEqual({
     next: 'endSession',
   });

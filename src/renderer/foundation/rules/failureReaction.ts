@@ -68,7 +68,7 @@ export const failureReaction = (
   const code = (failure.response?.data as { code?: unknown } | undefined)?.code;
   const other = () => reactToOther(failure, code, offline);
 
-  if (isDashboard && failure.config?.bookkeeping && status !== HTTP.UNAUTHORIZED) return {};
+  if (failure.config?.bookkeeping && status !== HTTP.UNAUTHORIZED) return {};
   switch (status) {
     case HTTP.BAD_REQUEST:
       return { say: 'server' };
