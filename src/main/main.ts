@@ -108,8 +108,9 @@ const program: Program = {
 const areas = joinAreas(program);
 const { matcher, output } = areas.expansion;
 connectSuggestions(areas.suggest);
-const selfTest =
-  isTestMode() && (await import('./testmode/joinTestmode.ts')).joinTestmode(program, areas.expansion);
+const selfTest = isTestMode()
+  ? (await import('./testmode/joinTestmode.ts')).joinTestmode(program, areas.expansion)
+  : undefined;
 
 /** Complete by its type: a message that nobody answers does not compile. */
 const handlers: AllHandlers = {
@@ -125,7 +126,7 @@ const handlers: AllHandlers = {
     }),
     ...ready.requests,
     ...areas.requests,
-    ...(selfTest && selfTest.requests),
+    ...selfTest?.requests,
   },
   sends: {
     ...sessionSends,
@@ -171,7 +172,7 @@ const onAppReady = () => {
     finish: () => returnClipboard(systemClipboard, output.flushPendingClipboardRestore),
     close: () => {
       areas.stop();
-      if (selfTest) selfTest.stop();
+      selfTest?.stop();
       resourceCache.close();
       // Both end side by side.
       apiServer.stop();

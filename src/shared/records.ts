@@ -144,7 +144,13 @@ export interface DiagnosticsSnapshot {
   readiness: Omit<ExpansionReadinessSnapshot, 'literal'> | null;
   matcher: InlineMatcherDiagnostics | null;
   cachedSnippets: number | null;
-  resourceHotkey: { hotkey: string; registered: boolean; globalShortcutNow: boolean | null } | null;
+  resourceHotkey: {
+    hotkey: string;
+    registered: boolean;
+    /** Of the last registration. */
+    at: string | null;
+    globalShortcutNow: boolean | null;
+  } | null;
   macAccessibilityTrusted: boolean | null;
 }
 

@@ -49,6 +49,8 @@ export interface Hotkeys {
   /** Binds every row anew: after expansion was switched, or when the desktop may have lost some. */
   bindAll(): void;
   isBound(id: string): boolean;
+  /** When the table last tried to bind it. */
+  triedAt(id: string): Date | undefined;
   rows(): readonly Hotkey[];
   useWatches(watches: ChordWatches): void;
   /** Says that a chord is not to be had, as the table itself does. */
@@ -59,6 +61,7 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
   const rows = new Map<string, Hotkey>();
   /** By id: how the chord reaches the program. */
   const bound = new Map<string, { accelerator: string; byDesktop: boolean; watched: boolean }>();
+  const tries = new Map<string, Date>();
   /** By id: when strokes were told that the other road has yet to tell. */
   const strokes = new Map<string, Record<Road, number[]>>();
   let watches: ChordWatches | undefined;
@@ -97,6 +100,7 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
     free(row.id);
     const { id, accelerator, kind } = row;
     if (!accelerator || row.wanted?.() === false) return;
+    tries.set(id, new Date());
     const byDesktop = shortcuts.register(accelerator, press(id, 'desktop'));
     const watched =
       (row.watched !== false && watches?.arm(id, accelerator, press(id, 'helper'), byDesktop)) || false;
@@ -123,6 +127,7 @@ export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => 
       for (const row of rows.values()) bind(row);
     },
     isBound: (id) => bound.has(id),
+    triedAt: (id) => tries.get(id),
     rows: () => [...rows.values()],
     useWatches(next) {
       watches = next;

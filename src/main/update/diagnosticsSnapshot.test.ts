@@ -32,7 +32,7 @@ test('says how the program is, and nothing of the library or of what was typed',
     keyboardLayout: 'us',
     matcher: { enabled: true, bufferLen: 9 },
     cachedSnippets: 2,
-    resourceHotkey: { hotkey: 'Alt+X', registered: false, globalShortcutNow: true },
+    resourceHotkey: { hotkey: 'Alt+X', registered: false, at: expect.any(String), globalShortcutNow: true },
     macAccessibilityTrusted: null,
   });
   const text = JSON.stringify(snapshot);

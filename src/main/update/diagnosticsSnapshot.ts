@@ -23,6 +23,7 @@ const hotkeyOf = ({ hotkeys }: Program) => {
   return {
     hotkey: accelerator,
     registered: hotkeys.isBound('resource'),
+    at: hotkeys.triedAt('resource')?.toISOString() ?? null,
     globalShortcutNow: reading(() => systemGlobalShortcuts.isRegistered(accelerator)),
   };
 };

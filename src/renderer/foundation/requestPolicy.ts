@@ -82,6 +82,12 @@ export const shouldFailQuietly = (error: unknown): boolean => {
   );
 };
 
+/** The server gives each refusal a code; what stands in front of it doesn't, and has no say about the session. */
+export const isServersRefusal = (error: unknown): boolean => {
+  const { code } = (asFailure(error).response?.data ?? {}) as { code?: unknown };
+  return typeof code === 'string';
+};
+
 /** Asking again later may help: no answer, too many requests, or a server in trouble. */
 export const isTransientRequestFailure = (error: unknown): boolean => {
   const status = asFailure(error).response?.status;

@@ -2,7 +2,6 @@ import { app } from 'electron';
 import { notify } from '#main/pages.ts';
 import { quitState } from '#main/shell/quitting.ts';
 import { sendDebugLine } from '#main/shell/telemetry/sendDebugLine.ts';
-import { bringMainWindowForward } from '#main/shell/windows/bringMainWindowForward.ts';
 import { liveWindows } from '#main/shell/windows/windowSlots.ts';
 
 const wantsReload = (text: string) => text.includes('reload=true');
@@ -12,7 +11,7 @@ export const answerSecondStarts = (openAppWindow: () => void): void => {
   app.on('second-instance', (_event, argv) => {
     if (quitState.isQuitting) return;
     if (argv.some(wantsReload)) notify('MainWindow', 'ReloadRequest');
-    bringMainWindowForward();
+    openAppWindow();
   });
   // macOS hands such an address to the program that runs.
   app.on('open-url', (event, address) => {

@@ -28,8 +28,6 @@ interface MainWindowNeeds {
   pageReady(): Promise<void>;
 }
 
-const startsHidden = () => process.argv.includes('--hidden');
-
 const address = () => {
   const page = pageAddress('dashboard');
   const route = isTestMode() ? process.env.ZQ_TEST_ROUTE : undefined;
@@ -39,7 +37,7 @@ const address = () => {
   return withRoute;
 };
 
-const open = (settings: SettingsStore) => {
+const open = (settings: SettingsStore, hidden: boolean) => {
   const { width, height } = screen.getPrimaryDisplay().workAreaSize;
   return new BrowserWindow({
     title: mainText('mainProcess.windowTitleMain'),
@@ -48,7 +46,7 @@ const open = (settings: SettingsStore) => {
     height,
     minWidth: Math.round(0.3 * width),
     minHeight: Math.round(0.5 * height),
-    show: !startsHidden(),
+    show: !hidden,
     // What shows until the page has painted.
     backgroundColor: windowBackground(settings),
     webPreferences: {
@@ -62,7 +60,6 @@ const open = (settings: SettingsStore) => {
 };
 
 const showWhenReady = (window: BrowserWindow) => {
-  if (startsHidden()) return;
   if (process.platform === 'win32') {
     // Windows keeps a program that starts behind the one in front.
     window.setAlwaysOnTop(true);
@@ -79,6 +76,8 @@ const showWhenReady = (window: BrowserWindow) => {
 
 export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
   let asking = false;
+  /** A start at login shows nothing; whoever opens another window later wants to see it. */
+  let startsHidden = process.argv.includes('--hidden');
 
   const hideToTray = (window: BrowserWindow) => {
     createTray(openAppWindow);
@@ -143,7 +142,6 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
     // A window that is made visible tells nobody.
     if (window.isVisible()) mainWindowShown();
     window.on('closed', () => dropWindow('MainWindow', window));
-    window.once('ready-to-show', () => showWhenReady(window));
     page.on('console-message', ({ level, message, lineNumber, sourceId }) => {
       if (level === 'warning' || level === 'error') log.error('[RENDERER]', message, lineNumber, sourceId);
     });
@@ -176,11 +174,16 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
 
   /** Call it only while there is no main window. */
   const createWindow = async (): Promise<void> => {
-    const window = open(settings);
+    const hidden = startsHidden;
+    startsHidden = false;
+    const window = open(settings, hidden);
     putWindow('MainWindow', window);
     follow(window);
     rebuildAppMenu();
-    if (!startsHidden()) window.maximize();
+    if (!hidden) {
+      window.once('ready-to-show', () => showWhenReady(window));
+      window.maximize();
+    }
     await load(window);
   };
 

@@ -125,7 +125,7 @@ test('a session that was ended elsewhere is no trouble of the service: the scree
 test('a forbidden account ends the session', async () => {
   const reload = vi.spyOn(window.location, 'reload').mockImplementation(() => {});
   const bridge = installFakeBridge({ getSystemTheme: 'light' });
-  answers = [{ status: 403 }];
+  answers = [{ status: 403, body: { code: 'FORBIDDEN' } }];
   const { navigate } = await start();
   await vi.advanceTimersByTimeAsync(0);
   expect(bridge.payloadsOf('applyWatchToggle')).toEqual([{ state: false, force: true }]);

@@ -9,6 +9,7 @@ import {
   AUTH_API_ERROR_CODE,
   asFailure,
   HTTP_CODES,
+  isServersRefusal,
   isTransientRequestFailure,
 } from '#renderer/foundation/requestPolicy.ts';
 import { teardownSession } from '#renderer/foundation/rules/dashboardSession.ts';
@@ -96,7 +97,7 @@ export const createBootSession = ({ store, navigate, onFailed }: Options) => {
     // An answer without an account can't be read; the next one would be the same.
     const mayPass = !(error instanceof TypeError) && isTransientRequestFailure(error);
     const delay = mayPass ? startupRetryDelay(error, attempt) : null;
-    if (delay === null) fail(response?.status);
+    if (delay === null) fail(isServersRefusal(error) ? response?.status : undefined);
     if (mayPass) timers.after('retry', delay ?? QUIET_RETRY_MS, () => run(attempt + 1));
   };
 

@@ -131,9 +131,10 @@ test('a refresh is answered, refused, or to be tried later', async () => {
   expect(server.requests[0]?.body).toEqual({ refreshToken: 'renew' });
   expect(reply?.data.data).toEqual({ accessToken: 'new', refresh_token: 'r' });
 
-  answer = () => ({ status: 401 });
+  answer = () => ({ status: 401, body: { code: 'AUTH_INVALID_TOKEN' } });
   expect(await store.dispatch(refreshUserTokens('renew'))).toBeUndefined();
-  for (const trouble of ['ERR_NETWORK', { status: 503 }, { status: 429 }]) {
+  // The last one is a gateway's: the server gives a code.
+  for (const trouble of ['ERR_NETWORK', { status: 503 }, { status: 429 }, { status: 403 }]) {
     answer = () => trouble;
     await expect(store.dispatch(refreshUserTokens('renew'))).rejects.toMatchObject({
       refreshTransient: true,

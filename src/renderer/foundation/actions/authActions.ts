@@ -6,7 +6,7 @@ import { actionTypes } from '../actionTypes.ts';
 import { type AuthHeader, apiClient, type Query, type Reply, type Wrapped } from '../apiClient.ts';
 import { authService } from '../authService.ts';
 import { ask } from '../bridge.ts';
-import { asFailure, HTTP_CODES, isTransientRequestFailure } from '../requestPolicy.ts';
+import { asFailure, HTTP_CODES, isServersRefusal, isTransientRequestFailure } from '../requestPolicy.ts';
 import { serverAction } from '../serverAction.ts';
 import { noteServerTime } from '../serverClock.ts';
 import type { AppAction } from '../slices/slice.ts';
@@ -117,7 +117,7 @@ export const refreshUserTokens =
       return reply;
     } catch (error) {
       dispatch({ type: actionTypes.REFRESH_USER_TOKENS_ERROR, payload: { loading: false } });
-      if (!isRefreshTransientFailure(error)) return undefined;
+      if (!isRefreshTransientFailure(error) && isServersRefusal(error)) return undefined;
       const failure = error instanceof Error ? error : new Error('Refresh could not be answered');
       throw Object.assign(failure, { refreshTransient: true });
     }

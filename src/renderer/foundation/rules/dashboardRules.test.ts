@@ -68,13 +68,17 @@ test('an answer about the old token that comes after the refresh asks for no oth
   expect(page.server.paths().filter((path) => path === 'POST /token/refresh')).toHaveLength(1);
 });
 
-test.each([200, 403, 404, 502])(
-  'a web page in place of an answer (%s) says that the server is away',
-  async (status) => {
-    const page = await openPage(() => ({
-      status,
-      body: '<!doctype html><title>Sign in to the hotel</title>',
-    }));
+const HOTEL = '<!doctype html><title>Sign in to the hotel</title>';
+
+test.each([
+  [200, HOTEL],
+  [403, HOTEL],
+  [404, '404 page not found'],
+  [502, ''],
+])(
+  'a gateway that answers in place of the server (%s) says that the server is away',
+  async (status, body) => {
+    const page = await openPage(() => ({ status, body }));
     await expect(page.apiClient.get('/secured/users/7')).rejects.toThrow('not from the server');
     expect(shown(page.store)).toMatch(/maintenance/i);
     expect(localStorage.getItem('accessToken')).toBe('old');

@@ -73,14 +73,16 @@ test.each([
 
 test("only the user's own missing record means that the account is gone", () => {
   const gone = { say: 'server', next: 'accountGone' };
-  expect(dashboard(failed(404, '/secured/users/7'))).toEqual(gone);
-  expect(secondary(failed(404, '/secured/users/7'))).toEqual(gone);
+  const missing = failed(404, '/secured/users/7', 'NOT_FOUND');
+  expect(dashboard(missing)).toEqual(gone);
+  expect(secondary(missing)).toEqual(gone);
+  expect(dashboard(failed(404, '/secured/users/7'))).toEqual({ say: 'server' });
   for (const other of [
     '/secured/users/77',
     '/secured/users/7/credits',
     '/secured/users/resend-activate-account',
   ]) {
-    expect(dashboard(failed(404, other))).toEqual({ say: 'server' });
+    expect(dashboard(failed(404, other, 'NOT_FOUND'))).toEqual({ say: 'server' });
   }
   expect(failureReaction(failed(404, '/secured/users/'), { ...circumstances, userId: null })).toEqual({
     say: 'server',

@@ -4,6 +4,7 @@ import {
   HTTP_CODES as HTTP,
   isBackgroundRequest,
   isClientTimeout,
+  isServersRefusal,
   type RequestFailure,
   shouldFailQuietly,
 } from '../requestPolicy.ts';
@@ -82,7 +83,8 @@ export const failureReaction = (
     case HTTP.NOT_FOUND: {
       if (url.includes('execute-resource')) return { say: 'unresolvedTrigger' };
       // Only the user's own record: any other 404 below this path is about something else.
-      const isOwnRecord = userId && url.split('?')[0]?.endsWith(`/api/v1/secured/users/${userId}`);
+      const isOwnRecord =
+        userId && isServersRefusal(failure) && url.split('?')[0]?.endsWith(`/api/v1/secured/users/${userId}`);
       return { say: 'server', ...(isOwnRecord && { next: 'accountGone' as const }) };
     }
     case HTTP.TOO_MANY_REQUESTS:

@@ -6,6 +6,10 @@ const isWebPage = ({ data, headers }: Pick<AxiosResponse, 'data' | 'headers'>): 
   typeof data === 'string' &&
   (/^\s*<(!doctype|html)/i.test(data) || String(headers?.['content-type'] ?? '').startsWith('text/html'));
 
+/** An error that is no JSON: the server writes no such thing. */
+const isForeignError = (response: AxiosResponse): boolean =>
+  isWebPage(response) || (response.status >= 400 && typeof response.data === 'string');
+
 const serverIsAway = (response: AxiosResponse) =>
   new AxiosError(
     'The answer is not from the server',
@@ -26,7 +30,7 @@ export const refuseForeignAnswers = (client: AxiosInstance): void => {
     },
     (error: unknown) => {
       const response = asFailure(error).response as AxiosResponse | undefined;
-      throw response && isWebPage(response) ? serverIsAway(response) : error;
+      throw response && isForeignError(response) ? serverIsAway(response) : error;
     },
   );
 };

@@ -15,7 +15,6 @@ export interface Referral {
 export interface UsersState {
   user: UserAccount | undefined;
   userLoader: boolean;
-  loading: boolean;
   userPropertyLoader: boolean;
   tokens: Record<string, unknown>;
   refreshTokenLoader: boolean;
@@ -30,7 +29,6 @@ export interface UsersState {
 const initial: UsersState = {
   user: {},
   userLoader: true,
-  loading: true,
   userPropertyLoader: false,
   tokens: {},
   refreshTokenLoader: false,
@@ -64,10 +62,6 @@ export const usersReducer = slice(initial, {
   GET_USER_REQUEST: (state, { loading }: { loading: boolean }) => ({ ...state, userLoader: loading }),
   GET_USER_SUCCESS: (state, body: Wrapped<UserAccount>) => ({ ...state, user: body.data, userLoader: false }),
   GET_USER_ERROR: (state, { loading }: { loading: boolean }) => ({ ...state, userLoader: loading }),
-
-  UPDATE_USER_REQUEST: (state, { loading }: UsersState) => ({ ...state, loading }),
-  UPDATE_USER_SUCCESS: (state) => ({ ...state, loading: false }),
-  UPDATE_USER_ERROR: (state, { loading }: UsersState) => ({ ...state, loading }),
 
   UPDATE_USER_PROP_REQUEST: (state, { userPropertyLoader }: UsersState) => ({ ...state, userPropertyLoader }),
   UPDATE_USER_PROP_SUCCESS: (state, reply: Reply<Wrapped<UserAccount>>) => {
