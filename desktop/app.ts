@@ -135,5 +135,4 @@ export const app = Object.assign(events, {
 
 whenBrowserIsLost(() => {
   for (const window of BrowserWindow.getAllWindows()) window.destroy();
-  app.emit('activate', cancellable(), false);
 });

@@ -153,6 +153,18 @@ test('a second start brings the first one forward and ends', async () => {
     .toBe('pressed a');
 });
 
+test('started at login, it comes up with its title on the screen', async () => {
+  const program = await start(['--hidden']);
+  await program.page('dashboard');
+  const second = await start();
+  expect(await second.ended).toBe(0);
+  const top = async () => {
+    const place = await display.tool('xwininfo', '-id', await mainWindow());
+    return Number(place.match(/Absolute upper-left Y: +(-?\d+)/)?.[1]);
+  };
+  await expect.poll(top).toBeGreaterThan(0);
+});
+
 test('its menu hears its keys, the browser does not', async () => {
   const program = await start();
   const page = await program.page('dashboard');

@@ -53,9 +53,14 @@ export const resetResources = (): AppAction => {
   return { type: actionTypes.RESET_RESOURCES };
 };
 
-/** Only the snippet asked for last is stored: another one's text in an open form would be saved over its own. */
+/**
+ * Only the snippet asked for last is stored: another one's text in an open form would be saved over its own.
+ * `background`: who asks can do without an answer, and a service that is away needn't be told.
+ */
 export const getResourceData = reportLatest(
-  serverAction('GET_RESOURCE', ({ id }: { id: Id }) => apiClient.get<Wrapped<Snippet>>(`${PATH}/${id}`)),
+  serverAction('GET_RESOURCE', ({ id, background }: { id: Id; background?: boolean }) =>
+    apiClient.get<Wrapped<Snippet>>(`${PATH}/${id}`, undefined, { background }),
+  ),
 );
 
 export const getDeletedResourcesData = reportLatest(serverAction('GET_DELETED_RESOURCES', getList));

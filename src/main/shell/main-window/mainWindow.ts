@@ -13,7 +13,7 @@ import { isTestMode } from '#main/shell/testMode.ts';
 import { bringMainWindowForward } from '#main/shell/windows/bringMainWindowForward.ts';
 import { guardNavigation } from '#main/shell/windows/guardNavigation.ts';
 import { pageAddress } from '#main/shell/windows/ownPages.ts';
-import { dropWindow, putWindow } from '#main/shell/windows/windowSlots.ts';
+import { dropWindow, liveWindow, putWindow } from '#main/shell/windows/windowSlots.ts';
 import { mainText } from '#main/translate.ts';
 import { askCloseNotice } from './askCloseNotice.ts';
 import { closeAction } from './closeRule.ts';
@@ -76,7 +76,7 @@ const showWhenReady = (window: BrowserWindow) => {
 
 export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
   let asking = false;
-  /** A start at login shows nothing; whoever opens another window later wants to see it. */
+  /** As after a start at login, until somebody asks for the window. */
   let startsHidden = process.argv.includes('--hidden');
 
   const hideToTray = (window: BrowserWindow) => {
@@ -141,7 +141,18 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
     window.on('hide', mainWindowHidden);
     // A window that is made visible tells nobody.
     if (window.isVisible()) mainWindowShown();
-    window.on('closed', () => dropWindow('MainWindow', window));
+    let isShown = window.isVisible();
+    window.on('show', () => {
+      isShown = true;
+    });
+    window.on('hide', () => {
+      isShown = false;
+    });
+    window.on('closed', () => {
+      dropWindow('MainWindow', window);
+      startsHidden = !isShown;
+      if (!quitState.isQuitting) replaceWindow();
+    });
     page.on('console-message', ({ level, message, lineNumber, sourceId }) => {
       if (level === 'warning' || level === 'error') log.error('[RENDERER]', message, lineNumber, sourceId);
     });
@@ -175,12 +186,14 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
   /** Call it only while there is no main window. */
   const createWindow = async (): Promise<void> => {
     const hidden = startsHidden;
-    startsHidden = false;
     const window = open(settings, hidden);
     putWindow('MainWindow', window);
     follow(window);
     rebuildAppMenu();
-    if (!hidden) {
+    if (hidden) {
+      // As large as the screen, it would else have its title above it.
+      window.once('show', () => window.maximize());
+    } else {
       window.once('ready-to-show', () => showWhenReady(window));
       window.maximize();
     }
@@ -191,8 +204,15 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
     createWindow().catch((error: unknown) => log.error(`createWindow rejected (${reason}):`, error));
   };
 
+  /** With the browser behind them all windows are lost; hotkeys and the library need this one. */
+  const replaceWindow = revivePage(() => {
+    if (!quitState.isQuitting && !liveWindow('MainWindow')) createMainWindowSafely('lost');
+  });
+
   const openAppWindow = (): void => {
-    if (!bringMainWindowForward()) createMainWindowSafely('activate');
+    if (bringMainWindowForward()) return;
+    startsHidden = false;
+    createMainWindowSafely('activate');
   };
 
   return { createMainWindowSafely, openAppWindow };

@@ -29,6 +29,7 @@ export class AppMenuBuilder {
       text: (key) => tm(locale, `mainProcess.${key}`),
       signedIn: Object.keys(profile).length > 0,
       openNotices: () => notify('MainWindow', 'MenuRedirect', '/notices-and-acknowledgements'),
+      openHome: () => notify('MainWindow', 'MenuRedirect', '/'),
       toggleFullScreen: () => window.setFullScreen(!window.isFullScreen()),
       showAbout: () => void showAbout(locale),
       closeWindow: () => window.close(),

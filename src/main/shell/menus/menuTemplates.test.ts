@@ -6,6 +6,7 @@ const parts = (signedIn: boolean): MenuParts => ({
   text: (key) => key,
   signedIn,
   openNotices: vi.fn(),
+  openHome: vi.fn(),
   toggleFullScreen: vi.fn(),
   showAbout: vi.fn(),
   closeWindow: vi.fn(),

@@ -5,6 +5,8 @@ export interface MenuParts {
   text(key: string): string;
   signedIn: boolean;
   openNotices(): void;
+  /** The dashboard's first screen. */
+  openHome(): void;
   toggleFullScreen(): void;
   showAbout(): void;
   closeWindow(): void;
@@ -64,12 +66,12 @@ export const buildDarwinTemplate = (parts: MenuParts): MenuItemConstructorOption
 
 /** Windows and Linux. "&" marks the access key. */
 export const buildDefaultTemplate = (parts: MenuParts): MenuItemConstructorOptions[] => {
-  const { text, toggleFullScreen, showAbout, closeWindow, quit } = parts;
+  const { text, openHome, toggleFullScreen, showAbout, closeWindow, quit } = parts;
   return [
     {
       label: `&${text('menuFile')}`,
       submenu: [
-        { label: `&${text('menuOpen')}`, accelerator: 'Ctrl+O' },
+        { label: `&${text('menuOpen')}`, accelerator: 'Ctrl+O', click: openHome },
         { label: `&${text('menuAbout')}`, click: showAbout },
         separator,
         { label: `&${text('menuCloseWindow')}`, accelerator: 'Ctrl+W', click: closeWindow },

@@ -47,12 +47,12 @@ const EditResourceModal = () => {
   /** The form was opened on this computer's copy, while the service was away. */
   const isCopy = useRef(false);
 
-  const read = async (): Promise<Snippet | null> => {
-    const reply = resourceId ? await dispatch(getResourceData({ id: resourceId })) : undefined;
+  const read = async ({ background = false } = {}): Promise<Snippet | null> => {
+    const reply = resourceId ? await dispatch(getResourceData({ id: resourceId, background })) : undefined;
     return reply?.data.data ?? null;
   };
   const open = async () => {
-    const found = await read();
+    const found = await read({ background: true });
     const copy = found || !resourceId ? null : await copyHere(resourceId);
     isCopy.current = copy !== null;
     return found ?? copy;
