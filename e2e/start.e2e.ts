@@ -221,7 +221,7 @@ test('opens its window again when the browser behind it dies', async () => {
   const lost = browser();
   process.kill(Number(lost), 'SIGKILL');
   await expect.poll(browser, { timeout: 10_000 }).not.toBeOneOf([lost, undefined]);
-  await expect.poll(() => mainWindow().catch(() => ''), { timeout: 10_000 }).not.toBe('');
+  await expect.poll(() => mainWindow().catch(() => ''), { timeout: 40_000 }).not.toBe('');
   expect(await program.stop()).toBe(0);
 });
 

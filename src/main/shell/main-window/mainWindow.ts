@@ -150,6 +150,7 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
     });
     window.on('closed', () => {
       dropWindow('MainWindow', window);
+      mainWindowHidden();
       startsHidden = !isShown;
       if (!quitState.isQuitting) replaceWindow();
     });
