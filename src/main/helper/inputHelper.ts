@@ -58,8 +58,9 @@ export const followInputHelper = (parts: Parts): void => {
 
   // It types only while it has a keyboard to type on.
   helper.on('uinput-ready', () => waylandInject.setActive(backend.usesEvdevHelper()));
-  helper.on('uinput-permission-denied', () => waylandInject.setActive(false));
-  helper.on('gone', () => waylandInject.setActive(false));
+  for (const end of ['uinput-permission-denied', 'unreachable', 'gone'] as const) {
+    helper.on(end, () => waylandInject.setActive(false));
+  }
   waylandInject.setSink((line) => helper.send(...line.split(' ')));
   helper.on('inject-done', ({ seq }) => seq !== undefined && waylandInject.resolveInject(seq, true));
   helper.on(

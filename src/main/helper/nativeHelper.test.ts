@@ -96,6 +96,10 @@ describe('the line to the helper', () => {
       expect(helper.send('unwatch', word)).toBe(false);
     }
     expect(latest().stdin.read().toString()).toBe('watch aicommand:7 Ctrl+K\n');
+    const unreachable = vi.fn();
+    helper.on('unreachable', unreachable);
+    latest().stdin.emit('error', new Error('EPIPE'));
+    expect(unreachable).toHaveBeenCalledTimes(1);
   });
 
   it('takes events of the keyboard itself on Linux only', () => {

@@ -26,6 +26,8 @@ const QUIT_KILL_AFTER_MS = 500;
 export interface HelperHappenings extends HelperEvents {
   /** No helper tells of keys now: what was held counts as let go. `exited` when one had been started. */
   gone: { exited: boolean };
+  /** It runs on, and no command reaches it any more. */
+  unreachable: object;
 }
 type Happening = keyof HelperHappenings;
 type Listener<Kind extends Happening> = (fields: HelperHappenings[Kind]) => void;
@@ -185,6 +187,7 @@ export const createNativeHelper = (needs: NativeHelperNeeds): NativeHelper => {
       child[name]?.on('error', (error: NodeJS.ErrnoException) => {
         if (error.code === 'EPIPE') say('info', `Helper ${name} EPIPE (helper gone) — ignored`);
         else say('warn', `Helper ${name} stream error`, { code: error.code, message: error.message });
+        if (name === 'stdin' && state.current === helper) tell('unreachable', {});
       });
     }
     const take = helperLines(
