@@ -256,7 +256,8 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const warmUp = () => {
     deps.foreground.captureForegroundWindow();
     deps.keys.isAvailable();
-    deps.keyPresses?.listen();
+    // Where the hook hears nothing, nobody would take them in.
+    if (!state.waylandEvdevMode) deps.keyPresses?.listen();
     deps.output.readUserClipboardText().catch(() => {});
   };
 

@@ -56,7 +56,8 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
   const { deps, state, index, flight, probe, removal, notices, reportInlineFailure } = parts;
   const { platform, env, layout, output, foreground, cache, textBeforeCaret, keyPresses } = deps;
 
-  const hasUnheardKeys = () => (keyPresses?.latest() ?? 0) > state.heardUntil;
+  /** The helper's keys come by another way, and on another clock. */
+  const hasUnheardKeys = () => !state.waylandEvdevMode && (keyPresses?.latest() ?? 0) > state.heardUntil;
 
   const find = ({ matchedString, entry, fromSuggestion }: Firing) => {
     const found = fromSuggestion && entry ? null : index.lookUp(matchedString);

@@ -300,6 +300,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
       quietly(() => suggestions?.setWaylandPopupMode(on));
       if (!switchedOn) return;
       detach();
+      quietly(() => deps.keyPresses?.stop());
       clearBuffer(state);
     },
     detachKeys() {
