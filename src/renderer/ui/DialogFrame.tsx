@@ -44,7 +44,12 @@ export const DialogFrame = (props: Props) => {
         component="header"
         sx={{ display: 'flex', alignItems: 'center', gap: 2, minHeight: 40, containerType: 'inline-size' }}
       >
-        <Typography id="transition-modal-title" variant="h4" component="h2" sx={{ flex: 1, minWidth: 0 }}>
+        <Typography
+          id="transition-modal-title"
+          variant="h4"
+          component="h2"
+          sx={{ flex: 1, minWidth: 0, textWrap: 'balance' }}
+        >
           {title}
         </Typography>
         {tools}

@@ -98,6 +98,11 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
           elevation: { '&:not(.MuiPaper-elevation0)': { backgroundImage: look.raised } },
         },
       },
+      MuiChip: {
+        variants: [
+          { props: { color: 'primary', variant: 'outlined' }, style: { color: accent, borderColor: accent } },
+        ],
+      },
       MuiSvgIcon: { styleOverrides: { root: { fontSize: '2rem' } } },
       MuiTooltip: {
         defaultProps: { enterDelay: 400, enterNextDelay: 100 },
@@ -117,9 +122,11 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
             fontWeight: 700,
             lineHeight: 1.4,
             pointerEvents: 'auto',
+            '&.Mui-focused:not(.Mui-error)': { color: accent },
           },
         },
       },
+      MuiTypography: { variants: [{ props: { color: 'primary' }, style: { color: accent } }] },
       MuiOutlinedInput: {
         defaultProps: { notched: false },
         styleOverrides: {

@@ -26,9 +26,10 @@ export const Header = () => {
         userSelect: 'none',
         borderBottom: 1,
         borderColor: 'divider',
+        '& > * + *': { flexShrink: 0 },
       }}
     >
-      <Box sx={{ mr: 'auto' }}>
+      <Box sx={{ mr: 'auto', minWidth: 0 }}>
         <QuickAccessButton />
       </Box>
       <PostponedUpdate />

@@ -1,4 +1,5 @@
 import Search from '@mui/icons-material/Search';
+import Box from '@mui/material/Box';
 import ButtonBase from '@mui/material/ButtonBase';
 import Tooltip from '@mui/material/Tooltip';
 import { useEffect, useRef, useState } from 'react';
@@ -40,14 +41,21 @@ export const QuickAccessButton = () => {
         sx={{
           ...{ gap: 1, height: 36, px: 1.5, border: 1, borderColor: 'divider', borderRadius: '18px' },
           ...{ typography: 'body2', color: shown ? 'primary.main' : 'text.secondary', whiteSpace: 'nowrap' },
+          // In a full header the keys go first: on a second line, which nobody sees. Then the words get shorter.
+          ...{ maxWidth: '100%', flexWrap: 'wrap', alignContent: 'flex-start', justifyContent: 'flex-start' },
+          ...{ overflow: 'hidden', '& > *': { height: 34 } },
           '&:hover': { bgcolor: 'action.hover', color: 'text.primary' },
         }}
       >
-        <Search fontSize="small" />
-        {t('nav.quickAccessWindowTitle')}
-        <span aria-hidden>
+        <Box component="span" sx={{ display: 'flex', alignItems: 'center', gap: 1, maxWidth: '100%' }}>
+          <Search fontSize="small" />
+          <span style={{ overflow: 'hidden', textOverflow: 'ellipsis' }}>
+            {t('nav.quickAccessWindowTitle')}
+          </span>
+        </Box>
+        <Box component="span" aria-hidden sx={{ display: 'flex', alignItems: 'center' }}>
           <HotkeyDisplay hotkey={QUICK_ACCESS_HOTKEY} />
-        </span>
+        </Box>
       </ButtonBase>
     </Tooltip>
   );

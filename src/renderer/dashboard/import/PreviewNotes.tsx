@@ -43,7 +43,9 @@ export const PreviewNotes = ({ preview, rows }: { preview: ImportPreview; rows: 
   const triggersState = useShared((state) => state.usersReducer.user?.triggersState);
   // A list of corrections counts on whole words: "teh", not the middle of "tehran".
   const bareWords = expandsInsideWords(triggersState)
-    ? preview.items.filter(({ prefix, key }) => !prefix && key).map(literalOf)
+    ? rows
+        .filter(({ item: { prefix, key }, status }) => !prefix && key && status === 'ok')
+        .map(({ item }) => literalOf(item))
     : [];
 
   const notes = [

@@ -193,7 +193,7 @@ export const TriggerFields = (props: Props) => {
         aria-live="polite"
         sx={{
           display: 'flow-root',
-          minHeight: hasFieldError ? 10 : 30,
+          minHeight: hasFieldError ? 6 : 30,
           '& > p': { ml: inline ? `${140 - 16}px` : 0 },
         }}
       >

@@ -39,7 +39,7 @@ const Row = memo(({ id, row, trigger, selected }: RowProps) => {
         <kbd>{trigger}</kbd>
       </span>
       <Cell text={row.name} className="name" />
-      <Cell text={previewOf(row)} className="quiet" />
+      <Cell text={previewOf(row)} className="quiet value" />
       <span className="kind quiet" title={t(text)}>
         <Icon titleAccess={t(text)} />
         <Cell text={row.teamName || '-'} />

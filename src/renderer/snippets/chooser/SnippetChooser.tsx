@@ -178,7 +178,7 @@ export const SnippetChooser = (props: Props) => {
           {!isEmpty && (
             <div className="columns heads" aria-hidden>
               <span>{t('quickAccess.keyAndName')}</span>
-              <span>{t('quickAccess.value')}</span>
+              <span className="value">{t('quickAccess.value')}</span>
               <span>{t('quickAccess.typeAndTeam')}</span>
             </div>
           )}

@@ -64,13 +64,16 @@ export const chooserStyles = (theme: Theme): SystemStyleObject<Theme> => ({
   [NARROW]: { '& .key-hint span': { display: 'none' } },
 
   '& main': { flex: 1, minHeight: 0, display: 'flex' },
-  '& .found': { flex: 1, minWidth: 0, display: 'flex', flexDirection: 'column' },
+  '& .found': {
+    ...{ flex: 1, minWidth: 0, display: 'flex', flexDirection: 'column', containerType: 'inline-size' },
+  },
   '& .columns': { display: 'grid', gridTemplateColumns: COLUMNS, alignItems: 'center', gap: 2, px: 2 },
   '& .heads': {
     flex: 'none',
     height: 34,
     typography: 'caption',
     color: 'text.secondary',
+    whiteSpace: 'nowrap',
     '& :first-of-type': { gridColumn: 'span 2' },
   },
   '& .rows': { flex: 1, overflowY: 'auto', scrollbarWidth: 'thin', px: 1, pb: 1 },
@@ -95,6 +98,11 @@ export const chooserStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     gap: 1,
     minWidth: 0,
     '& svg': { flex: 'none', fontSize: '1.8rem' },
+  },
+  // Beside a preview, which shows it whole, a column of a few letters says nothing.
+  '@container (max-width: 540px)': {
+    '& .columns': { gridTemplateColumns: 'minmax(80px, 0.8fr) minmax(0, 2fr) minmax(70px, 0.8fr)' },
+    '& .value': { display: 'none' },
   },
   // Most lists are there before anybody could read that they are coming.
   '& .coming': { animation: 'come 200ms 400ms both', '@keyframes come': { from: { opacity: 0 } } },
