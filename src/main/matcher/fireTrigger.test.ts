@@ -95,6 +95,7 @@ describe('a failure is told to every window and to telemetry, and counts no use'
     rig.expansionsEnd({ pasted: false, reason: 'paste_error' });
     await typed(rig);
     expect(rig.named('InlineExpansionFailure')).toEqual([{ reason: 'paste_error' }]);
+    expect(rig.named('ExpansionSuccessNotice')).toEqual([]);
     expect(rig.reported('expansion_failed')).toEqual([
       { mode: 'inline', reason: 'paste_error', os: 'linux' },
     ]);

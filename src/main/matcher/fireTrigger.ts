@@ -169,7 +169,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     };
     try {
       await removal.clearTypedTrigger({ ...plan.trigger, beforeWindow }, false);
-      notices.begin(plan.snippets, plan.literal);
+      notices.begin(plan.snippets, plan.literal, true);
       await openWindow(plan);
     } finally {
       isOpening = false;
@@ -249,7 +249,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     state.matches += 1;
     const opensWindow = plan.snippets.length > 1 || plan.fields.length > 0;
     const isTest = env.ZQ_TEST_NO_PASTE === '1';
-    if (isTest || !opensWindow) notices.begin(plan.snippets, plan.literal);
+    if (isTest || !opensWindow) notices.begin(plan.snippets, plan.literal, false);
     if (isTest) {
       notices.succeeded();
       clearBuffer(state);

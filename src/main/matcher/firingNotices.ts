@@ -5,22 +5,22 @@ import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import type { DemoSlot } from './demoSlot.ts';
 
-/** What every window hears of a firing. The tutorial's demo is announced only once it has landed. */
+/** What every window hears of a firing: that it succeeded only once the snippet has landed, or its window comes. */
 export interface FiringNotices {
-  begin(entries: MatchEntry[], literal: string): void;
+  begin(entries: MatchEntry[], literal: string, opensWindow: boolean): void;
   succeeded(): void;
   failed(reason: string): void;
   /** The demo that went through a window, which may be long after its firing. */
   windowPasted(pasted: boolean): void;
 }
 
-const AFTER_PASTE_MS = 60;
-
 const lengthOf = (value: string) => (/^\s*</.test(value) ? replaceTags(value, /<[^>]+>/g, '') : value).length;
 
 export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () => boolean): FiringNotices => {
   let pending: { notice: ExpansionSuccessNotice; finish: ((reason?: string) => void) | null } | null = null;
   let isDemo = false;
+  /** Of a snippet of the user's own. A demo may still wait in its window. */
+  let unsent: ExpansionSuccessNotice | null = null;
 
   const end = (reason?: string) => {
     const done = pending;
@@ -30,14 +30,14 @@ export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () =>
   };
 
   return {
-    begin(entries, literal) {
+    begin(entries, literal, opensWindow) {
       const shown = entries.find(({ id }) => id === DEMO_ID) ?? entries[0];
       if (!shown) return;
       isDemo = shown.id === DEMO_ID;
       const notice = { chars: lengthOf(shown.value), mode: 'inline' as const, demo: isDemo };
       if (!isDemo) {
-        // The application asks for the snippet now: the windows can hear of it a moment later.
-        setTimeout(() => broadcast('ExpansionSuccessNotice', notice), AFTER_PASTE_MS);
+        if (opensWindow) broadcast('ExpansionSuccessNotice', notice);
+        else unsent = notice;
         return;
       }
       const number = demo.attempt();
@@ -60,9 +60,12 @@ export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () =>
     },
     succeeded() {
       if (isDemo) end();
+      else if (unsent) broadcast('ExpansionSuccessNotice', unsent);
+      unsent = null;
     },
     failed(reason) {
       if (isDemo) end(reason);
+      unsent = null;
     },
     windowPasted: (pasted) => end(pasted ? undefined : 'not_pasted'),
   };
