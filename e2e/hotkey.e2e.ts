@@ -43,13 +43,18 @@ test.each(['editor', 'textarea'] as const)(
   ROUNDS * 10_000 + 20_000,
 );
 
-test.each(['ru', 'gr', 'il'])(
-  'on a keyboard without Latin letters (%s) the hotkey finds the word too',
-  async (layout) => {
+test.each([
+  ['ru', ''],
+  ['gr', ''],
+  ['il', ''],
+  ['th', ' '],
+])(
+  'on a keyboard without Latin letters (%s) the hotkey finds the word before "%s" too',
+  async (layout, blank) => {
     const { textarea } = targets;
     await countPastes();
     await textarea.focus();
-    await typeText(display, 'Hello, sig', 300);
+    await typeText(display, `Hello, sig${blank}`, 300);
     await pause(THROTTLE_MS);
     try {
       await display.tool('setxkbmap', layout);
@@ -59,10 +64,31 @@ test.each(['ru', 'gr', 'il'])(
     } finally {
       await display.tool('setxkbmap', 'us');
     }
-    expect(await textIn(textarea, `Hello, ${TEXTS.sig}`)).toBe(`Hello, ${TEXTS.sig}`);
+    const expected = `Hello, ${TEXTS.sig}${blank}`;
+    expect(await textIn(textarea, expected)).toBe(expected);
   },
   20_000,
 );
+
+test('a prefix goes with its word, and tells equal ones apart', async () => {
+  const rounds = [
+    ['editor', ';s5', 'Section 5'],
+    ['textarea', 'Hello, ;s5', 'Hello, Section 5'],
+    ['textarea', 'Hello, s5', 'Hello, Section 5'],
+    ['editor', 'Hello ,eq', 'Hello with a comma'],
+    ['textarea', ';eq', 'with a semicolon'],
+  ] as const;
+  for (const [name, typed, expected] of rounds) {
+    const target = targets[name];
+    await countPastes();
+    await target.focus();
+    await typeText(display, typed, 300);
+    await pause(THROTTLE_MS);
+    await press(HOTKEY);
+    await expect.poll(pastes, { timeout: 5000 }).toBe(1);
+    expect(await textIn(target, expected)).toBe(expected);
+  }
+}, 40_000);
 
 test('the hotkey works on after expansion was off', async () => {
   const { editor } = targets;

@@ -21,6 +21,9 @@ const SNIPPETS = [
   ['dear', '<p>Dear [#name#],</p>'],
   ['two', 'First answer'],
   ['two', 'Second answer'],
+  ['s5', 'Section 5', ';'],
+  ['eq', 'with a comma', ','],
+  ['eq', 'with a semicolon', ';'],
 ] as const;
 export const TEXTS = { sig: 'Best regards,\nGrace', addr: '1 Main Street', many: 'x'.repeat(200) };
 

@@ -14,7 +14,7 @@ const sessionOf = (page: Page) =>
 
 export const becomeHotkeyUser = async (
   page: Page,
-  snippets: readonly (readonly [key: string, value: string])[],
+  snippets: readonly (readonly [key: string, value: string, prefix?: string])[],
   hotkeys: { hotkey: string; previewHotkey: string },
 ): Promise<Client> => {
   await createAccount(page, 'grace@example.org', 'Grace Hopper');
@@ -26,8 +26,8 @@ export const becomeHotkeyUser = async (
     triggersState: { activationMode: 'hotkey' },
   });
   if (saved.status !== 200) throw new Error(JSON.stringify(saved.body));
-  for (const [key, value] of snippets) {
-    const reply = await client.post('/secured/resources', { key, name: key, value, type: 'text' });
+  for (const [key, value, prefix = null] of snippets) {
+    const reply = await client.post('/secured/resources', { key, prefix, name: key, value, type: 'text' });
     if (reply.status >= 300) throw new Error(JSON.stringify(reply.body));
   }
   await page.reload();

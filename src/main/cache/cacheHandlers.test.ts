@@ -211,5 +211,8 @@ describe('looking a trigger up', () => {
     expect(handlers.lookupResourceOffline(undefined as never)).toBeNull();
     expect([offline('Hi'), offline('Up')]).toMatchObject([{ id: 6 }, { id: 8 }]);
     expect(offline('TWO')).toMatchObject({ ambiguous: true, key: 'two' });
+    const rows = [1, 2].map((id) => ({ id, key: 'two', prefix: id === 1 ? ';' : ',', value: 'v' }));
+    sync(rows);
+    expect([offline(';two'), offline(',TWO'), offline('/two')]).toMatchObject([{ id: 1 }, { id: 2 }, null]);
   });
 });

@@ -5,6 +5,7 @@ import type {
   Id,
   Resource,
 } from '#shared/records.ts';
+import { splitLeadingPrefix } from '#shared/snippet/triggerRules.ts';
 import type { ExecutedAnswers } from './executedAnswers.ts';
 import { resourceCache } from './resourceCache.ts';
 
@@ -46,6 +47,13 @@ const tried = <T>(step: () => T): T | null => {
   }
 };
 
+/** As typed: the key, or the whole trigger of a snippet that has a prefix. */
+const rowsFor = (typed: string): Resource[] => {
+  const { prefix, word } = splitLeadingPrefix(typed);
+  const whole = prefix ? resourceCache.getResourcesByKey(word).filter((row) => row.prefix === prefix) : [];
+  return whole.length > 0 ? whole : resourceCache.getResourcesByKey(typed);
+};
+
 /** `trigger` is the user id, a dot and the key. Asked before the server is. */
 export const lookupForExecution = (
   answers: ExecutedAnswers,
@@ -59,13 +67,13 @@ export const lookupForExecution = (
   const demo = tried(() => resourceCache.getDemoResourceByKey(key));
   if (demo) return executionForm(demo);
 
-  const rows = tried(() => resourceCache.getResourcesByKey(key)) ?? [];
+  const rows = tried(() => rowsFor(key)) ?? [];
   if (rows.length > 1) return buildAmbiguousResult(key, rows);
 
   const answered = tried(() => answers.find(trigger));
   if (answered) return answered;
 
-  const row = tried(() => resourceCache.getResourceByKey(key));
+  const [row] = rows;
   if (!row) return null;
   // Only with its choices does the page take the row for complete and ask the server whether it is still new.
   return row.variableChoices
@@ -85,9 +93,8 @@ export const lookupOffline = (request: {
       return null;
     }
     const lower = key.toLowerCase();
-    const exact = resourceCache.getResourcesByKey(key);
-    const [used, rows] =
-      exact.length > 0 || lower === key ? [key, exact] : [lower, resourceCache.getResourcesByKey(lower)];
+    const exact = rowsFor(key);
+    const [used, rows] = exact.length > 0 || lower === key ? [key, exact] : [lower, rowsFor(lower)];
     if (rows.length > 1) return buildAmbiguousResult(used, rows);
     const [row] = rows;
     if (!row) return null;

@@ -4,8 +4,8 @@ import type { CapturedWord } from './triggerCapture.ts';
 
 export interface WordInPlace extends CapturedWord {
   target: ForegroundWindowRef | null;
-  /** Nobody has typed since: the word still stands right before the caret. */
-  isStillThere(): boolean;
+  /** Nobody has typed since, but for so many keys of the program: the word still stands right before the caret. */
+  isStillThere(ownPresses?: number): boolean;
 }
 
 const MAX_WORDS = 8;

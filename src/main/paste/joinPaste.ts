@@ -7,6 +7,7 @@ import { hookKeyPresses } from '#main/ports/hookKeyPresses.ts';
 import { hideMacApp, macFocusAddons } from '#main/ports/macFocusAddon.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import { x11KeyPresses } from '#main/ports/x11/x11KeyPresses.ts';
+import { getForegroundLinuxClass } from '#main/ports/x11/x11Windows.ts';
 import type { Program } from '#main/program.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 import { capturedWords } from './capturedWords.ts';
@@ -73,6 +74,7 @@ export const joinPaste = (
     capture: createTriggerCapture({
       ...{ platform, clipboard, keys, foreground, output },
       wayland: output.waylandInject,
+      arrowsIgnoreSelection: () => platform === 'linux' && getForegroundLinuxClass() === 'libreoffice-writer',
     }),
     words,
     door,

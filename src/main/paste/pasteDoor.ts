@@ -106,6 +106,8 @@ interface Run {
   check: PasteFocusCheck | null;
   /** Until the first keys. */
   held: boolean;
+  /** To get back to the word. */
+  steps: number;
 }
 
 export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
@@ -133,22 +135,22 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (content.text && !onX11) await waitClipboardReadback(clipboard, content.text);
   };
 
-  const strokeTarget = ({ target }: Run, word?: WordInPlace): StrokeTarget => ({
-    window: target,
+  const strokeTarget = (run: Run, word?: WordInPlace): StrokeTarget => ({
+    window: run.target,
     isMac: platform === 'darwin',
     triggerCleared: undefined,
-    hasUnheardKeys: word && (() => !word.isStillThere()),
+    hasUnheardKeys: word && (() => !word.isStillThere(run.steps)),
   });
 
   const pressThere = ({ target }: Run, press: () => void) => {
     if (!windows.whileInFront(target, press)) throw new WindowChangedError();
   };
-  const checkWord = (word: WordInPlace) => {
-    if (!word.isStillThere()) throw new TypedOnError();
+  const checkWord = ({ steps }: Run, word: WordInPlace) => {
+    if (!word.isStillThere(steps)) throw new TypedOnError();
   };
 
   const deleteWord = (run: Run, word: WordInPlace) => {
-    checkWord(word);
+    checkWord(run, word);
     if (output.waylandInject.isActive()) {
       for (let blanks = 0; blanks < word.blanksAfter; blanks += 1) output.waylandInject.key('left');
       output.waylandInject.backspace(word.length);
@@ -161,14 +163,12 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   };
 
   /** The word goes with the same keys that paste, so that nobody can type in between. */
-  const withPaste = (run: Run, word: WordInPlace) => {
-    let blanks = word.blanksAfter;
-    return async () => {
-      checkWord(word);
-      if (blanks > 0) pressThere(run, () => keys.repeat('left', blanks));
-      blanks = 0;
-      return word.length;
-    };
+  const withPaste = (run: Run, word: WordInPlace) => async () => {
+    checkWord(run, word);
+    const steps = word.blanksAfter - run.steps;
+    if (steps > 0) pressThere(run, () => keys.repeat('left', steps));
+    run.steps = word.blanksAfter;
+    return word.length;
   };
 
   /** Many terminals serve their paste keys from PRIMARY. Elsewhere a text that is selected would lose its selection. */
@@ -273,6 +273,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       target,
       check: fromWindow ? focus.createPasteFocusVerifier(target, origin) : null,
       held: request.held ?? false,
+      steps: 0,
       loan: await output.borrow(),
     };
     const result = await pasteAll(run).then(

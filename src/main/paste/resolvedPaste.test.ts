@@ -6,7 +6,14 @@ import type { PasteRequest, PasteResult } from './pasteDoor.ts';
 import { resolvedPasteSends } from './resolvedPaste.ts';
 
 const RESOURCE = { id: 5, key: 'sig', value: 'Regards', type: 'text' };
-const WORD = { trigger: 'sig', length: 3, blanksAfter: 0, target: { x11: 1 }, isStillThere: () => true };
+const WORD = {
+  trigger: 'sig',
+  prefix: '',
+  length: 3,
+  blanksAfter: 0,
+  target: { x11: 1 },
+  isStillThere: () => true,
+};
 
 let disconnect = () => {};
 afterEach(() => disconnect());

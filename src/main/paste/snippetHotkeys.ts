@@ -104,6 +104,12 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     return [...rows, program.cache.getResource(DEMO_ID)].flatMap((row) => row?.key || []);
   };
 
+  const prefixesOf = (key: string) =>
+    [...new Set([key, key.toLowerCase()])]
+      .flatMap((text) => program.cache.getResourcesByKey(text))
+      .flatMap(({ prefix }) => prefix || [])
+      .sort((one, other) => other.length - one.length);
+
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
   const readWord = async (hotkey: string) => {
     const started = performance.now();
@@ -127,6 +133,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         hotkey,
         profile,
         knownKeys: await knownKeysFor(profile),
+        prefixesOf,
         target,
         loan,
         hasTypedOn: (presses) => keyPresses.count() > presses,
@@ -134,7 +141,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         isOver: door.nextWindow(() => isCapturing() || words.isWaiting(lastWord)),
       });
       log.info(`read the text before the caret in ${Math.round(performance.now() - started)}ms`);
-      const isStillThere = () => keyPresses.count() <= presses;
+      const isStillThere = (more = 0) => keyPresses.count() <= presses + more;
       return { word, target, isStillThere, userText: loan.userText };
     } finally {
       loan.returnLater(' (capture)');
@@ -179,7 +186,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       if (typeof read.word === 'string') return giveUp(hotkey, read);
       lastWord = words.add(inPlace(read, read.word));
       notify('MainWindow', 'ExecuteResourceRequest', {
-        resourceKeyIdentifier: read.word.trigger,
+        resourceKeyIdentifier: read.word.prefix + read.word.trigger,
         oldClipboard: read.userText,
         captureSeq: lastWord,
       });

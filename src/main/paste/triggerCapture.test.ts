@@ -17,9 +17,18 @@ interface Desk {
   hotkey?: string;
   script?: string;
   knownKeys?: string[];
+  prefixes?: string[];
+  inWriter?: boolean;
 }
 
-const capture = async ({ platform = 'linux', copies = ['sig'], hotkey, script, knownKeys = [] }: Desk) => {
+const capture = async ({
+  platform = 'linux',
+  copies = ['sig'],
+  hotkey,
+  script,
+  knownKeys = [],
+  ...desk
+}: Desk) => {
   const clipboard = fakeClipboard({ text: 'copied', html: '<b>copied</b>' });
   const attempts = [...copies];
   const keys = recordingKeySender({
@@ -38,7 +47,9 @@ const capture = async ({ platform = 'linux', copies = ['sig'], hotkey, script, k
     foreground: fakeForegroundWindow(),
     output: { pressThenHold: () => true, patienceWith: () => () => true },
     wayland: createWaylandInject(),
+    arrowsIgnoreSelection: () => desk.inWriter ?? false,
   })({
+    prefixesOf: () => desk.prefixes ?? [],
     hotkey: hotkey ?? 'CommandOrControl+Shift+E',
     profile: profileFor(script ?? null),
     knownKeys,
@@ -92,7 +103,7 @@ test.each<[string, Desk, string[]]>([
   ],
 ])('the keys on %s', async (_, desk, expected) => {
   const { answer, sent } = await capture(desk);
-  expect(answer.word).toEqual({ trigger: 'sig', length: 3, blanksAfter: 0 });
+  expect(answer.word).toEqual({ trigger: 'sig', prefix: '', length: 3, blanksAfter: 0 });
   expect(sent).toEqual(expected);
 });
 
@@ -102,18 +113,52 @@ test('an Arabic line leaves the caret where it was by itself', async () => {
 });
 
 test.each<[string, Desk, unknown]>([
-  ['a blank after the word', { copies: ['sig '] }, { trigger: 'sig', length: 3, blanksAfter: 1 }],
-  ['a slow application', { copies: [null, null, 'sig'] }, { trigger: 'sig', length: 3, blanksAfter: 0 }],
+  ['a blank after the word', { copies: ['sig '] }, { trigger: 'sig', prefix: '', length: 3, blanksAfter: 1 }],
+  [
+    'a slow application',
+    { copies: [null, null, 'sig'] },
+    { trigger: 'sig', prefix: '', length: 3, blanksAfter: 0 },
+  ],
   ['blanks alone', { copies: [' ', '\u200b', ' '] }, 'nothing copied'],
   ['an application that copies nothing', { copies: [] }, 'nothing copied'],
   [
     'a known key at the end of a line',
     { script: 'cjk', knownKeys: ['再见', 'sig'], copies: ['你好SIG'] },
-    { trigger: 'sig', length: 3, blanksAfter: 0 },
+    { trigger: 'sig', prefix: '', length: 3, blanksAfter: 0 },
   ],
   ['no known key', { script: 'thai', knownKeys: ['sig'], copies: ['other'] }, 'no known trigger'],
 ])('%s', async (_, desk, expected) => {
   const { answer, clipboard } = await capture(desk);
   expect(answer.word).toEqual(expected);
   expect(clipboard.content).toMatchObject({ text: 'copied', html: '<b>copied</b>' });
+});
+
+const REACH = [...Array<string>(4).fill('+left'), ...Array<string>(4).fill('+leftShift +right'), COPY];
+const FOUND = { trigger: 'sig', prefix: ';', length: 4, blanksAfter: 0 };
+
+test.each<[string, Desk, unknown, string[]]>([
+  ['stands there', { copies: ['sig', ';sig'] }, FOUND, [...REACH, '+right']],
+  ['is another one', { copies: ['sig', ' sig'] }, { ...FOUND, prefix: '', length: 3 }, [...REACH, '+right']],
+  [
+    'could not stand there, where the text begins',
+    { copies: ['sig', 'sig '] },
+    { ...FOUND, prefix: '', length: 3 },
+    [...REACH, '+right', '+left'],
+  ],
+  [
+    'is read where arrow keys ignore what is selected',
+    { copies: ['sig', ';sig'], inWriter: true },
+    FOUND,
+    [...REACH, ...Array<string>(4).fill('+leftShift +left'), ...Array<string>(4).fill('+right')],
+  ],
+  [
+    'ends a line without blanks',
+    { script: 'thai', knownKeys: ['sig'], copies: ['ok;sig'] },
+    FOUND,
+    ['+right'],
+  ],
+])('the prefix before the word %s', async (_, desk, expected, lastKeys) => {
+  const { answer, sent } = await capture({ ...desk, prefixes: [';'] });
+  expect(answer.word).toEqual(expected);
+  expect(sent.slice(-lastKeys.length)).toEqual(lastKeys);
 });

@@ -12,7 +12,7 @@ import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregrou
 import type { KeySender } from '#main/ports/keySender.ts';
 import { clientOf } from '#main/ports/x11/x11SelectionNews.ts';
 import { pause } from '#shared/pause.ts';
-import { countGraphemes } from '#shared/text.ts';
+import { countGraphemes, nfc } from '#shared/text.ts';
 import { type CaptureTable, type Chord, captureTableFor } from './captureTables.ts';
 import { copySelection } from './copySelection.ts';
 import { hotkeyKeys } from './hotkeyKeys.ts';
@@ -36,7 +36,9 @@ const WAYLAND_NAMES = new Map<string, string>([
 export interface CapturedWord {
   /** As the library writes it. */
   trigger: string;
-  /** In presses of Backspace. */
+  /** The symbols before it that belong to a snippet with this key. */
+  prefix: string;
+  /** Of both, in presses of Backspace. */
   length: number;
   blanksAfter: number;
 }
@@ -48,6 +50,8 @@ export interface CaptureRequest {
   profile: ScriptProfile;
   /** For scripts that write words without blanks: one of these must end the line. */
   knownKeys: readonly string[];
+  /** Those of the snippets with this key, the longest first. */
+  prefixesOf(key: string): readonly string[];
   target: ForegroundWindowRef | null;
   loan: ClipboardLoan;
   /** More keys were pressed than those by the program. */
@@ -69,19 +73,40 @@ interface CaptureNeeds {
   foreground: Pick<ForegroundWindow, 'whileInFront'>;
   output: Pick<Output, 'pressThenHold' | 'patienceWith'>;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'releaseMods'>;
+  /** An arrow key starts at the caret there, not at the end of what is selected. */
+  arrowsIgnoreSelection?(): boolean;
 }
 
-const findTrigger = (copied: string, knownKeys: readonly string[]): Capture => {
+const withPrefixOf = (word: CapturedWord, before: string, prefixes: readonly string[]): CapturedWord => {
+  const prefix = prefixes.find((one) => before.endsWith(one)) ?? '';
+  return { ...word, prefix, length: word.length + countGraphemes(prefix) };
+};
+
+const findTrigger = (copied: string, { knownKeys, prefixesOf }: CaptureRequest): Capture => {
   const blanksAfter = trailingBlankGraphemes(copied);
   const text = copied.trim();
-  if (knownKeys.length === 0) return { trigger: text, length: countGraphemes(text), blanksAfter };
+  if (knownKeys.length === 0) return { trigger: text, prefix: '', length: countGraphemes(text), blanksAfter };
   const match = knownSuffixMatch(text, knownKeys);
   if (!match) return 'no known trigger';
-  return { trigger: match.key, length: countGraphemes(match.typed), blanksAfter };
+  const word = { trigger: match.key, prefix: '', length: countGraphemes(match.typed), blanksAfter };
+  return withPrefixOf(word, nfc(text).slice(0, -match.typed.length), prefixesOf(match.key));
 };
+
+const times = (count: number, ...chord: Chord): Chord[] => Array<Chord>(count).fill(chord);
+
+interface Selection {
+  selects: readonly Chord[];
+  end: readonly Chord[];
+}
+
+const AROUND_THE_WORD: readonly Chord[] = [
+  ['leftControl', 'left'],
+  ['leftControl', 'right'],
+];
 
 export const createTriggerCapture = (needs: CaptureNeeds) => {
   const { platform, clipboard, keys, foreground, output, wayland } = needs;
+  const { arrowsIgnoreSelection = () => false } = needs;
   const table: CaptureTable = captureTableFor(platform);
   let presses = 0;
 
@@ -113,13 +138,14 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     keys.release(...held);
   };
 
-  /** The chords that select, and the one that brings the caret back to where it was. */
-  const selection = ({ hotkey, knownKeys, profile }: CaptureRequest, attempt: number) => {
+  /** The chords that select, and those that bring the caret back to where it was. */
+  const selection = ({ hotkey, knownKeys, profile }: CaptureRequest, attempt: number): Selection => {
     const toLeft = profile.reselect === 'rtl-shrink';
     const turned = knownKeys.length > 0 ? table.lineToLeft?.[attempt === 0 ? 0 : 1] : undefined;
     const line = toLeft && turned ? [turned] : table.line;
     const selects = knownKeys.length > 0 ? line : table.word;
-    const end: Chord = toLeft && !(turned && attempt > 0) ? ['left'] : ['right'];
+    const arrow: Chord = toLeft && !(turned && attempt > 0) ? ['left'] : ['right'];
+    const end = selects === table.word && arrowsIgnoreSelection() ? AROUND_THE_WORD : [arrow];
     // macOS takes the first selection back when this hotkey is let go.
     const twice = platform === 'darwin' && hotkey === 'Shift+Space';
     return { selects: twice ? [...selects, ...selects] : selects, end };
@@ -145,14 +171,13 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     return answer;
   };
 
-  const selectAndCopy = async (request: CaptureRequest, attempt: number) => {
+  const selectAndCopy = async (request: CaptureRequest, { selects, end }: Selection, attempt: number) => {
     const { target } = request;
     const { executeDelay } = mainConfig.kernel;
-    const { selects, end } = selection(request, attempt);
-    const copy = copyChord();
+    const copies = copyChord();
     const settles = table.settleMs[attempt]!;
     if (settles === 0) {
-      press(target, [...selects, copy, end], request.isOver);
+      press(target, [...selects, copies, ...end], request.isOver);
       return;
     }
     const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
@@ -161,32 +186,70 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       press(target, [chord]);
     }
     await pause(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
-    press(target, [copy, end], request.isOver);
+    press(target, [copies, ...end], request.isOver);
+  };
+
+  const copy = async (request: CaptureRequest, selected: Selection, attempt: number) => {
+    const { target, loan } = request;
+    let isAwake = () => true;
+    const copied = await copySelection(clipboard, loan, {
+      async press() {
+        await selectAndCopy(request, selected, attempt);
+        isAwake = output.patienceWith(target);
+        return isAwake;
+      },
+      limitMs: mainConfig.kernel.executeDelay + ATTEMPTS[attempt]!.copiesWithinMs,
+      client: typeof target === 'object' && target ? clientOf(target.x11) : null,
+    });
+    return { copied, isAwake: isAwake() };
+  };
+
+  /** Applications part a word from the symbols before it, and those of a prefix belong to the trigger. */
+  const reachForPrefix = async (
+    request: CaptureRequest,
+    word: CapturedWord,
+    tail: string,
+  ): Promise<Capture> => {
+    const prefixes = request.prefixesOf(word.trigger);
+    const [longest = ''] = prefixes;
+    if (!longest || hasTypedOn(request)) return word;
+    const reach = countGraphemes(tail) + countGraphemes(longest);
+    const selects = [...times(reach, 'left'), ...times(reach, 'leftShift', 'right')];
+    const end: Chord[] = arrowsIgnoreSelection()
+      ? [...times(reach, 'leftShift', 'left'), ...times(reach, 'right')]
+      : [['right']];
+    const { copied } = await copy(request, { selects, end }, 0);
+    if (copied === null) return word;
+    if (copied.endsWith(tail)) return withPrefixOf(word, copied.slice(0, -tail.length), prefixes);
+    const at = copied.indexOf(tail);
+    if (at >= 0) {
+      // The text begins there, so the same number of steps led too far.
+      const tooFar = countGraphemes(copied.slice(at + tail.length));
+      press(request.target, times(tooFar, 'left'), request.isOver);
+      return withPrefixOf(word, copied.slice(0, at), prefixes);
+    }
+    const again = await copy(request, selection(request, 0), 0);
+    return again.copied?.trimStart() === tail ? word : 'nothing copied';
   };
 
   return async (request: CaptureRequest): Promise<CaptureAnswer> => {
     const { target } = request;
     presses = 0;
     letGo(request.hotkey);
-    for (const [attempt, { copiesWithinMs }] of ATTEMPTS.entries()) {
+    for (const attempt of ATTEMPTS.keys()) {
       // The word may be another one by now, and the clipboard their own.
       if (attempt > 0 && hasTypedOn(request)) break;
-      let isAwake = () => true;
-      const copied = await copySelection(clipboard, request.loan, {
-        async press() {
-          await selectAndCopy(request, attempt);
-          isAwake = output.patienceWith(target);
-          return isAwake;
-        },
-        limitMs: mainConfig.kernel.executeDelay + copiesWithinMs,
-        client: typeof target === 'object' && target ? clientOf(target.x11) : null,
-      });
-      if (copied !== null && endsAtLineStart(request, copied)) {
-        press(target, Array<Chord>(countGraphemes(copied)).fill(['right']));
+      const { copied, isAwake } = await copy(request, selection(request, attempt), attempt);
+      if (copied !== null) {
+        const toEnd = times(countGraphemes(copied), RTL_STRONG_CHAR.test(copied) ? 'left' : 'right');
+        if (request.knownKeys.length > 0 && arrowsIgnoreSelection()) press(target, [['home'], ...toEnd]);
+        else if (endsAtLineStart(request, copied)) press(target, toEnd);
+        const found = findTrigger(copied, request);
+        const isWord = typeof found === 'object' && request.knownKeys.length === 0;
+        return { word: isWord ? await reachForPrefix(request, found, copied.trimStart()) : found, presses };
       }
-      if (copied !== null) return { word: findTrigger(copied, request.knownKeys), presses };
       // It will act on these keys yet: the same once more would only add to them.
-      if (!isAwake()) break;
+      if (!isAwake) break;
     }
     return { word: 'nothing copied', presses };
   };
