@@ -107,7 +107,7 @@ test('without an answer the words depend on whose fault it may be', () => {
   expect(dashboard(unanswered('ECONNABORTED', 'timeout of 30000ms exceeded'))).toEqual({ say: 'error' });
   expect(dashboard(unanswered('ERR_CANCELED', 'canceled'))).toEqual({});
   expect(failureReaction(unanswered('ERR_NETWORK'), { ...circumstances, offline: true })).toEqual({
-    say: 'server',
+    say: 'offline',
   });
   expect(dashboard(unanswered('ERR_NETWORK', 'net::ERR_NETWORK_CHANGED'))).toEqual({ say: 'server' });
   expect(dashboard({ ...unanswered('ERR_NETWORK', ''), cause: { code: 'ERR_NAME_NOT_RESOLVED' } })).toEqual({

@@ -11,7 +11,7 @@ import {
 
 export interface Reaction {
   /** The server's own words, or one of the window's texts. */
-  say?: 'server' | 'error' | 'maintenance' | 'unresolvedTrigger' | 'sessionOver';
+  say?: 'server' | 'error' | 'maintenance' | 'offline' | 'unresolvedTrigger' | 'sessionOver';
   next?: 'refresh' | 'endSession' | 'accountGone';
   /** Nobody hears of it but the log. */
   quiet?: true;
@@ -50,11 +50,17 @@ const reactTo401 = (failure: RequestFailure, url: string, code: unknown): Reacti
   return { say: 'server' };
 };
 
-const reactToOther = (failure: RequestFailure, code: unknown, offline: boolean): Reaction => {
+const reactToOther = (
+  failure: RequestFailure,
+  code: unknown,
+  { offline, isDashboard }: { offline: boolean; isDashboard: boolean },
+): Reaction => {
   if (shouldFailQuietly(failure)) return { quiet: true };
   // Whoever cancels a request knows it.
   if (failure.code === 'ERR_CANCELED') return {};
   if (isClientTimeout(failure)) return { say: 'error' };
+  // The error itself has only English words for it.
+  if (failure.code === 'ERR_NETWORK' && offline && isDashboard) return { say: 'offline' };
   if (failure.code === 'ERR_NETWORK' && !offline && !isPassingFault(failure)) return { say: 'maintenance' };
   return code === CODE.EXPIRED_TOKEN || failure.response?.status === 304 ? {} : { say: 'server' };
 };
@@ -67,7 +73,7 @@ export const failureReaction = (
   const status = failure.response?.status;
   const url = failure.config?.url ?? '';
   const code = (failure.response?.data as { code?: unknown } | undefined)?.code;
-  const other = () => reactToOther(failure, code, offline);
+  const other = () => reactToOther(failure, code, { offline, isDashboard });
 
   if (failure.config?.bookkeeping && status !== HTTP.UNAUTHORIZED) return {};
   switch (status) {

@@ -12,6 +12,7 @@ import { activeLocale } from '../translation.tsx';
 import { type Circumstances, failureReaction } from './failureReaction.ts';
 import { refuseForeignAnswers } from './refuseForeignAnswers.ts';
 import { requestHeaders, type SystemFacts } from './requestHeaders.ts';
+import { translateAnswer } from './serverWords.ts';
 
 export interface WindowRules {
   window: Circumstances['window'];
@@ -88,6 +89,7 @@ export const installRules = (rules: WindowRules): void => {
     if (what === 'server') say(rules.serverMessage(failure));
     if (what === 'error') say(staticT(locale(), 'header.genericServerError'));
     if (what === 'maintenance') say(staticT(locale(), 'header.serverMaintenance'));
+    if (what === 'offline') say(staticT(locale(), 'onlineStatus.offline'));
     if (what === 'sessionOver') say(staticT(locale(), 'header.sessionExpiredPleaseLogin'));
     if (what === 'unresolvedTrigger') {
       const { message } = (failure.response?.data ?? {}) as { message?: { message?: string } };
@@ -106,6 +108,8 @@ export const installRules = (rules: WindowRules): void => {
   refuseForeignAnswers(httpClient);
   httpClient.interceptors.response.use(undefined, async (error: unknown) => {
     const failure = asFailure(error);
+    // Here once for the snackbar and for every form that shows the server's words by itself.
+    translateAnswer(failure.response?.data, locale());
     const reaction = failureReaction(failure, {
       window: rules.window,
       signingOut: authService.isSigningOut(),
