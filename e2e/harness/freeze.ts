@@ -17,3 +17,12 @@ export const freezeFront = async (display: Display): Promise<() => void> => {
   tell('SIGSTOP');
   return () => tell('SIGCONT');
 };
+
+/** How long each of so many rounds hangs: the given times once; a longer series, at random between 0.1 and 3 s. */
+export const hangTimes = (
+  times: readonly number[],
+  rounds = Number(process.env.HANG_ROUNDS ?? 1),
+): number[] =>
+  rounds <= 1
+    ? [...times]
+    : Array.from({ length: rounds * times.length }, () => Math.round(100 + 2900 * Math.random()));

@@ -4,12 +4,11 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from '../harness/display.ts';
 import { type Expander, startExpander } from '../harness/expander.ts';
-import { freezeFront } from '../harness/freeze.ts';
+import { freezeFront, hangTimes } from '../harness/freeze.ts';
 import { type MatcherProcess, startMatcher } from '../harness/matcher.ts';
 import { openRealKeys, type RealKeys } from '../harness/realKeys.ts';
 import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
 
-const ROUNDS = Number(process.env.HANG_ROUNDS ?? 1);
 const COPIED = 'the password that was copied';
 
 let display: Display;
@@ -44,14 +43,14 @@ const type = async (text: string, msPerKey = 25) => {
 };
 
 /** What is typed on waits for the snippet for a second, and for no longer: the whole keyboard waits with it. */
-const HANGS = [100, 300, 700, 1500, 3000];
+const HANGS = hangTimes([100, 300, 700, 1500, 3000]);
 
 test.each(['editor', 'terminal', 'textarea'] as const)(
   'a %s that hangs gets the snippet when it wakes up, and nothing else',
   async (name) => {
     const target = targets[name];
-    for (let round = 0; round < ROUNDS * HANGS.length; round += 1) {
-      const hangsMs = HANGS[round % HANGS.length]!;
+    const faults: string[] = [];
+    for (const hangsMs of HANGS) {
       await other.copy({ text: COPIED });
       await target.focus();
       await type('a ;si');
@@ -65,10 +64,13 @@ test.each(['editor', 'terminal', 'textarea'] as const)(
       // The editor is asked by a key, which would come too early.
       await pause(500);
       await waitUntil(async () => (await target.text()) === expected, 50, 1000);
-      expect(`${hangsMs}: ${await target.text()}`).toBe(`${hangsMs}: ${expected}`);
+      const text = await target.text();
+      if (text !== expected) faults.push(`${hangsMs}: ${text}`);
       await waitUntil(async () => (await other.read()).text === COPIED, 50, 3000);
-      expect(`${hangsMs}: ${(await other.read()).text}`).toBe(`${hangsMs}: ${COPIED}`);
+      const left = (await other.read()).text;
+      if (left !== COPIED) faults.push(`${hangsMs}, on the clipboard: ${left}`);
     }
+    expect(faults, `of ${HANGS.length}`).toEqual([]);
   },
-  ROUNDS * 60_000,
+  HANGS.length * 12_000,
 );

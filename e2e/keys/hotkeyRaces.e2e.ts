@@ -1,7 +1,8 @@
 /** What the user does right after a hotkey, while its snippet or window is on the way: here milliseconds count. */
 import { afterAll, expect, test } from 'vitest';
 import { pause } from '#shared/pause.ts';
-import { freezeFront } from '../harness/freeze.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+import { freezeFront, hangTimes } from '../harness/freeze.ts';
 import {
   HOTKEY,
   PREVIEW,
@@ -24,8 +25,7 @@ const copying = () =>
     copied: new Promise<void>((done) => addEventListener('copy', () => done(), { once: true })),
   }));
 
-const HANGS = [100, 250, 500, 900, 1500, 3000];
-const HANG_ROUNDS = Number(process.env.HANG_ROUNDS ?? 1) * HANGS.length;
+const HANGS = hangTimes([100, 250, 500, 900, 1500, 3000]);
 
 /** Right after the hotkey, at several moments of the snippet's way. */
 const MOMENTS = [0, 40, 80, 120, 180, 250];
@@ -85,8 +85,8 @@ test(
   'an application that hangs at the hotkey gets its snippet later, or keeps the word',
   async () => {
     let expanded = 0;
-    for (let round = 0; round < HANG_ROUNDS; round += 1) {
-      const hangsMs = HANGS[round % HANGS.length]!;
+    const faults: string[] = [];
+    for (const [round, hangsMs] of HANGS.entries()) {
       const target = targets[round % 2 ? 'editor' : 'textarea'];
       await other.copy({ text: 'before' });
       await target.focus();
@@ -96,13 +96,17 @@ test(
       await Promise.all([pause(hangsMs).then(wake), press(HOTKEY)]);
       await pause(2000);
       const text = await target.text();
-      if (text !== 'Hello, sig') expanded += 1;
-      expect(['Hello, sig', `Hello, ${TEXTS.sig}`]).toContain(text);
-      await expect.poll(async () => (await other.read()).text, { message: `${hangsMs}` }).toBe('before');
+      if (text === `Hello, ${TEXTS.sig}`) expanded += 1;
+      else if (text !== 'Hello, sig') faults.push(`${hangsMs}: ${text}`);
+      await waitUntil(async () => (await other.read()).text === 'before', 50, 3000);
+      const left = (await other.read()).text;
+      if (left !== 'before') faults.push(`${hangsMs}, on the clipboard: ${left}`);
     }
-    expect(expanded).toBeGreaterThan(HANG_ROUNDS / 2);
+    console.log(`${expanded} of ${HANGS.length} words became their snippet`);
+    expect(faults).toEqual([]);
+    expect(expanded).toBeGreaterThan(HANGS.length / 2);
   },
-  HANG_ROUNDS * 15_000,
+  HANGS.length * 15_000,
 );
 
 test('who types on right after a hotkey types in the window that it opens', async () => {

@@ -111,7 +111,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       .sort((one, other) => other.length - one.length);
 
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
-  const readWord = async (hotkey: string) => {
+  const readWord = async (hotkey: string, anyWord = false) => {
     const started = performance.now();
     const profile = output.profileFor(layout.getActiveInputLanguageCategory());
     const target = foreground.captureForegroundWindow();
@@ -134,6 +134,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         profile,
         knownKeys: await knownKeysFor(profile),
         prefixesOf,
+        anyWord,
         target,
         loan,
         hasTypedOn: (presses) => keyPresses.count() > presses,
@@ -201,7 +202,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     if (reason) return abort(hotkey, reason, 'preview');
     notify('PreviewResourcesWindow', 'previewWindowReset');
     void whileCapturing('previewResourcesTriggerKey', async () => {
-      const read = await readWord(hotkey);
+      const read = await readWord(hotkey, true);
       if (typeof read.word === 'string') return giveUp(hotkey, read, 'preview');
       words.keepPreviewed(inPlace(read, read.word));
       door.capturePasteTarget({ origin: 'preview', chained: isListInFront() });

@@ -18,6 +18,7 @@ interface Desk {
   script?: string;
   knownKeys?: string[];
   prefixes?: string[];
+  anyWord?: boolean;
   inWriter?: boolean;
 }
 
@@ -50,6 +51,7 @@ const capture = async ({
     arrowsIgnoreSelection: () => desk.inWriter ?? false,
   })({
     prefixesOf: () => desk.prefixes ?? [],
+    anyWord: desk.anyWord ?? false,
     hotkey: hotkey ?? 'CommandOrControl+Shift+E',
     profile: profileFor(script ?? null),
     knownKeys,
@@ -125,6 +127,16 @@ test.each<[string, Desk, unknown]>([
     'a known key at the end of a line',
     { script: 'cjk', knownKeys: ['再见', 'sig'], copies: ['你好SIG'] },
     { trigger: 'sig', prefix: '', length: 3, blanksAfter: 0 },
+  ],
+  [
+    'the beginning of a key',
+    { script: 'hebrew', knownKeys: ['sig'], copies: ['שלום si'], anyWord: true },
+    { trigger: 'si', prefix: '', length: 2, blanksAfter: 0 },
+  ],
+  [
+    'a line in which nothing tells where its last word begins',
+    { script: 'thai', knownKeys: ['sig'], copies: ['สวัสดี'], anyWord: true },
+    'no known trigger',
   ],
   ['no known key', { script: 'thai', knownKeys: ['sig'], copies: ['other'] }, 'no known trigger'],
 ])('%s', async (_, desk, expected) => {

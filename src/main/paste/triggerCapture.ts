@@ -50,6 +50,8 @@ export interface CaptureRequest {
   profile: ScriptProfile;
   /** For scripts that write words without blanks: one of these must end the line. */
   knownKeys: readonly string[];
+  /** Any word will do, such as the beginning of a key. */
+  anyWord?: boolean;
   /** Those of the snippets with this key, the longest first. */
   prefixesOf(key: string): readonly string[];
   target: ForegroundWindowRef | null;
@@ -82,11 +84,21 @@ const withPrefixOf = (word: CapturedWord, before: string, prefixes: readonly str
   return { ...word, prefix, length: word.length + countGraphemes(prefix) };
 };
 
-const findTrigger = (copied: string, { knownKeys, prefixesOf }: CaptureRequest): Capture => {
+const WITHOUT_BLANKS =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}\p{Script=Tibetan}]/u;
+
+/** The last word of a line, in scripts that show where it begins. */
+const lastWordOf = (text: string) => {
+  const [word = ''] = /[\p{L}\p{N}\p{M}_]+$/u.exec(text) ?? [];
+  return word && !WITHOUT_BLANKS.test(word) ? { key: word, typed: word } : null;
+};
+
+const findTrigger = (copied: string, request: CaptureRequest): Capture => {
+  const { knownKeys, prefixesOf, anyWord = false } = request;
   const blanksAfter = trailingBlankGraphemes(copied);
   const text = copied.trim();
   if (knownKeys.length === 0) return { trigger: text, prefix: '', length: countGraphemes(text), blanksAfter };
-  const match = knownSuffixMatch(text, knownKeys);
+  const match = knownSuffixMatch(text, knownKeys) ?? (anyWord ? lastWordOf(nfc(text)) : null);
   if (!match) return 'no known trigger';
   const word = { trigger: match.key, prefix: '', length: countGraphemes(match.typed), blanksAfter };
   return withPrefixOf(word, nfc(text).slice(0, -match.typed.length), prefixesOf(match.key));
