@@ -6,18 +6,18 @@ import { DiagnosticsDialog } from '#renderer/dashboard/diagnostics/DiagnosticsDi
 import type { CardProps } from '#renderer/dashboard/frame/around.ts';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { SNIPPETS_CHANGED } from '#renderer/snippets/resourceActions.ts';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { useCardTurn } from '#renderer/ui/turns.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { CardFrame } from './CardFrame.tsx';
 import { FirstExpansionHint } from './FirstExpansionHint.tsx';
 import { type GuideCardMode, guideCardMode, guideTryLine } from './guideCard.ts';
-import { onboardingGuideStore, useOnboardingGuide } from './guideStore.ts';
+import { useOnboardingGuide } from './guideStore.ts';
 import { OffWarning, useOffWarning } from './OffWarning.tsx';
 import { StarterLines } from './StarterLines.tsx';
 import { TryText } from './TryText.tsx';
 import { useFirstExpansionHint } from './useFirstExpansionHint.ts';
+import { useFreshGuide } from './useFreshGuide.ts';
 import { useGuideActions } from './useGuideActions.ts';
 import { useLibraryChanges } from './useLibraryChanges.ts';
 import { useLinuxHotkeyFlags } from './useLinuxHotkeyFlags.ts';
@@ -80,13 +80,8 @@ export const OnboardingGuideCard = ({ hideOffLine = false }: Props) => {
 
   const resource = guide.data?.resource ?? null;
   const guided = mode === 'try' ? resource : null;
+  useFreshGuide(user?.id, guided, libraryChanges);
   const stopRetarget = useRetarget({ user, guided, libraryChanges, busy });
-
-  useEffect(() => {
-    const refresh = () => void onboardingGuideStore.refreshGuideAfterSnippetChange();
-    window.addEventListener(SNIPPETS_CHANGED, refresh);
-    return () => window.removeEventListener(SNIPPETS_CHANGED, refresh);
-  }, []);
 
   const isAskedFor = new URLSearchParams(search).get('guide') === 'start' && Boolean(user?.id);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the address asks for it
