@@ -12,6 +12,8 @@ export interface Visit {
   /** The trimmed text's length after the change before. */
   baseline: number;
   lastAttempt: string;
+  /** An input method holds the text: writing into the field would cut it off. */
+  composing: boolean;
   editedInPlace: boolean;
   /** A text that an expansion has put there, until the user types over it. */
   fill: string | null;
@@ -32,6 +34,7 @@ export interface Visit {
 export const newVisit = (): Visit => ({
   baseline: 0,
   lastAttempt: '',
+  composing: false,
   editedInPlace: false,
   fill: null,
   awaitsReport: false,

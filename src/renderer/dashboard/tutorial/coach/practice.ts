@@ -222,6 +222,7 @@ export const createPractice = ({ desk, topic, outcomes, probes, stuck }: Parts) 
 
   const changed = (change: TypedChange = {}) => {
     const { visit } = desk;
+    visit.composing = change.composing === true;
     stuck.somethingTyped();
     // A blank behind the trigger, or a second try for the fun of it.
     if (lesson.part().expanded) return;

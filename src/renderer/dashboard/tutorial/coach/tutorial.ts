@@ -57,7 +57,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   const ready = () => {
     if (!lesson.get().isPreparing) return;
     lesson.set({ isPreparing: false });
-    if (!field.text() || lesson.part().expanded) return;
+    if (!field.text() || desk.visit.composing || lesson.part().expanded) return;
     outcomes.restartField();
     stuck.show('trie_empty');
   };

@@ -2,6 +2,7 @@ import Box from '@mui/material/Box';
 import { alpha } from '@mui/material/styles';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import type { TypedChange } from '../coach/practice.ts';
 import { useTutorial } from './useTutorial.ts';
 
 const FLASH_MS = 700;
@@ -19,7 +20,6 @@ export const PracticeInput = ({ done, dimmed, onChanged }: Props) => {
   const { field, typed, handleNext, lesson } = useTutorial();
   const element = useRef<HTMLTextAreaElement>(null);
   const [flash, setFlash] = useState(false);
-  const composing = useRef(false);
 
   const attach = useEffectEvent(() => {
     const { expanded, text } = lesson.part();
@@ -37,8 +37,8 @@ export const PracticeInput = ({ done, dimmed, onChanged }: Props) => {
     return () => clearTimeout(timer);
   }, [done]);
 
-  const changed = (pasted = false) => {
-    typed({ composing: composing.current, pasted });
+  const changed = (change: TypedChange = {}) => {
+    typed(change);
     onChanged(field.text().trim().length);
   };
   return (
@@ -53,14 +53,11 @@ export const PracticeInput = ({ done, dimmed, onChanged }: Props) => {
       aria-label={t('tutorialModal.activateResource.exercise.title')}
       aria-describedby="tutorial-title"
       placeholder={t('tutorialModal.activateResource.exercise.placeholder')}
-      onInput={(event) => changed((event.nativeEvent as InputEvent).inputType === 'insertFromPaste')}
-      onCompositionStart={() => {
-        composing.current = true;
+      onInput={(event) => {
+        const { inputType, isComposing } = event.nativeEvent as InputEvent;
+        changed({ pasted: inputType === 'insertFromPaste', composing: isComposing });
       }}
-      onCompositionEnd={() => {
-        composing.current = false;
-        changed();
-      }}
+      onCompositionEnd={() => changed()}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
         event.preventDefault();
