@@ -98,7 +98,12 @@ const PARTS = {
   },
   main: {
     sources: ['src/main', 'src/shared'],
-    configs: [forNode({ main: 'src/main/main.ts' })],
+    configs: [
+      forNode({
+        main: 'src/main/main.ts',
+        windowsKeyHoldThread: 'src/main/ports/windowsKeyHoldThread.ts',
+      }),
+    ],
     // Menus and notices read their texts one language at a time.
     copies: { 'src/shared/locales': 'locales' },
   },

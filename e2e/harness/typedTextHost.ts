@@ -35,6 +35,8 @@ const matcher = createInlineMatcher({
   output: {
     expandResourceValue: () => Promise.reject(new Error('there is nothing to expand')),
     pressThenHold: () => false,
+    holdKeysUntil() {},
+    patienceWith: () => () => true,
     waitPasteModifiersClear: async () => {},
     readUserClipboardText: async () => '',
     waylandInject: { isActive: () => false, backspaceTracked: () => undefined },

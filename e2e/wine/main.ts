@@ -14,9 +14,13 @@ import { hasWine, NEEDS, startWindowsProgram } from './wine.ts';
 
 const TIMES = 10;
 const WITHIN_MS = 5000;
+/** One that came later would stand in the next line. */
+const BUSY_WITHIN_MS = 20_000;
 /** Some 100 words a minute. */
 const KEY_EVERY_MS = 120;
 const HOLD_MS = 350;
+const SETTLES_MS = 300;
+const HANGS_MS = 3000;
 
 const KEEP_OUT = [
   'ExcludeClipboardContentFromMonitorProcessing',
@@ -24,7 +28,7 @@ const KEEP_OUT = [
   'CanUploadToCloudClipboard',
 ];
 
-const names = ['triggers', 'hotkeys', 'quick', 'ai', 'held', 'windows', 'lines', 'busy'] as const;
+const names = ['triggers', 'hotkeys', 'quick', 'ai', 'held', 'windows', 'hung', 'lines', 'busy'] as const;
 type Series = (typeof names)[number];
 
 const { values } = parseArgs({
@@ -54,25 +58,26 @@ const type = async (text: string, everyMs = KEY_EVERY_MS) => {
 };
 
 /** A window that goes may leave the display's keyboard to nobody, while Wine believes that the Notepad has it. */
+const notepad = (await display.tool('xdotool', 'search', '--name', 'Notepad')).trim().split('\n').at(-1)!;
 const begin = async () => {
-  await display.tool('xdotool', 'search', '--name', 'Notepad', 'windowactivate', '--sync');
+  await display.tool('xdotool', 'windowactivate', '--sync', notepad);
   await order('clear');
 };
 
 /** Null when the Notepad holds exactly that, else what it holds. */
-const fieldHolds = async (expected: string): Promise<string | null> => {
+const fieldHolds = async (expected: string, withinMs = WITHIN_MS): Promise<string | null> => {
   let text = '';
   const isThere = async () => {
     text = await order('text');
     return text === expected;
   };
-  return (await waitUntil(isThere, 20, WITHIN_MS)) ? null : text;
+  return (await waitUntil(isThere, 20, withinMs)) ? null : text;
 };
 
 const typeLine = async () => {
   await begin();
   await type('dear ;sig and so on');
-  return fieldHolds(`dear ${SIGNATURE} and so on`);
+  return fieldHolds(`dear ${SIGNATURE} and so on`, BUSY_WITHIN_MS);
 };
 
 const keepBusy = (): ChildProcess[] =>
@@ -117,13 +122,25 @@ const DO: Record<Series, () => Promise<string | null>> = {
   },
   async windows() {
     await begin();
-    // Typed on at once: the letters belong into the window.
-    await type(';twoabc');
+    await type(';two');
+    // What is typed while Wine changes windows is lost on its way from the display.
+    const isInFront = async () => (await order('inFront')) === 'MultipleResourcesWindow';
+    await waitUntil(isInFront, 20, WITHIN_MS);
+    await pause(SETTLES_MS);
+    await type('abc');
     const hasText = async () => (await order('windowText', 'MultipleResourcesWindow')) === 'abc';
     const isRight = await waitUntil(hasText, 20, WITHIN_MS);
     const found = `${await order('inFront')}: ${await order('windowText', 'MultipleResourcesWindow')}`;
     await order('hide', 'MultipleResourcesWindow');
     return isRight ? null : `in front ${found}, in Notepad ${await order('text')}`;
+  },
+  async hung() {
+    await begin();
+    const found = order('hang', HANGS_MS);
+    await pause(SETTLES_MS);
+    await type('abc', 50);
+    const text = await found;
+    return text === 'abc' ? null : text;
   },
   lines: typeLine,
   busy: typeLine,

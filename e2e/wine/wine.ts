@@ -63,9 +63,12 @@ const buildHost = async (folder: string) => {
       outDir: join(folder, 'dist', 'main'),
       emptyOutDir: false,
       rolldownOptions: {
-        input: { host: join(import.meta.dirname, 'host', 'host.ts') },
+        input: {
+          host: join(import.meta.dirname, 'host', 'host.ts'),
+          windowsKeyHoldThread: join(ROOT, 'src', 'main', 'ports', 'windowsKeyHoldThread.ts'),
+        },
         external: ['koffi', 'uiohook-napi'],
-        output: { entryFileNames: '[name].js' },
+        output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
       },
     },
   });

@@ -16,6 +16,7 @@ import { macSecureInput } from './ports/macSecureInput.ts';
 import { readOsModifiers } from './ports/osModifiers.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
 import { systemKeySender } from './ports/systemKeySender.ts';
+import { windowsKeyHold } from './ports/windowsKeyHold.ts';
 import { x11ClipboardChanges } from './ports/x11/x11ClipboardChanges.ts';
 import { isX11KeyboardGrabbed } from './ports/x11/x11KeyboardGrab.ts';
 import { x11KeyHold } from './ports/x11/x11KeyHold.ts';
@@ -52,6 +53,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     keys,
     windows,
     ...(platform === 'linux' && { keyHold: x11KeyHold(), clipboardChanges: x11ClipboardChanges() }),
+    ...(platform === 'win32' && { keyHold: windowsKeyHold() }),
     waylandInject,
     isForegroundTerminal,
     getForegroundLinuxClass,

@@ -132,6 +132,13 @@ const ORDERS = {
   copy: (text: string) => systemClipboard.write({ text }),
   clipboard: () => systemClipboard.readText(),
   clipboardFormats: (names: string[]) => names.filter((name) => user32.hasFormat(user32.formatNamed(name))),
+  /** The program hangs while it holds the user's keys; answers what the Notepad holds by then. */
+  hang(ms: number) {
+    expansion.output.holdKeysUntil(() => false);
+    const until = performance.now() + ms;
+    while (performance.now() < until);
+    return readText(field());
+  },
   told: () => told,
   diagnostics: () => expansion.matcher.getDiagnostics(),
   helperIsReady: () => helper.native.isReady(),

@@ -222,9 +222,20 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     reportInlineFailure(reason);
   };
 
+  /** On Windows deletion and paste lie apart, and keys in between would be deleted or stand in front of the snippet. */
+  const replaceUndisturbed = async (plan: Plan) => {
+    let isReplaced = false;
+    if (platform === 'win32') output.holdKeysUntil(() => isReplaced);
+    try {
+      return await replace(plan);
+    } finally {
+      isReplaced = true;
+    }
+  };
+
   const paste = async (plan: Plan) => {
     const what = `keyLength=${plan.firing.matchedString.length} id=${plan.snippets[0].id}`;
-    const result = await replace(plan);
+    const result = await replaceUndisturbed(plan);
     if (!result.pasted) {
       log.warn(`expansion did NOT paste ${what} reason=${result.reason}`);
       fail(result.reason);

@@ -137,6 +137,10 @@ export interface MatcherOutput {
    * keyboard is by then.
    */
   pressThenHold(target: ForegroundWindowRef | null, press: () => void, isOver: () => boolean): boolean;
+  /** The same from now on. */
+  holdKeysUntil(isOver: () => boolean): void;
+  /** Right after keys: whether the target has read them by now. */
+  patienceWith(target: ForegroundWindowRef | null): () => boolean;
   waylandInject: Pick<WaylandInject, 'isActive' | 'backspaceTracked'>;
 }
 

@@ -177,6 +177,8 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       },
       waitPasteModifiersClear: async () => {},
       pressThenHold: (target, press) => foreground.whileInFront(target, press),
+      holdKeysUntil() {},
+      patienceWith: () => () => true,
       readUserClipboardText: async () => 'copied',
       waylandInject: { isActive: () => false, backspaceTracked: () => undefined },
     },

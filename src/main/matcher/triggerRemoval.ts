@@ -3,6 +3,7 @@ import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import { pause } from '#shared/pause.ts';
 import { codePoints, countGraphemes } from '#shared/text.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { createDeletionCheck, survivingCharacters } from './deletionCheck.ts';
 import type { InjectionProbe } from './injectionProbe.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
@@ -13,6 +14,7 @@ const log = logger('inlineMatcher');
 const BACKSPACE_PACE_MS = 15;
 const AFTER_KEYS_MS = 60;
 const AFTER_HELPER_MS = 30;
+const READS_WITHIN_MS = 500;
 const CONFIRM_SURVIVORS_MS = 90;
 
 /** What to take away, and the window in which it was typed. */
@@ -113,7 +115,10 @@ export const createTriggerRemoval = (
       } else {
         if (!fast) await prepareKeys(trigger);
         await pressBackspace(trigger, characters, fast);
+        const hasRead = trigger.beforeWindow && output.patienceWith(trigger.window);
         if (!fast) await pause(AFTER_KEYS_MS);
+        // Keys that it has yet to read would go to the window that comes.
+        if (hasRead) await waitUntil(hasRead, 5, READS_WITHIN_MS);
       }
       if (onLinux) {
         const how = byHelper ? 'helper' : 'keys';

@@ -4,7 +4,7 @@ export const KEYEVENTF_EXTENDEDKEY = 1;
 export const KEYEVENTF_KEYUP = 2;
 
 export const INPUT_SIZE = 40;
-const INPUT = { type: 0, virtualKey: 8, scanCode: 10, flags: 12 };
+const INPUT = { type: 0, virtualKey: 8, scanCode: 10, flags: 12, mark: 24 };
 const INPUT_KEYBOARD = 1;
 
 export interface KeyboardInput {
@@ -13,7 +13,8 @@ export interface KeyboardInput {
   flags: number;
 }
 
-export const inputRecords = (inputs: readonly KeyboardInput[]): Buffer => {
+/** Whoever hooks the keyboard finds the mark with each of them. */
+export const inputRecords = (inputs: readonly KeyboardInput[], mark = 0): Buffer => {
   const records = Buffer.alloc(INPUT_SIZE * inputs.length);
   for (const [index, { virtualKey, scanCode, flags }] of inputs.entries()) {
     const at = index * INPUT_SIZE;
@@ -21,6 +22,7 @@ export const inputRecords = (inputs: readonly KeyboardInput[]): Buffer => {
     records.writeUInt16LE(virtualKey, at + INPUT.virtualKey);
     records.writeUInt16LE(scanCode & 0xffff, at + INPUT.scanCode);
     records.writeUInt32LE(flags, at + INPUT.flags);
+    records.writeUInt32LE(mark, at + INPUT.mark);
   }
   return records;
 };

@@ -1,5 +1,6 @@
 /** How a hidden window comes up: painted first, then seen, then with the keyboard. */
 import type { BrowserWindow } from 'electron';
+import { earnForeground } from '#main/ports/windowsForeground.ts';
 import { pause } from '#shared/pause.ts';
 import type { WindowState } from './windowStates.ts';
 
@@ -72,6 +73,7 @@ export const showWindow = async (
     window.setOpacity(1);
     if (!isCurrent()) return;
   } else {
+    if (platform === 'win32') earnForeground();
     window.show();
   }
   window.focus();
