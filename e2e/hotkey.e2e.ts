@@ -70,12 +70,13 @@ test.each([
   20_000,
 );
 
-test('a prefix goes with its word, and tells equal ones apart', async () => {
+test('a prefix goes with its word and tells equal ones apart, and a special blank arrives', async () => {
   const rounds = [
     ['editor', ';s5', 'Section 5'],
     ['textarea', 'Hello, ;s5', 'Hello, Section 5'],
     ['textarea', 'Hello, s5', 'Hello, Section 5'],
     ['editor', 'Hello ,eq', 'Hello with a comma'],
+    ['textarea', '10 nbsp', '10 \u00a0'],
     ['textarea', ';eq', 'with a semicolon'],
   ] as const;
   for (const [name, typed, expected] of rounds) {

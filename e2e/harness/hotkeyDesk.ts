@@ -22,6 +22,7 @@ const SNIPPETS = [
   ['two', 'First answer'],
   ['two', 'Second answer'],
   ['s5', 'Section 5', ';'],
+  ['nbsp', '<p>&nbsp;</p>'],
   ['eq', 'with a comma', ','],
   ['eq', 'with a semicolon', ';'],
 ] as const;

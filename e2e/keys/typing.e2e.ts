@@ -60,6 +60,16 @@ test('a trigger that went to two windows fires in neither, and the next one does
   expect(await textOf(terminal, ';a')).toBe(';a');
 });
 
+test('a snippet of special blanks alone arrives, an empty one leaves its trigger', async () => {
+  await matcher.load([
+    [';nb', '<p>&nbsp;</p>'],
+    [';em', '<p></p>'],
+  ]);
+  await editor.focus();
+  await typeText(display, 'a ;em ;nbx', 200);
+  expect(await textOf(editor, 'a ;em \u00a0x')).toBe('a ;em \u00a0x');
+});
+
 test('who pastes right after a snippet gets what they had copied or selected', async () => {
   await matcher.load([[';aa', 'one']]);
   const copy = (selection: string) =>
