@@ -444,7 +444,6 @@ export const NOTICES = {
   PasteCompletedNotice: message<{ resourceType: string; key: string }>(),
   PasteRefusedNotice: message<{ origin: PasteOrigin }>(),
   PreviewRequest: message<{ resourceKeyIdentifier: string }>(),
-  ExpansionHistoryEntry: message<PickedRow & { status: 'success' | 'error'; date: string }>(),
 
   // AI commands, credits and dictation
   CreditsState: message<CreditsState>(),
