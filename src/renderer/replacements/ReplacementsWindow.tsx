@@ -11,6 +11,7 @@ import { pasteSoon, signedInPerson } from '#renderer/snippets/chooser/handOver.t
 import { loadTandrivelDateExamples } from '#renderer/snippets/editor/dateExamples.ts';
 import { preloadSnippetView, SnippetView } from '#renderer/snippets/SnippetView.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { goToFault } from '#renderer/ui/form/goToFault.ts';
 import { isInside, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { hasUnresolvedChoice, resolveTemplate } from '#shared/snippet/choices/applyChoices.ts';
 import { normalizeExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
@@ -64,9 +65,6 @@ const submit = (form: FillInForm, answers: Answers) => {
   });
 };
 
-const goTo = (field: string, fields: HTMLElement | null) =>
-  fields?.querySelector<HTMLElement>(field)?.focus();
-
 const ReplacementsWindow = () => {
   const t = useTranslate();
   const theme = useShared(({ settings }) => settings.activeTheme);
@@ -109,7 +107,7 @@ const ReplacementsWindow = () => {
 
   useEffect(() => {
     if (!form) return;
-    goTo('input:not([aria-hidden]), [role="combobox"]', fields.current);
+    fields.current?.querySelector<HTMLElement>('input:not([aria-hidden]), [role="combobox"]')?.focus();
     tell('confirmReplacementRendered');
   }, [form]);
 
@@ -117,7 +115,7 @@ const ReplacementsWindow = () => {
   const insert = () => {
     if (!form) return;
     setState((held) => ({ ...held, tried: true }));
-    if (isOpen) setTimeout(() => goTo('[aria-invalid="true"]', fields.current), 0);
+    if (isOpen) goToFault(fields.current);
     else submit(form, answers);
   };
   /** Before the list hears it: once everything is chosen, Enter inserts there too, and the arrows open the list. */

@@ -38,6 +38,12 @@ interface Props {
   takesFocus?: boolean;
 }
 
+/** What can't be changed any more is still there to be read. */
+const readable = {
+  '& .MuiInputBase-root.Mui-disabled, & .MuiChip-root.Mui-disabled': { opacity: 1 },
+  '& .MuiInputBase-input.Mui-disabled': { WebkitTextFillColor: 'currentColor', color: 'text.secondary' },
+};
+
 export const ExampleFields = ({
   draft,
   onChange,
@@ -62,7 +68,7 @@ export const ExampleFields = ({
   const setValue = (value: string) => onChange({ values: { ...values, [type]: value } });
 
   return (
-    <Box sx={{ display: 'grid', gap: 2 }}>
+    <Box sx={[{ display: 'grid', gap: 2 }, disabled && readable]}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 2 }}>
         <TextField
           select
@@ -112,10 +118,12 @@ export const ExampleFields = ({
         </TextField>
       </Box>
       <div>
-        <Typography color="textSecondary" sx={{ display: 'flex', alignItems: 'center', gap: 0.75, mb: 1 }}>
-          <InfoOutlined aria-hidden />
-          {t('resourceCenter.addTagInstruction')}
-        </Typography>
+        {!disabled && (
+          <Typography color="textSecondary" sx={{ display: 'flex', alignItems: 'center', gap: 0.75, mb: 1 }}>
+            <InfoOutlined aria-hidden />
+            {t('resourceCenter.addTagInstruction')}
+          </Typography>
+        )}
         <ExampleTagPicker
           variant="form"
           tags={draft.tag}

@@ -8,6 +8,7 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { goToFault } from '#renderer/ui/form/goToFault.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { ExampleFields } from './ExampleFields.tsx';
@@ -42,9 +43,13 @@ const Form = ({ example, onSaved }: Data) => {
 
   const close = useCloseDialog();
   const errors = exampleErrors(draft);
-  const submit = async () => {
+  const submit = async (form: HTMLElement) => {
     setTried(true);
-    if (busy || Object.keys(errors).length) return;
+    if (busy) return;
+    if (Object.keys(errors).length) {
+      goToFault(form);
+      return;
+    }
     setBusy(true);
     const reply = await dispatch(editResourceExample(example.id, exampleBody(draft, account)));
     setBusy(false);
@@ -60,7 +65,7 @@ const Form = ({ example, onSaved }: Data) => {
       className="PendingResourceExampleModalWrapper"
       onSubmit={(event) => {
         event.preventDefault();
-        void submit();
+        void submit(event.currentTarget);
       }}
     >
       <DialogFrame

@@ -6,6 +6,7 @@ import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMess
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { goToFault } from '#renderer/ui/form/goToFault.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { ExampleFields } from './ExampleFields.tsx';
 import { addResourceExample, getResourceExamplesForCategory } from './exampleActions.ts';
@@ -25,9 +26,13 @@ export const SuggestResourceExampleWrapper = () => {
   useEffect(() => void dispatch(getResourceExamplesForCategory()), [dispatch]);
 
   const errors = exampleErrors(draft);
-  const submit = async () => {
+  const submit = async (form: HTMLElement) => {
     setTried(true);
-    if (busy || Object.keys(errors).length) return;
+    if (busy) return;
+    if (Object.keys(errors).length) {
+      goToFault(form);
+      return;
+    }
     setBusy(true);
     const body = exampleBody(draft, account);
     const reply = await dispatch(addResourceExample({ ...body, resourceCategory: body.categoryId }));
@@ -48,7 +53,7 @@ export const SuggestResourceExampleWrapper = () => {
       className="SuggestResourceExampleWrapper"
       onSubmit={(event) => {
         event.preventDefault();
-        void submit();
+        void submit(event.currentTarget);
       }}
       sx={{ display: 'grid', gap: 2, maxWidth: 980 }}
     >

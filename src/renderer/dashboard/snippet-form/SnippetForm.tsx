@@ -17,6 +17,7 @@ import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
 import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementToolbar.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { goToFault } from '#renderer/ui/form/goToFault.ts';
 import { KeyCap } from '#renderer/ui/KeyCap.tsx';
 import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
 import { isSaveChord, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
@@ -166,10 +167,7 @@ export const SnippetForm = ({
     setTried(true);
     if (saving || isBlocked) return;
     if (Object.keys(errors).length) {
-      // Once they are marked.
-      const goToFirst = () =>
-        keyField.current?.form?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
-      setTimeout(goToFirst, 0);
+      goToFault(keyField.current?.form);
       return;
     }
     setSaving(true);
