@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn, writeSnippet } from './harness/newcomer.ts';
+import { popupPlace } from './harness/popup.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { startSessionBus } from './harness/sessionBus.ts';
 import { type BrowserPage, openBrowserPage, openEditor, type Target } from './harness/targets.ts';
@@ -38,19 +39,7 @@ afterAll(async () => {
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '20', ...keys);
 
-/** Where the popup's window is; null while it isn't seen. */
-const popup = async () => {
-  const found = await display
-    .tool('xdotool', 'search', '--onlyvisible', '--name', 'Raradi Suggestions')
-    .catch(() => '');
-  const id = found.trim().split('\n')[0];
-  if (!id) return null;
-  const place = await display.tool('xdotool', 'getwindowgeometry', '--shell', id);
-  const [x, y, width, height] = ['X', 'Y', 'WIDTH', 'HEIGHT'].map((name) =>
-    Number(new RegExp(`^${name}=(-?\\d+)`, 'm').exec(place)?.[1]),
-  ) as [number, number, number, number];
-  return { x, y, width, height };
-};
+const popup = () => popupPlace(display);
 const shows = (seen: boolean) => expect.poll(async () => (await popup()) !== null).toBe(seen);
 
 describe('in a GTK editor', () => {

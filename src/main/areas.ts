@@ -85,6 +85,7 @@ export const joinAreas = (program: Program) => {
     suggest,
     rearm: rearm.arm,
     goOn: rearm.goOn,
+    turnOn: rearm.turnOn,
     /** Another user's session was in front, or this one was taken over from afar. */
     onSessionChange: (heard: () => void) => helper.native.on('session-change', heard),
   };

@@ -38,7 +38,7 @@ import { setShellSwitches } from './shell/life/setShellSwitches.ts';
 import { tidyMemory } from './shell/life/tidyMemory.ts';
 import { mainWindowWith } from './shell/main-window/mainWindow.ts';
 import { rememberTheme } from './shell/main-window/windowBackground.ts';
-import { connectSuggestions, createTray, refreshTray, showSwitchedOff } from './shell/menus/tray.ts';
+import { connectTray, createTray, refreshTray, showSwitchedOff } from './shell/menus/tray.ts';
 import { notificationRequests } from './shell/messages/notificationRequests.ts';
 import { preloadSyncs } from './shell/messages/preloadSyncs.ts';
 import { registerHandlers } from './shell/messages/registerHandlers.ts';
@@ -107,7 +107,7 @@ const program: Program = {
 };
 const areas = joinAreas(program);
 const { matcher, output } = areas.expansion;
-connectSuggestions(areas.suggest);
+connectTray(areas.suggest, () => goOnAsBefore(areas.turnOn, handlers));
 const selfTest = isTestMode()
   ? (await import('./testmode/joinTestmode.ts')).joinTestmode(program, areas.expansion)
   : undefined;
@@ -157,7 +157,13 @@ if (armsNow) areas.rearm();
 // The server and the first window come up side by side. A second start must leave the first one's alone.
 if (isFirst) void apiServer.start();
 
-const onAppReady = () => {
+/** What is typed while the program starts is heard between its steps; a snippet on its way needs the event loop for itself. */
+const keysFirst = async () => {
+  await new Promise(setImmediate);
+  await waitUntil(() => !matcher.isPasting(), 5, LONGEST_PASTE_MS);
+};
+
+const onAppReady = async () => {
   setTandrivelDateLocale(app.getSystemLocale());
   initTouchBarGuards();
   disableTouchBarGlobally();
@@ -182,7 +188,9 @@ const onAppReady = () => {
   repairLinuxAutostart();
   if (!armsNow) areas.rearm();
   areas.started();
+  await keysFirst();
   goOnAsBefore(areas.goOn, handlers);
+  await keysFirst();
   answerSecondStarts(openAppWindow);
   createMainWindowSafely('app-ready');
   watchSystemTheme();
@@ -197,8 +205,5 @@ const onAppReady = () => {
 app.on('window-all-closed', () => {});
 process.once('exit', apiServer.stop);
 
-/** A snippet on its way needs the event loop for itself. */
-const untilPasted = () => waitUntil(() => !matcher.isPasting(), 5, LONGEST_PASTE_MS);
-
 // Not awaited: the shell gets ready only once this module has run to its end.
-void app.whenReady().then(untilPasted).then(onAppReady);
+void app.whenReady().then(keysFirst).then(onAppReady);

@@ -16,6 +16,9 @@ import { createNativeHelper } from './nativeHelper.ts';
 import { endStaleHelpers } from './staleHelpers.ts';
 import { followWindowsHelper } from './windowsHelper.ts';
 
+/** What a run before has left does no harm until then. */
+const TIDY_AFTER_MS = 3000;
+
 export const joinHelper = (program: Program, expansion: Expansion) => {
   const { platform, env } = process;
   const { matcher, layout } = expansion;
@@ -66,11 +69,12 @@ export const joinHelper = (program: Program, expansion: Expansion) => {
     requests: { getHelperHealth: native.health, retryNativeHelper: native.retry },
     sends: { sendKeydownHeartbeat: sentinel.noteDomKeydown },
     started() {
-      endStaleHelpers();
       if (platform === 'linux') access.start();
       if (isWayland) void feed.learn();
       native.start();
       process.once('exit', native.kill);
+      // It looks at every process of the computer.
+      setTimeout(endStaleHelpers, TIDY_AFTER_MS).unref();
     },
     stop() {
       access.stop();

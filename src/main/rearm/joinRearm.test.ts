@@ -6,7 +6,7 @@ const ADA = { id: 7, fullName: 'Ada', aiCommands: [], credits: { aiCredits: 3 },
 const ON = { state: true, hotkey: 'Alt+X', triggersState: { inlineExpansionStyle: 'delimiter' as const } };
 const FLAGS = { suggestions: false } as never;
 
-const program = (stored = new Map<string, unknown>()) => {
+const program = (stored = new Map<string, unknown>(), account: object = ADA) => {
   const setMatcherConfig = vi.fn();
   const init = vi.fn();
   const rearm = joinRearm({
@@ -15,7 +15,7 @@ const program = (stored = new Map<string, unknown>()) => {
       set: (key, value) => void stored.set(key, value),
     },
     userDataFolder: '/data',
-    profile: () => ADA as SessionProfile,
+    profile: () => account as SessionProfile,
     suggestionFlags: () => FLAGS,
     cache: { getCurrentUserId: () => 7, init, hasAny: () => true },
     setMatcherConfig,
@@ -53,6 +53,29 @@ test('the next start goes on for the same account, until somebody switches off o
     second.rearm.stop();
     expect(program(second.stored).start()).toBe(false);
   }
+});
+
+test('the tray switches it on again before the dashboard knows its account, and not after a sign-out', () => {
+  const { rearm, stored } = program();
+  rearm.switched(ON);
+  rearm.switched({ state: false });
+  rearm.stop();
+
+  const next = program(stored, {});
+  expect(next.start()).toBe(false);
+  expect(next.dashboard.toggle.mock.calls).toEqual([[{ state: false }]]);
+  expect(next.setMatcherConfig).not.toHaveBeenCalled();
+  expect(next.rearm.turnOn(next.dashboard)).toBe(true);
+  expect(next.setMatcherConfig).toHaveBeenCalled();
+  expect(next.dashboard.toggle).toHaveBeenLastCalledWith(ON);
+
+  const loaded = program(stored);
+  loaded.start();
+  expect(loaded.rearm.turnOn(loaded.dashboard)).toBe(false);
+  loaded.rearm.switched({ state: false, force: true });
+  const nobody = program(stored, {});
+  nobody.start();
+  expect(nobody.rearm.turnOn(nobody.dashboard)).toBe(false);
 });
 
 test('who calls snippets by a hotkey keeps the hotkey, and no typed triggers', () => {

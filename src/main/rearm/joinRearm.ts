@@ -35,6 +35,8 @@ interface LastArming {
   toggle: WatcherToggle;
   profile: SessionProfile;
   suggestions: SuggestFlags;
+  /** The user has switched expansion off since. The tray can switch it on before the dashboard has its account. */
+  off?: boolean;
 }
 
 /** What the dashboard would say. */
@@ -73,6 +75,7 @@ export const joinRearm = (needs: RearmNeeds) => {
   const { settings, userDataFolder, cache, profile, suggestionFlags, setMatcherConfig } = needs;
   const timers = timerBag();
   let toggle: WatcherToggle | null = null;
+  let off = false;
   let last: LastArming | null = null;
 
   const forget = () => {
@@ -92,10 +95,39 @@ export const joinRearm = (needs: RearmNeeds) => {
         KEPT_FIELDS.filter((field) => current[field] !== undefined).map((field) => [field, current[field]]),
       ),
       suggestions: suggestionFlags(),
+      ...(off && { off }),
     };
     if (JSON.stringify(arming) !== JSON.stringify(settings.get(KEY))) settings.set(KEY, arming);
   };
   const saveSoon = () => timers.after('save', SAVE_AFTER_MS, save);
+
+  const armTriggers = ({ userId, toggle: switched, profile: account }: LastArming) => {
+    try {
+      cache.init(userDataFolder, userId);
+      const config = configOfTriggers(switched.triggersState);
+      if (!cache.hasAny() || !config.enabled) return;
+      setSnippetTandrivelProfileCache(account);
+      setMatcherConfig(config);
+      log.info('armed as in the last run');
+    } catch (error) {
+      log.error('not armed before the dashboard:', error);
+    }
+  };
+
+  /** Answers whether there was something to go on with. */
+  const goOn = (dashboard: DashboardWords): boolean => {
+    if (!last) return false;
+    if (last.off) {
+      dashboard.toggle({ state: false });
+      return false;
+    }
+    const { profile: account, suggestions, toggle: switched } = last;
+    last = null;
+    dashboard.profile(account);
+    dashboard.suggestions(suggestions);
+    dashboard.toggle(switched);
+    return true;
+  };
 
   return {
     /** Typed triggers first. The program starts with this, so whatever fails here must not end it. */
@@ -103,30 +135,21 @@ export const joinRearm = (needs: RearmNeeds) => {
       const stored = settings.get(KEY);
       if (!isArming(stored)) return;
       last = stored;
-      try {
-        cache.init(userDataFolder, last.userId);
-        const config = configOfTriggers(last.toggle.triggersState);
-        if (!cache.hasAny() || !config.enabled) return;
-        setSnippetTandrivelProfileCache(last.profile);
-        setMatcherConfig(config);
-        log.info('armed as in the last run');
-      } catch (error) {
-        log.error('not armed before the dashboard:', error);
-      }
+      if (!stored.off) armTriggers(stored);
     },
-    /** Then everything else, once the shell can bind hotkeys. Answers whether there was something to go on with. */
-    goOn(dashboard: DashboardWords): boolean {
-      if (!last) return false;
-      const { profile: account, suggestions, toggle: switched } = last;
-      last = null;
-      dashboard.profile(account);
-      dashboard.suggestions(suggestions);
-      dashboard.toggle(switched);
-      return true;
+    /** Then everything else, once the shell can bind hotkeys. */
+    goOn,
+    /** From the tray. A dashboard that knows its account does it by itself. */
+    turnOn(dashboard: DashboardWords): boolean {
+      if (!last?.off || profile()?.id !== undefined) return false;
+      last = { ...last, off: false };
+      armTriggers(last);
+      return goOn(dashboard);
     },
     switched(given) {
-      if (!given.state) return forget();
-      toggle = given;
+      if (given.force) return forget();
+      off = !given.state;
+      if (given.state) toggle = given;
       saveSoon();
     },
     profileChanged: saveSoon,

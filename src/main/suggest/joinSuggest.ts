@@ -99,10 +99,11 @@ export const joinSuggest = (program: Program, typing: () => Typing) => {
     startPhraseMiner: miner.open,
     getSuggestionFlags: coordinator.getSuggestionFlags,
     setSuggestionFlags: coordinator.changeSuggestionFlags,
-    profileChanged({ id }) {
-      if (id === undefined) coordinator.forgetFlags();
+    switched({ force }) {
+      popup.hide();
+      // Only a sign-out insists. A dashboard that has just loaded knows its account a moment later, or when its server is back.
+      if (force) coordinator.forgetFlags();
     },
-    switched: popup.hide,
     stop() {
       coordinator.teardownSuggestions();
       miner.flush();

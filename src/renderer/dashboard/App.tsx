@@ -22,6 +22,7 @@ import { WhileSignedIn } from './frame/WhileSignedIn.tsx';
 import { createBootSession } from './session/bootSession.ts';
 import { LoadingScreen } from './session/LoadingScreen.tsx';
 import { LanguageProvider } from './speech/LanguageProvider.tsx';
+import { keepTraySwitches } from './switch/keepTraySwitches.ts';
 
 const AuthRoutes = lazy(() =>
   import('./sign-in/AuthRoutes.tsx').then((module) => ({ default: module.AuthRoutes })),
@@ -57,6 +58,7 @@ const useStart = (onFailed: (failed: boolean) => void) => {
       onFailed,
     });
     const ends = [
+      keepTraySwitches(store),
       listen('MenuRedirect', (path) => void go.current(path)),
       listen('ThemeNotice', ({ theme }) => store.dispatch(settingsActions.followSystemTheme(theme))),
       listen('ReloadRequest', () => whenNoDialog(store, () => window.location.reload())),

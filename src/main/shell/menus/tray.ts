@@ -22,6 +22,7 @@ interface Suggest {
 
 let held: { icon: Tray; openAppWindow: () => void } | undefined;
 let suggest: Suggest | undefined;
+let turnOnAsBefore = () => {};
 let isOff = false;
 const timers = timerBag();
 let looksLeft = LOOKS;
@@ -58,6 +59,7 @@ const buildTrayMenu = (openAppWindow: () => void) =>
       turnOn() {
         openAppWindow();
         notify('MainWindow', 'TurnOnRequest', { source: 'tray' });
+        turnOnAsBefore();
       },
       open: openAppWindow,
       setFlag,
@@ -89,9 +91,13 @@ export const showSwitchedOff = (off: boolean): void => {
   showState();
 };
 
-/** The menu switches the suggestions, and follows when they are switched elsewhere. */
-export const connectSuggestions = (next: Suggest): void => {
+/**
+ * The menu switches the suggestions, and follows when they are switched elsewhere. Expansion is the dashboard's, which
+ * may still wait for its server: then it goes on as it was when it was switched off.
+ */
+export const connectTray = (next: Suggest, turnOn: () => void): void => {
   suggest = next;
+  turnOnAsBefore = turnOn;
   refreshTray();
 };
 

@@ -193,7 +193,8 @@ export const readyWindows = () => {
     profileChanged({ id }: SessionProfile) {
       if (id === undefined) return;
       followAccount(id);
-      void ensure();
+      // At the start the program knows the account before its first window is there, which comes first.
+      if (liveWindow('MainWindow')) void ensure();
     },
     requests: {
       getSecondaryWindowsStatus: () => ({ ...status }),

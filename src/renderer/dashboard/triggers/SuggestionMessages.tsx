@@ -5,7 +5,7 @@ import { announcePhraseChange } from '#renderer/dashboard/snippet-form/usePhrase
 import { listen } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import type { PhraseCandidate } from '#shared/records.ts';
-import { applyAccountFlags, changeSuggestFlags, readSuggestFlags } from './suggestFlags.ts';
+import { applyAccountFlags, changeSuggestFlags, readSuggestFlags, unsavedFlags } from './suggestFlags.ts';
 
 /** Tells the suggestions what is wanted, and hears what their popup asks. */
 export const SuggestionMessages = () => {
@@ -22,6 +22,10 @@ export const SuggestionMessages = () => {
     // Until then the main process reads nothing of what is typed.
     if (wanted) void applyAccountFlags(account.current).then(announcePhraseChange);
   }, [wanted]);
+
+  useEffect(() => {
+    if (unsavedFlags(userId)) void changeSuggestFlags(dispatch, account.current, {});
+  }, [userId, dispatch]);
 
   useEffect(() => {
     const ends = [

@@ -37,9 +37,31 @@ export const cacheSuggestFlags = (flags: unknown): void => {
   }
 };
 
+/** What was switched while the account could not be told, by the tray for example. */
+const UNSAVED_KEY = 'zqSuggestUnsaved';
+
+export const unsavedFlags = (userId: unknown): Partial<SuggestFlags> | null => {
+  try {
+    const kept: unknown = JSON.parse(localStorage.getItem(UNSAVED_KEY) ?? 'null');
+    return isRecord(kept) && kept.userId === String(userId) && isRecord(kept.flags) ? kept.flags : null;
+  } catch {
+    return null;
+  }
+};
+
+export const keepUnsavedFlags = (userId: unknown, change: Partial<SuggestFlags>): void => {
+  if (!userId) return;
+  const before = unsavedFlags(userId);
+  localStorage.setItem(
+    UNSAVED_KEY,
+    JSON.stringify({ userId: String(userId), flags: { ...before, ...change } }),
+  );
+};
+
 const storedFlags = (account: UserAccount | undefined): Record<string, unknown> | null => {
   const own = account?.triggersState?.suggestFlags;
-  if (isRecord(own)) return own;
+  const unsaved = account && unsavedFlags(account.id);
+  if (isRecord(own) || unsaved) return { ...(own as object), ...unsaved };
   try {
     const cached: unknown = JSON.parse(localStorage.getItem(SUGGEST_FLAGS_LS_KEY) ?? 'null');
     return isRecord(cached) ? cached : null;
@@ -81,11 +103,10 @@ export const persistSuggestFlags = async (
   pushSuggestFlagsToMain(suggestFlags);
   if (!dispatch || account?.id === undefined) return null;
   const triggersState = wholeTriggerSettings(account.triggersState, { suggestFlags });
-  try {
-    return (await dispatch(updateUserProperty(account.id, { triggersState }))) ?? null;
-  } catch {
-    return null;
-  }
+  const reply = await dispatch(updateUserProperty(account.id, { triggersState })).catch(() => undefined);
+  if (reply) localStorage.removeItem(UNSAVED_KEY);
+  else keepUnsavedFlags(account.id, suggestFlags);
+  return reply ?? null;
 };
 
 /** Leaves everything else as it holds now. */

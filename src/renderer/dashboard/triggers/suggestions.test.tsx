@@ -9,7 +9,7 @@ import { installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
 import { SUGGEST_PRESETS } from '#shared/suggest/suggestTuning.ts';
 import { SuggestionMessages } from './SuggestionMessages.tsx';
 import { SuggestionSettings } from './SuggestionSettings.tsx';
-import { pushSuggestFlagsToMain, readSuggestFlags } from './suggestFlags.ts';
+import { keepUnsavedFlags, pushSuggestFlagsToMain, readSuggestFlags, unsavedFlags } from './suggestFlags.ts';
 
 let bridge: ReturnType<typeof installFakeBridge>;
 let server: ReturnType<typeof installFakeServer>;
@@ -71,6 +71,18 @@ test('while the server is away, what was turned off before stays off', async () 
   await waitFor(() =>
     expect(told().at(-1)).toMatchObject({ suggestions: false, recall: false, tuning: SUGGEST_PRESETS.eager }),
   );
+});
+
+test('what was turned off while the server was away reaches the account at the next start', async () => {
+  keepUnsavedFlags(7, { recall: false });
+  keepUnsavedFlags(7, { suggestions: false });
+  open();
+  signIn({ recall: true });
+  await waitFor(() => expect(told().at(-1)).toMatchObject({ suggestions: false, recall: false }));
+  const suggestFlags = { suggestions: false, recall: false, phraseDiscovery: true };
+  await waitFor(() => expect(server.requests[0]?.body).toMatchObject({ triggersState: { suggestFlags } }));
+  await waitFor(() => expect(unsavedFlags(7)).toBeNull());
+  expect(unsavedFlags(8)).toBeNull();
 });
 
 test('levels and numbers are one setting, and each change is saved', async () => {
