@@ -50,6 +50,8 @@ export const RealWorldStep = () => {
     <OnwardButton done={done} />
   ) : (
     <AppButton
+      // Another button, so that the keyboard goes on from it.
+      key={String(done)}
       className={done ? 'main-btn-primary' : 'main-btn-secondary'}
       autoFocus={done}
       onClick={() => void finishTutorial({ finished: true })}
