@@ -102,3 +102,23 @@ export const prefixComboKeys = (
   if (!combo) return [];
   return combo.modifier === 'relocated' ? [combo.base] : [modifierName(combo, 'Option ⌥', isMac), combo.base];
 };
+
+/** The same as a sentence of its own, with its places for key caps. */
+export const triggerKeyHintCaps = (
+  combo: KeyComboAdvice,
+  { isMac, t }: { isMac: boolean; t: Translate },
+): { text: string; caps: Record<string, string> } => {
+  const keys = prefixComboKeys(combo, { isMac });
+  const places =
+    combo.modifier === 'relocated'
+      ? t(text('comboRelocatedKey'))
+      : keys.map((_, at) => `{{key${at}}}`).join(' + ');
+  return {
+    text: t(text('prefixKeyCombo')).replace('{{combo}}', () => places),
+    caps: {
+      symbol: combo.symbol,
+      key: combo.base,
+      ...Object.fromEntries(keys.map((key, at) => [`key${at}`, key])),
+    },
+  };
+};

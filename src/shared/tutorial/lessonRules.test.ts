@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import { staticT } from '../translate.ts';
 import {
   formatPrefixCombo,
   freshStats,
   shouldShowComboHint,
   stuckCauseFor,
   stuckHintKey,
+  triggerKeyHintCaps,
 } from './coachHints.ts';
 import { keyboardCannotTypeDemo, layoutIdentity, steerActivation } from './keyboardSteering.ts';
 import {
@@ -113,6 +115,17 @@ test('how the prefix is typed is told by the keys of this system', () => {
   const due = { trieEmpty: false, prefixCombo: combo, prefixModifierDue: true };
   expect(stuckCauseFor(freshStats(), due)).toBe('timeout');
   expect(stuckCauseFor({ ...freshStats(), typedEvents: 1 }, due)).toBe('prefix_modifier');
+});
+
+test('the text says where the keys of the prefix stand', () => {
+  const combo = { symbol: ';', base: ',', modifier: 'shift' };
+  const tip = (more = {}) =>
+    triggerKeyHintCaps({ ...combo, ...more }, { isMac: false, t: (key) => staticT('en', key) });
+  expect(tip()).toEqual({
+    text: 'Tip: on your keyboard, {{symbol}} is typed with {{key0}} + {{key1}}.',
+    caps: { symbol: ';', key: ',', key0: 'Shift', key1: ',' },
+  });
+  expect(tip({ modifier: 'relocated' }).text).toContain('with the {{key}} key');
 });
 
 test('keyboards that compose their letters, or lack the word, get the hotkey', () => {

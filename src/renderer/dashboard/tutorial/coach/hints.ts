@@ -39,7 +39,7 @@ export const createStuckHints = (desk: Desk, topic: Topic): StuckHints => {
     });
   };
   const showCause = () => {
-    const { combo } = desk.keyboard();
+    const combo = topic.combo();
     const cause = stuckCauseFor(desk.visit.stats, {
       trieEmpty: false,
       prefixCombo: combo,

@@ -79,7 +79,7 @@ export const createPractice = ({ desk, topic, outcomes, probes, stuck }: Parts) 
   const reportNearMiss = ({ typedSymbol }: NearMissVerdict, literal: string) => {
     if (desk.visit.nearMissReported) return;
     desk.visit.nearMissReported = true;
-    const { combo } = desk.keyboard();
+    const combo = topic.combo();
     lesson.hint({ combo: shouldShowComboHint(combo, literal) ? combo : null });
     track('tutorial_prefix_near_miss', {
       symbol: codePoints(literal)[0],

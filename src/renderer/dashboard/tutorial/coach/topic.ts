@@ -3,7 +3,7 @@ import type { UserAccount } from '#renderer/foundation/account.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { activeLocale } from '#renderer/foundation/translation.tsx';
 import { normalizeActivationMode } from '#shared/activationModes.ts';
-import type { ActivationMode } from '#shared/records.ts';
+import type { ActivationMode, KeyComboAdvice } from '#shared/records.ts';
 import { codePoints } from '#shared/text.ts';
 import { resolveDemoSpec } from '#shared/tutorial/demoCatalogue.ts';
 import {
@@ -26,6 +26,8 @@ export interface Topic {
   /** The whole trigger. */
   literal(): string;
   target(): LessonTarget;
+  /** How the prefix is typed, where that has to be told: a Latin keyboard has the sign engraved on its key. */
+  combo(): KeyComboAdvice | null;
   /** For telemetry; never what was typed. */
   tryDiagnostics(): Record<string, unknown>;
 }
@@ -71,6 +73,10 @@ export const createTopic = (desk: Desk): Topic => {
     prefix,
     literal,
     target,
+    combo() {
+      const { combo, isLatin } = keyboard();
+      return combo?.modifier === 'relocated' && isLatin === true ? null : combo;
+    },
     tryDiagnostics() {
       const { typedEvents, maxLen, maxPrefix, nearMiss } = desk.visit.stats;
       const { lastAttempt } = desk.visit;

@@ -12,6 +12,7 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { CapText } from '#renderer/ui/CapText.tsx';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { ActivationMode } from '#shared/records.ts';
+import { shouldShowComboHint, triggerKeyHintCaps } from '#shared/tutorial/coachHints.ts';
 import { lessonLiteral } from '#shared/tutorial/lessonRules.ts';
 import { type Caption, captionOf, isStuck } from '../coach/caption.ts';
 import { hotkeyLabel } from '../coach/tryoutText.ts';
@@ -133,6 +134,8 @@ const Practice = () => {
   const canInline = isInlineSteerableCategory(lesson.category) && lesson.category !== 'cjk';
   const cannotType = lesson.keyboardCannotType && !isDone && !lesson.isInserting && !spec.otherLayout;
 
+  const combo = topic.combo();
+  const needsKeyTip = !isDone && !cannotType && isInline && !lesson.hints.combo && !spec.otherLayout;
   const headline = () => {
     if (isDone) return text('successLine');
     if (cannotType) return text('cantTypeIntro');
@@ -206,6 +209,12 @@ const Practice = () => {
       }
       caption={!cannotType && <CaptionLine {...caption} />}
       links={links()}
+      note={
+        needsKeyTip &&
+        shouldShowComboHint(combo, literal) && (
+          <CapText {...triggerKeyHintCaps(combo, { isMac: tutorial.platform === 'darwin', t })} />
+        )
+      }
       footStart={<BackButton />}
       footEnd={<OnwardButton done={isDone} />}
     />
