@@ -1,6 +1,7 @@
 /** The service's answers and failures as one record. */
 import { asFailure, HTTP_CODES, isClientTimeout } from '#renderer/foundation/requestPolicy.ts';
 import type { AIResponse } from '#renderer/foundation/slices/aiReducer.ts';
+import { tDirect } from '#renderer/foundation/translation.tsx';
 import { type Fields, text } from './fields.ts';
 
 export interface AIAnswer extends AIResponse {
@@ -21,8 +22,8 @@ export interface Canceled {
 }
 export const isCanceled = (outcome: AIAnswer | Canceled): outcome is Canceled => 'canceled' in outcome;
 
-const UNAVAILABLE = 'The AI service is unavailable right now.';
-const TIMED_OUT = 'The AI took too long to answer. Please try again.';
+const unavailable = () => tDirect('aiFailure.unavailable');
+const timedOut = () => tDirect('aiFailure.timedOut');
 
 const creditsLeft = (...sources: unknown[]): number | null => {
   const found = sources.find((source) => (source as { ai?: unknown } | undefined)?.ai != null);
@@ -94,15 +95,14 @@ const serverWords = (error: unknown): string =>
   text((asFailure(error).response?.data as { message?: unknown } | undefined)?.message);
 
 export const commandFailure = (error: unknown): AIAnswer => {
-  const { response, message } = asFailure(error);
-  if (response?.status === HTTP_CODES.TOO_MANY_REQUESTS)
-    return { ...failureRecord(serverWords(error) || message || UNAVAILABLE), errorCode: 'RATE_LIMITED' };
+  if (asFailure(error).response?.status === HTTP_CODES.TOO_MANY_REQUESTS)
+    return { ...failureRecord(serverWords(error) || unavailable()), errorCode: 'RATE_LIMITED' };
   if (isClientTimeout(error))
-    return { ...failureRecord(serverWords(error) || TIMED_OUT), errorCode: 'AI_TIMEOUT' };
-  return { ...failureRecord(serverWords(error) || message || UNAVAILABLE), errorCode: 'AI_UNAVAILABLE' };
+    return { ...failureRecord(serverWords(error) || timedOut()), errorCode: 'AI_TIMEOUT' };
+  return { ...failureRecord(serverWords(error) || unavailable()), errorCode: 'AI_UNAVAILABLE' };
 };
 
 export const chatFailure = (error: unknown, messageIndex: number | undefined): AIAnswer => ({
-  ...failureRecord(isClientTimeout(error) ? TIMED_OUT : asFailure(error).message || UNAVAILABLE),
+  ...failureRecord(isClientTimeout(error) ? timedOut() : serverWords(error) || unavailable()),
   ...(Number.isFinite(messageIndex) ? { messageIndex } : {}),
 });

@@ -70,7 +70,7 @@ test.each([
   [{ status: 429, body: { message: 'Busy' } }, 'RATE_LIMITED', 'Busy'],
   ['ECONNABORTED', 'AI_TIMEOUT', 'The AI took too long to answer. Please try again.'],
   [{ status: 501, body: { message: 'Not set up' } }, 'AI_UNAVAILABLE', 'Not set up'],
-  ['ERR_NETWORK', 'AI_UNAVAILABLE', 'Network Error'],
+  ['ERR_NETWORK', 'AI_UNAVAILABLE', 'The AI service is unavailable right now.'],
 ] as const)('a failure %j is a record too', async (failure, errorCode, content) => {
   answer = failure;
   expect(await run()).toMatchObject({ error: true, errorCode, content });

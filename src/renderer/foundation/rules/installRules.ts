@@ -1,5 +1,5 @@
 /** Installs a window's request and response rules on its client for the service. */
-import type { InternalAxiosRequestConfig } from 'axios';
+import type { AxiosResponse, InternalAxiosRequestConfig } from 'axios';
 import { singleFlight } from '#shared/singleFlight.ts';
 import { staticT } from '#shared/translate.ts';
 import { refreshUserTokens, type Tokens } from '../actions/authActions.ts';
@@ -106,7 +106,11 @@ export const installRules = (rules: WindowRules): void => {
 
   // Before the others: they read only what the server itself has said.
   refuseForeignAnswers(httpClient);
-  httpClient.interceptors.response.use(undefined, async (error: unknown) => {
+  const translate = (response: AxiosResponse) => {
+    translateAnswer(response.data, locale());
+    return response;
+  };
+  httpClient.interceptors.response.use(translate, async (error: unknown) => {
     const failure = asFailure(error);
     // Here once for the snackbar and for every form that shows the server's words by itself.
     translateAnswer(failure.response?.data, locale());

@@ -16,6 +16,9 @@ test('what the service says is read in the language of the window', () => {
   expect(translateServerWords('de', 'You can have at most some folders.')).toBe(
     'You can have at most some folders.',
   );
+  expect(
+    translateServerWords('de', 'AI is not set up on this server: add "ai" to /srv/outside.json.'),
+  ).toContain('„ai“ in /srv/outside.json.');
   expect(translateServerWords('en', 'Anything else.')).toBe('Anything else.');
 });
 
@@ -24,6 +27,10 @@ test('the service still says each of these sentences', () => {
   const code = globSync('**/*.ts', { cwd: service })
     .map((file) => readFileSync(join(service, file), 'utf8'))
     .join('\n')
-    .replace(/\$\{[^}]+\}/g, '{{count}}');
-  expect(Object.values(english.serverSays).filter((words) => !code.includes(words))).toEqual([]);
+    .replace(/The \$\{name\}/g, 'The AI service')
+    .replace(/\$\{label\}(?= is not set up on)/, 'AI')
+    .replace(/(?<=add ")\$\{name\}/, 'ai')
+    .replace(/\$\{[^}]+\}/g, '…');
+  const isSaid = (words: string) => code.includes(words.replace(/\{\{\w+\}\}/, '…'));
+  expect(Object.values(english.serverSays).filter((words) => !isSaid(words))).toEqual([]);
 });

@@ -1,26 +1,31 @@
 /** The service writes English. What it says to its users stands in the texts, and is found there by its English words. */
-
 import english from '#shared/locales/en.json';
 import { staticT } from '#shared/translate.ts';
 import type { TextIn } from '#shared/translationTable.ts';
 
 type Saying = TextIn<'serverSays'>;
 
-const COUNT = '{{count}}';
+const PLACE = /\{\{(\w+)\}\}/;
 
 const sayings = Object.entries(english.serverSays) as [Saying, string][];
 const whole = new Map(sayings.map(([name, words]) => [words, name]));
-const counted = sayings.filter(([, words]) => words.includes(COUNT));
+/** Those with a number or a file's name in them. */
+const filled = sayings
+  .filter(([, words]) => PLACE.test(words))
+  .map(([saying, words]) => {
+    const [before = '', place = '', after = ''] = words.split(PLACE);
+    return { saying, before, place, after };
+  });
 
 /** What the texts don't have stays as the service wrote it. */
 export const translateServerWords = (locale: string, words: string): string => {
   const name = whole.get(words);
   if (name) return staticT(locale, `serverSays.${name}`);
-  for (const [saying, text] of counted) {
-    const [before = '', after = ''] = text.split(COUNT);
+  for (const { saying, before, place, after } of filled) {
     if (!words.startsWith(before) || !words.endsWith(after)) continue;
-    const count = words.slice(before.length, words.length - after.length);
-    if (/^\d+$/.test(count)) return staticT(locale, `serverSays.${saying}`, { count });
+    const value = words.slice(before.length, words.length - after.length);
+    if (place === 'count' && !/^\d+$/.test(value)) continue;
+    return staticT(locale, `serverSays.${saying}`, { [place]: value });
   }
   return words;
 };
