@@ -108,8 +108,19 @@ const ManageResourcesPage = () => {
     reload();
     reloadFolders();
   };
-  const showFolders = () =>
+  const isDialogOpen = useShared((state) => state.modalReducer.opened);
+  const managesFolders = useRef(false);
+  const showFolders = () => {
+    managesFolders.current = true;
     void dispatch(openFolders({ getResourceFolders: reloadFolders, getResourcesData: reload }));
+  };
+  // One that came back from the trash is there again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once the dialog has closed
+  useEffect(() => {
+    if (isDialogOpen || !managesFolders.current) return;
+    managesFolders.current = false;
+    reloadFolders();
+  }, [isDialogOpen]);
   const showTrash = () => void dispatch(openTrash({ updateResourcesTable: reload }));
 
   const remove = async () => {
