@@ -152,3 +152,23 @@ test('a ban from AI holds in the open program of its user at once, and in nobody
   await speak(ann);
   await hasSpoken(ann);
 });
+
+test('whoever signs out while their text is on its way gets it no more', async () => {
+  recogniser.hear = async () => {
+    await pause(8000);
+    return 'too late';
+  };
+  const { length } = recogniser.requests;
+  await ben.editor.focus();
+  ben.keys.down(...CHORD);
+  await pause(3000);
+  ben.keys.up(...CHORD);
+  await expect.poll(() => recogniser.requests.length).toBe(length + 1);
+  await ben.page.getByRole('button', { name: 'Profile' }).click();
+  await ben.page.getByRole('menuitem', { name: 'Logout' }).click();
+  const overlays = () =>
+    ben.display.tool('xdotool', 'search', '--onlyvisible', '--name', 'Dictation').catch(() => '');
+  await expect.poll(overlays).toBe('');
+  await pause(8000);
+  expect(await ben.editor.text()).toBe('');
+});

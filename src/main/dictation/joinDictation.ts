@@ -87,7 +87,8 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
     getSpeechLinkStatus: link.last,
     async pasteDictationTranscript(payload, { window }) {
       if (typeof payload === 'object') {
-        if (tutorial.result(payload.tutorialSpeech, payload.text)) hold.tutorialDone(payload.tutorialSpeech);
+        const isHeard = window === 'WhisperOverlayWindow';
+        if (isHeard && tutorial.result(payload.tutorialSpeech, payload.text)) hold.tutorialDone(payload.tutorialSpeech);
       } else if (tutorial.vetoesPlainPaste() || !payload.trim()) {
         if (window === 'WhisperOverlayWindow') hold.dismissOverlay();
       } else await transcripts.paste(payload);

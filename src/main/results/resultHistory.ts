@@ -73,8 +73,6 @@ const paging = ({ limit, offset, sortOrder }: ListOptions) => ({
       : 'DESC',
 });
 
-export type ResultHistory = ReturnType<typeof createResultHistory>;
-
 export const createResultHistory = () => {
   let open: { db: Database; userId: string } | null = null;
 

@@ -274,7 +274,13 @@ test('a minute is the most: the key is let go and the text comes', async () => {
   press();
   await speak(59.9);
   expect(state().sessionState).toBe('recording');
+  let said: string | null = null;
+  const end = dictation.store.subscribe(() => {
+    said ??= state().awaitingReleaseMessage;
+  });
   await speak(0.2);
+  end();
+  expect(said).toContain('Time limit reached');
   expect(pasted()).toEqual(['hello']);
   expect(bridge.names()).toContain('forcePushToTalkRelease');
   expect(uploads()[0]!.headers['X-Frontend-Duration']).toBe('60.00');

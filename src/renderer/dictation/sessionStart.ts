@@ -96,6 +96,13 @@ export const createSessionStart = (needs: SessionStartNeeds) => {
     timers.every('clock', CLOCK_MS, tick);
   };
 
+  /** The user may still be speaking, and reads why nobody listens any more. */
+  const endAtLimit = (why: 'creditsExhaustedRelease' | 'maximumDurationRelease') => {
+    const awaitingReleaseMessage = tDirect(`whisper.${why}`);
+    store.set({ showTimer: false, statusSuppressed: false, awaitingReleaseMessage });
+    void uploadAndPaste();
+  };
+
   /** Shows what has been spoken and what it costs, and ends a recording that reaches a limit. */
   const tick = () => {
     const { sessionState, creditsAtSessionStart } = store.get();
@@ -106,17 +113,14 @@ export const createSessionStart = (needs: SessionStartNeeds) => {
     const recordingTime = (Date.now() - press.downAt) / 1000;
     store.set({ recordingTime });
     if (recordingTime >= MAX_RECORDING_SECONDS) {
-      void uploadAndPaste();
+      endAtLimit('maximumDurationRelease');
       return;
     }
     if (creditsAtSessionStart === null) return;
     const spent = computeBilledCredits(recordingTime, needsEnhancedModel(recordingLanguage()));
     const credits = Math.max(0, creditsAtSessionStart - spent);
     store.set({ credits });
-    if (credits > 0) return;
-    const awaitingReleaseMessage = tDirect('whisper.creditsExhaustedRelease');
-    store.set({ showTimer: false, statusSuppressed: false, awaitingReleaseMessage });
-    void uploadAndPaste();
+    if (credits <= 0) endAtLimit('creditsExhaustedRelease');
   };
 
   const refuse = ({ type, code = '', message }: ServerMessage) => {

@@ -41,8 +41,6 @@ type Canvas = Pick<
   | 'rotate'
 >;
 
-export type Waveform = ReturnType<typeof createWaveform>;
-
 export const createWaveform = () => {
   let peak = FIRST_PEAK;
   let silentFrames = 0;

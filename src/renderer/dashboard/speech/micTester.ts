@@ -27,8 +27,6 @@ const REFUSALS = ['NotAllowedError', 'SecurityError'];
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : '');
 
-export type MicTester = ReturnType<typeof createMicTester>;
-
 interface MicTesterOptions {
   /** Else it waits for the button. */
   startsByItself: boolean;
