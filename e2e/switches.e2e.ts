@@ -4,17 +4,18 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEndpoint.ts';
-import { recogniserOf, type SpeechEndpoint, startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
+import { type SpeechEndpoint, startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
 import { PASSWORD, startTestService, type TestService } from '#service/testing/startTestService.ts';
 import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from './harness/display.ts';
-import { createMicrophone, type Microphone, SENTENCES } from './harness/microphone.ts';
+import { createMicrophone, type Microphone } from './harness/microphone.ts';
 import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { openRealKeys, type RealKeys } from './harness/realKeys.ts';
 import { openEditor, type Target } from './harness/targets.ts';
 
 const CHORD = ['ctrl', 'super'];
+const SPOKEN = 'please send the report';
 
 interface Desk {
   display: Display;
@@ -47,7 +48,7 @@ const openDesk = async (name: string): Promise<Desk> => {
 };
 
 beforeAll(async () => {
-  recogniser = await startSpeechEndpoint(recogniserOf(Object.values(SENTENCES)));
+  recogniser = await startSpeechEndpoint(() => SPOKEN);
   model = await startModelEndpoint((text) => text.toUpperCase());
   service = await startTestService({
     outside: { ...recogniser.outside, ...model.outside },
@@ -75,17 +76,20 @@ const picture = async ({ display }: Desk, name: string) => {
 const turn = (name: 'whisper' | 'posthog', enabled: boolean) =>
   admin.post(`/secured/admin/app-settings/${name}-enabled`, { enabled });
 
-/** Twice the sentence with its pauses: once of it is whole, wherever the recording began. */
-const speak = async ({ editor, keys }: Desk, meanwhile?: () => Promise<unknown>) => {
-  await editor.focus();
+const hold = async ({ keys }: Desk, meanwhile?: () => Promise<unknown>) => {
   keys.down(...CHORD);
-  await pause(4000);
+  await pause(1500);
   await meanwhile?.();
-  await pause(4000);
+  await pause(1500);
   keys.up(...CHORD);
 };
-const hasSpoken = ({ editor }: Desk) =>
-  expect.poll(async () => (await editor.text()).trim(), { timeout: 20_000 }).toContain(SENTENCES.office);
+const speak = async (desk: Desk, meanwhile?: () => Promise<unknown>) => {
+  await desk.editor.focus();
+  await hold(desk, meanwhile);
+};
+const overlays = ({ display }: Desk) =>
+  display.tool('xdotool', 'search', '--onlyvisible', '--name', 'Dictation').catch(() => '');
+const hasSpoken = ({ editor }: Desk) => expect.poll(() => editor.text(), { timeout: 20_000 }).toBe(SPOKEN);
 
 /** The header's sign is there while dictation is on. */
 const canSpeak = ({ page }: Desk) => page.getByRole('img', { name: 'DU Ruvavo: Connected' }).waitFor();
@@ -112,8 +116,15 @@ test('both global switches are turned while two people dictate: they get their t
 
   await Promise.all([turn('whisper', true), turn('posthog', true)]);
   await canSpeak(ann);
-  await speak(ann);
-  await hasSpoken(ann);
+  await ann.editor.focus();
+  // Nothing is typed in between, so it goes on as one text. Asking the editor takes keys.
+  for (const nth of [1, 2]) {
+    await hold(ann);
+    await expect.poll(() => recogniser.requests.length).toBe(length + nth);
+    await expect.poll(() => overlays(ann)).toBe('');
+    await pause(2000);
+  }
+  await expect.poll(() => ann.editor.text()).toBe(`${SPOKEN} ${SPOKEN}`);
 });
 
 test('a ban from AI holds in the open program of its user at once, and in nobody else’s', async () => {
@@ -154,11 +165,12 @@ test('a ban from AI holds in the open program of its user at once, and in nobody
 });
 
 test('whoever signs out while their text is on its way gets it no more', async () => {
-  recogniser.hear = async () => {
-    await pause(8000);
-    return 'too late';
-  };
   const { length } = recogniser.requests;
+  let finish = (_text: string) => {};
+  recogniser.hear = () =>
+    new Promise((resolve) => {
+      finish = resolve;
+    });
   await ben.editor.focus();
   ben.keys.down(...CHORD);
   await pause(3000);
@@ -166,9 +178,9 @@ test('whoever signs out while their text is on its way gets it no more', async (
   await expect.poll(() => recogniser.requests.length).toBe(length + 1);
   await ben.page.getByRole('button', { name: 'Profile' }).click();
   await ben.page.getByRole('menuitem', { name: 'Logout' }).click();
-  const overlays = () =>
-    ben.display.tool('xdotool', 'search', '--onlyvisible', '--name', 'Dictation').catch(() => '');
-  await expect.poll(overlays).toBe('');
-  await pause(8000);
+  await expect.poll(() => overlays(ben)).toBe('');
+  finish('too late');
+  await pause(2000);
+  await ben.editor.bringToFront();
   expect(await ben.editor.text()).toBe('');
 });

@@ -24,6 +24,7 @@ interface Neighbours {
   native: NativeHelper;
   door: PasteDoor;
   foreground: Expansion['foreground'];
+  matcher: Pick<Expansion['matcher'], 'lastTouchAt'>;
   /** Windows: the application in front has more rights than the program. */
   isForegroundAboveUs(): boolean | null;
   noteElevatedTarget(): void;
@@ -53,6 +54,7 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
     wasEndedByUs: () => hold.wasEndedByUs(),
     readTextBeforeCaret: async (characters) =>
       (await neighbours.textBeforeCaret?.readLinuxTextBeforeCaret(characters)) ?? null,
+    lastTouchAt: neighbours.matcher.lastTouchAt,
     hideOverlay: overlay.hide,
     showNotification,
     reportError,
@@ -88,7 +90,8 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
     async pasteDictationTranscript(payload, { window }) {
       if (typeof payload === 'object') {
         const isHeard = window === 'WhisperOverlayWindow';
-        if (isHeard && tutorial.result(payload.tutorialSpeech, payload.text)) hold.tutorialDone(payload.tutorialSpeech);
+        if (isHeard && tutorial.result(payload.tutorialSpeech, payload.text))
+          hold.tutorialDone(payload.tutorialSpeech);
       } else if (tutorial.vetoesPlainPaste() || !payload.trim()) {
         if (window === 'WhisperOverlayWindow') hold.dismissOverlay();
       } else await transcripts.paste(payload);

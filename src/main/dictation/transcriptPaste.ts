@@ -41,6 +41,8 @@ export interface TranscriptPasteNeeds {
   wasEndedByUs(): boolean;
   /** Null where the application doesn't tell. */
   readTextBeforeCaret(characters: number): Promise<string | null>;
+  /** When the user last pressed a key or the mouse. */
+  lastTouchAt(): number;
   hideOverlay(): void;
   showNotification: ShowNotification;
   reportError(report: MainErrorReport): void;
@@ -73,7 +75,9 @@ export const createTranscriptPaste = (needs: TranscriptPasteNeeds) => {
     if (!isNext) return text;
     const asked = needs.readTextBeforeCaret(1).catch(() => null);
     const before = await Promise.race([asked, pause(CARET_WITHIN_MS).then(() => null)]);
-    return before === null || /\S$/.test(before) ? ` ${text}` : text;
+    // Who has typed since knows what stands there.
+    const isWordEnd = before === null ? needs.lastTouchAt() <= pasted!.at : /\S$/.test(before);
+    return isWordEnd ? ` ${text}` : text;
   };
 
   const paste = async (text: string, into: ForegroundWindowRef | null | undefined) => {

@@ -69,6 +69,8 @@ export interface InlineMatcher
   isSuggestionSurfaceEnabled(): boolean;
   /** A snippet is on its way: nothing else should keep the program busy. */
   isPasting(): boolean;
+  /** When the user last pressed a key or the mouse, modifiers aside; 0 as long as nothing was heard. */
+  lastTouchAt(): number;
 
   forceWatchdogTick(): void;
   noteSessionTransition(): void;
@@ -189,6 +191,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   };
   const resetBufferForPointer = () => {
     state.lastMouseAt = Date.now();
+    state.lastTouchAt = state.lastMouseAt;
     state.totalMousedowns += 1;
     clearBuffer(state);
     state.deadKey = null;
@@ -314,6 +317,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     getClaimPhraseTail: () => state.claimTail,
     isSuggestionSurfaceEnabled: () => isActive() && !(state.suppressed && deps.ourWindowHasRealFocus()),
     isPasting: () => isPasting(state),
+    lastTouchAt: () => state.lastTouchAt,
 
     forceWatchdogTick: watchdog.tick,
     noteSessionTransition: () => deps.staleModifiers.noteSessionTransition(),

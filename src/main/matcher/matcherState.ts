@@ -65,6 +65,8 @@ export interface MatcherState {
   /** Of the hook's latest event, the program's own keys included; on the system's clock. */
   heardUntil: number;
   lastMouseAt: number;
+  /** Of the user's own keys and clicks that may have changed a text or moved its caret. */
+  lastTouchAt: number;
   usFallbackFirstUsedAt: number;
 
   osCrossCheckEnabled: boolean;
@@ -109,6 +111,7 @@ export const newMatcherState = (): MatcherState => ({
   lastKeyAt: 0,
   heardUntil: 0,
   lastMouseAt: 0,
+  lastTouchAt: 0,
   usFallbackFirstUsedAt: 0,
   osCrossCheckEnabled: false,
   lastOsActivityAt: 0,
