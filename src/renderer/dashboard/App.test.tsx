@@ -83,7 +83,8 @@ test('the main process first hears that nobody is signed in, then of the account
 });
 
 test('a new language stays with the main process when the account changes later', async () => {
-  answer = { body: { data: { ...account, language: 'en' } } };
+  const whisperNotice = 'Dictation is not set up on this server: add "speech" to /a/outside.json.';
+  answer = { body: { data: { ...account, language: 'en', appSettings: { whisperNotice } } } };
   const store = open();
   await screen.findByRole('navigation');
   act(() => bridge.emit('broadcastLocaleChange', 'fr'));
@@ -92,6 +93,7 @@ test('a new language stays with the main process when the account changes later'
   expect(bridge.payloadsOf('syncSessionProfile').at(-1)).toMatchObject({
     language: 'fr',
     tutorialDone: true,
+    appSettings: { whisperNotice: expect.stringContaining('ajoutez « speech » à /a/outside.json') },
   });
 });
 
