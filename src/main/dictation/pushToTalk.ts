@@ -51,6 +51,14 @@ export interface PushToTalkNeeds {
 
 export type PushToTalk = ReturnType<typeof createPushToTalk>;
 
+/** The service writes English. */
+const whyOff = (profile: SessionProfile | undefined): string => {
+  const { whisperNotice } = profile?.appSettings ?? {};
+  if (typeof whisperNotice !== 'string') return mainText('mainProcess.whisperDisabledBody');
+  const file = / add "speech" to (.+)\.$/.exec(whisperNotice)?.[1];
+  return file ? mainText('serverSays.speechNotSetUp', { file }) : whisperNotice;
+};
+
 export const createPushToTalk = (needs: PushToTalkNeeds) => {
   const { switches, overlay, link, tutorial, showNotification } = needs;
   const timers = timerBag();
@@ -124,8 +132,7 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
     endHold();
     tutorial.abort(context, 'global_off');
     context = null;
-    const { whisperNotice } = needs.profile()?.appSettings ?? {};
-    const body = String(whisperNotice ?? mainText('mainProcess.whisperDisabledBody'));
+    const body = whyOff(needs.profile());
     warn(body);
     setImmediate(() => {
       const close = showNotification(mainText('mainProcess.whisperDisabledTitle'), body);

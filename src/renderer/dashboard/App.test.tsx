@@ -83,8 +83,7 @@ test('the main process first hears that nobody is signed in, then of the account
 });
 
 test('a new language stays with the main process when the account changes later', async () => {
-  const whisperNotice = 'Dictation is not set up on this server: add "speech" to /a/outside.json.';
-  answer = { body: { data: { ...account, language: 'en', appSettings: { whisperNotice } } } };
+  answer = { body: { data: { ...account, language: 'en' } } };
   const store = open();
   await screen.findByRole('navigation');
   act(() => bridge.emit('broadcastLocaleChange', 'fr'));
@@ -93,7 +92,6 @@ test('a new language stays with the main process when the account changes later'
   expect(bridge.payloadsOf('syncSessionProfile').at(-1)).toMatchObject({
     language: 'fr',
     tutorialDone: true,
-    appSettings: { whisperNotice: expect.stringContaining('ajoutez « speech » à /a/outside.json') },
   });
 });
 

@@ -3,12 +3,10 @@ import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import { ErrorBoundary } from '#renderer/ui/ErrorBoundary.tsx';
 import { FallbackSpinner } from '#renderer/ui/FallbackSpinner.tsx';
 import type { SessionProfile } from '#shared/records.ts';
-import type { UserAccount } from '../foundation/account.ts';
 import { applyCreditsState } from '../foundation/actions/creditActions.ts';
 import { settingsActions } from '../foundation/actions/settingsActions.ts';
 import { authService } from '../foundation/authService.ts';
 import { ask, listen, windowBridge } from '../foundation/bridge.ts';
-import { translateServerWords } from '../foundation/rules/serverWords.ts';
 import { useShared, useWindowStore } from '../foundation/storeHooks.ts';
 import { productTelemetry, track, trackPageview } from '../foundation/telemetry/productTelemetry.ts';
 import { I18nProvider } from '../foundation/translation.tsx';
@@ -82,14 +80,6 @@ const useStart = (onFailed: (failed: boolean) => void) => {
   }, []);
 };
 
-/** Why nobody can dictate is said by the main process, in the service's words. */
-const inLanguage = (account: UserAccount, language: string): UserAccount => {
-  const { whisperNotice, ...settings } = account.appSettings ?? {};
-  if (typeof whisperNotice !== 'string') return { ...account, language };
-  const notice = translateServerWords(language, whisperNotice);
-  return { ...account, language, appSettings: { ...settings, whisperNotice: notice } };
-};
-
 /** The main process, the other windows and the statistics follow the account that this page shows. */
 const useSharedAccount = () => {
   const user = useShared((state) => state.usersReducer.user);
@@ -106,7 +96,7 @@ const useSharedAccount = () => {
     if (shown?.id) authService.refreshLocalStorage(shown);
     // The first, empty one tells the main process that nobody is signed in yet.
     // After a change of language the record still has the old one, which would come back to the menus.
-    const profile = shown?.language ? inLanguage(shown, language) : shown;
+    const profile = shown?.language ? { ...shown, language } : shown;
     void ask('syncSessionProfile', profile as SessionProfile | undefined);
   }, [theme, user, language]);
   useEffect(() => {

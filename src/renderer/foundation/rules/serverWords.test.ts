@@ -28,8 +28,7 @@ test('the service still says each of these sentences', () => {
     .map((file) => readFileSync(join(service, file), 'utf8'))
     .join('\n')
     .replace(/The \$\{name\}/g, 'The AI service')
-    .replace(/\$\{label\}(?= is not set up on)/, 'AI')
-    .replace(/(?<=add ")\$\{name\}/, 'ai')
+    .replace(/\$\{label\}( is not set up on.*add ")\$\{name\}(.*)/, 'AI$1ai$2 Dictation$1speech$2')
     .replace(/\$\{[^}]+\}/g, '…');
   const isSaid = (words: string) => code.includes(words.replace(/\{\{\w+\}\}/, '…'));
   expect(Object.values(english.serverSays).filter((words) => !isSaid(words))).toEqual([]);
