@@ -7,6 +7,7 @@ import {
 } from '../companies/companyAccess.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
+import { onceByKey } from '../http/onceByKey.ts';
 import { pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
@@ -99,11 +100,11 @@ const createTeam = (call: SignedInCall, companyId: number | null, limit: number)
     z.object({ name: textBetween('The name of a team', companyId ? 1 : 2, 200) }),
     body,
   );
-  const held = companyId
-    ? db.value<number>('SELECT count(*) FROM teams WHERE company_id = ?', companyId)
-    : countRows(db, led(call));
-  if (held >= limit) throw limitReached(`There can be at most ${limit} teams.`);
-  return db.transaction(() => {
+  const create = () => {
+    const held = companyId
+      ? db.value<number>('SELECT count(*) FROM teams WHERE company_id = ?', companyId)
+      : countRows(db, led(call));
+    if (held >= limit) throw limitReached(`There can be at most ${limit} teams.`);
     const now = timeText(service.now());
     const id = db.insert('teams', {
       name,
@@ -113,8 +114,9 @@ const createTeam = (call: SignedInCall, companyId: number | null, limit: number)
       updated_at: now,
     });
     grantAccess(service, id, caller.accountId);
-    return created(teamRecord(findTeam(call, id)));
-  });
+    return id;
+  };
+  return db.transaction(() => created(teamRecord(findTeam(call, onceByKey(call, create)))));
 };
 
 const renameTeam = (call: SignedInCall) => {

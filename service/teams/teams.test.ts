@@ -109,6 +109,21 @@ describe('a personal team', () => {
     expect((await eve!.get(`/secured/teams/${teamId}`)).status).toBe(404);
   });
 
+  test('is made once and joined once, however often the answer gets lost', async () => {
+    const [ann, bob] = await people('ann', 'bob');
+    const make = (key: string) =>
+      ann!.post('/secured/teams', { name: 'Support' }, { 'idempotency-key': key });
+    const [first, again, other] = [await make('a'), await make('a'), await make('b')];
+    expect(again).toMatchObject({ status: 201, data: { id: first.data.id } });
+    expect(other.data.id).not.toBe(first.data.id);
+    await ann!.post('/secured/team-users', { email: bob!.email, teamId: first.data.id });
+    const { id } = await invitationOf(bob!);
+    const say = async (status: string) =>
+      (await bob!.post(`/secured/accept-invitation/${id}`, { status })).status;
+    expect([await say('ACCEPTED'), await say('ACCEPTED'), await say('DECLINED')]).toEqual([200, 200, 409]);
+    expect((await bob!.get('/secured/shared-teams-count')).data).toBe(1);
+  });
+
   test('goes with its leader’s account, and a member’s snippets with the member’s', async () => {
     const [ann, bob] = await people('ann', 'bob');
     const teamId = await teamWith(ann!, bob!);

@@ -25,6 +25,9 @@ export const AuthHeader = (): { Authorization?: string } => {
   return token ? { Authorization: `Bearer ${token}` } : {};
 };
 
+/** A creation whose answer got lost is sent again with its key, and then made only once. */
+export const once = (key?: string): RequestOptions => (key ? { headers: { 'Idempotency-Key': key } } : {});
+
 export const apiClient = {
   getRoute: <Body = Wrapped>(url: string, params?: Query): Promise<Reply<Body>> =>
     httpClient.get<Body>(url, { params }),

@@ -1,7 +1,7 @@
 /** Every call to the service about snippets. Those that change one also see to it that it expands as saved. */
 
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
-import { apiClient, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { apiClient, once, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import { asFailure, HTTP_CODES, IMPORT_REQUEST_TIMEOUT_MS } from '#renderer/foundation/requestPolicy.ts';
@@ -132,8 +132,7 @@ const savedSnippet = (reply: Reply<Wrapped<Snippet>>): Reply<Wrapped<Snippet>> =
 /** With the same form's id the service answers a repeated creation with the snippet that it made the first time. */
 export const addResource = change(
   serverAction('POST_RESOURCE', async (body: ResourceCreateBody, formId?: string) => {
-    const headers = formId ? { 'Idempotency-Key': formId } : {};
-    return savedSnippet(await apiClient.post<Wrapped<Snippet>>(PATH, body, { headers }));
+    return savedSnippet(await apiClient.post<Wrapped<Snippet>>(PATH, body, once(formId)));
   }),
   async ({ key }) => {
     await forget(key);

@@ -10,6 +10,8 @@ interface Question {
   /** What "Yes" does. Without an answer of the service nothing follows. */
   run(): Promise<unknown>;
   after?(): void;
+  /** Also after a failure: the service may have done it, and only its answer got lost. */
+  reload?(): unknown;
 }
 
 /** One dialog for all that a screen asks before it acts: `ask` shows it, and the screen draws `dialog`. */
@@ -28,7 +30,7 @@ export const useConfirm = (): [ask: (question: Question) => void, dialog: ReactN
         onClose={() => setOpen(false)}
         title={question.title}
         {...(question.content && { content: question.content })}
-        execute={question.run}
+        execute={() => question.run().finally(() => question.reload?.())}
         callback={() => question.after?.()}
       />
     ),

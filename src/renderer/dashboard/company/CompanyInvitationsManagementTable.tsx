@@ -1,4 +1,3 @@
-import Add from '@mui/icons-material/Add';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
@@ -7,17 +6,15 @@ import { companyIdOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
-import AppButton from '#renderer/ui/AppButton.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
-import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
-import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { type CompanyTableProps, SEARCH_DELAY_MS } from './CompanyUsersManagementTable.tsx';
+import { useWindowReturn } from '#renderer/ui/useWindowReturn.ts';
 import type { Invitation } from './companyRecords.ts';
 import { deleteInvitation, getCompanyInvitations } from './companyUserActions.ts';
 import { openCreateInvitation } from './openCompanyModals.ts';
+import { PeopleTable } from './PeopleTable.tsx';
 
 /** Declined ones stand in none. */
 const FILTERS = [
@@ -29,25 +26,24 @@ const FILTERS = [
 const STATES = new Map<string, (typeof FILTERS)[number][1]>(FILTERS);
 
 /** Whom the company has invited. */
-export const CompanyInvitationsManagementTable = ({ Head }: CompanyTableProps) => {
+export const CompanyInvitationsManagementTable = () => {
   const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const companyId = useShared((state) => companyIdOf(state.usersReducer.user));
-  const { table, reload } = useServerTable<Invitation, { status: string }>({
+  const { table, reload, refresh } = useServerTable<Invitation, { status: string }>({
     first: { orderBy: 'createdAt', orderDirection: 'desc', status: FILTERS[0][0] },
     load: (query) => dispatch(getCompanyInvitations({ ...query, companyId, type: 'COMPANY' })),
     of: companyId,
   });
+  useWindowReturn(refresh);
   const [ask, dialog] = useConfirm();
   const remove = ({ id, email }: Invitation) =>
     ask({
       title: `${STOP_SIGN} ${t('company.deleteInvitationConfirm')}`,
       content: email,
       run: () => dispatch(deleteInvitation(id)),
-      after: () => {
-        void reload();
-        dispatch(setSnackbarMessage(t('company.invitationDeletedSuccess'), 'success'));
-      },
+      reload,
+      after: () => void dispatch(setSnackbarMessage(t('company.invitationDeletedSuccess'), 'success')),
     });
 
   const columns: GridColDef<Invitation>[] = [
@@ -86,43 +82,27 @@ export const CompanyInvitationsManagementTable = ({ Head }: CompanyTableProps) =
 
   return (
     <>
-      <Head>
-        <SearchField
-          value={table.query.q}
-          onSearch={(q) => table.onQuery({ q })}
-          label={t('company.searchByEmailShort')}
-          delayMs={SEARCH_DELAY_MS}
-          sx={{ flex: '1 1 220px' }}
-        />
-        <AppButton
-          className="main-btn-primary"
-          icon={<Add />}
-          onClick={() => void dispatch(openCreateInvitation({ onDone: () => void reload() }))}
-        >
-          {t('company.createInvitation')}
-        </AppButton>
-      </Head>
-      <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, mb: 1 }}>
-        {FILTERS.map(([status, text]) => {
-          const isChosen = table.query.status === status;
-          return (
-            <Chip
-              key={status}
-              label={t(text)}
-              aria-pressed={isChosen}
-              variant={isChosen ? 'filled' : 'outlined'}
-              onClick={() => table.onQuery({ status })}
-            />
-          );
-        })}
-      </Box>
-      <PagedTable
-        label={t('company.tabInvitations')}
+      <PeopleTable
+        table={table}
         columns={columns}
-        {...table}
-        onQuery={table.onQuery}
-        emptyTitle={t('manageResources.noRows')}
-      />
+        add={t('company.createInvitation')}
+        onAdd={() => void dispatch(openCreateInvitation({ onDone: () => void reload() }))}
+      >
+        <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, mb: 1 }}>
+          {FILTERS.map(([status, text]) => {
+            const isChosen = table.query.status === status;
+            return (
+              <Chip
+                key={status}
+                label={t(text)}
+                aria-pressed={isChosen}
+                variant={isChosen ? 'filled' : 'outlined'}
+                onClick={() => table.onQuery({ status })}
+              />
+            );
+          })}
+        </Box>
+      </PeopleTable>
       {dialog}
     </>
   );

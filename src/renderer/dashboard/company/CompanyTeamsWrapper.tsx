@@ -88,10 +88,8 @@ export const CompanyTeamsWrapper = ({ defaultSort = 'createdAt', defaultSortDire
       title: `${STOP_SIGN} ${t('company.deleteTeamConfirm')}`,
       content: name,
       run: () => dispatch(deleteCompanyTeam(id)),
-      after: () => {
-        refresh();
-        dispatch(setSnackbarMessage(t('company.teamDeletedSuccess'), 'success'));
-      },
+      reload: refresh,
+      after: () => void dispatch(setSnackbarMessage(t('company.teamDeletedSuccess'), 'success')),
     });
 
   const content = () => {

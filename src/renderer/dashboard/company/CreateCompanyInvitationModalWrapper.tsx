@@ -30,8 +30,9 @@ const CreateCompanyInvitationModalWrapper = () => {
       firstField="email"
       onSubmit={submit(async ({ email }) => {
         const reply = await dispatch(createInvitation({ email, companyId, type: 'COMPANY' }));
-        if (!reply) return undefined;
+        // Also after a failure: perhaps only the answer got lost.
         onDone();
+        if (!reply) return undefined;
         dispatch(setSnackbarMessage(t('company.userInvitedSuccess'), 'success'));
         return reply;
       })}

@@ -18,8 +18,9 @@ const CreateCompanyUserModalWrapper = () => {
       nameIsRequired
       create={async (user) => {
         const reply = await dispatch(addCompanyUser({ ...user, companyId }));
-        if (!reply) return undefined;
+        // Also after a failure: perhaps only the answer got lost.
         onDone();
+        if (!reply) return undefined;
         dispatch(setSnackbarMessage(t('company.userAddedSuccess'), 'success'));
         return reply;
       }}

@@ -183,8 +183,12 @@ test('the network goes and comes, and nothing that has changed meanwhile is miss
   window.dispatchEvent(new Event('online'));
   expect(stream.state()).toMatchObject({ online: true, status: 'reconnecting' });
   requestSync.mockClear();
+  const { invitationsRefresh } = stream.state();
+  expect(store.getState().teamsReducer.refreshTeams).toBeNull();
   current().opened();
   expect(requestSync.mock.calls).toEqual([[7]]);
+  expect(stream.state().invitationsRefresh).toBeGreaterThan(invitationsRefresh);
+  expect(store.getState().teamsReducer.refreshTeams).not.toBeNull();
 });
 
 test('a window that is about to start anew waits for the network', () => {

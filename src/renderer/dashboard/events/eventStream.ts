@@ -14,6 +14,7 @@ import { serverNow, whenServerTimeReady } from '../../foundation/serverClock.ts'
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { resetServerUnreachable } from '../expansion/executeResourceByUser.ts';
+import { refreshSharedTeams } from '../teams/teamActions.ts';
 import { openEventStream } from './openEventStream.ts';
 import { present } from './present.ts';
 import { afterLoss } from './reconnection.ts';
@@ -125,6 +126,8 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     void store.dispatch(fetchCurrentMaintenanceWindow());
     handle('analytics_updated', '{}');
     handle('account_updated', '{}');
+    handle('invitation_sent', '{}');
+    store.dispatch(refreshSharedTeams());
   };
 
   const failed = (status?: number) => {

@@ -3,11 +3,11 @@ import { type FormEvent, useRef, useState } from 'react';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
 import type { Id } from '#shared/records.ts';
 import { MessageField } from './MessageField.tsx';
 import { messageFault } from './messageRules.ts';
 import { postTicketMessage } from './ticketsService.ts';
-import { useSendKey } from './useSendKey.ts';
 
 interface Props {
   /** Of the address, never of what the store happens to hold. */

@@ -1,5 +1,5 @@
 /** A user's calls about their own tickets. */
-import { apiClient, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { apiClient, once, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import { reportLatest } from '#renderer/snippets/reportWhile.ts';
 import type { Id } from '#shared/records.ts';
@@ -18,9 +18,6 @@ interface TicketQuery {
 }
 export type NewTicket = Pick<Ticket, 'email' | 'user' | 'user_id' | 'title' | 'type'> & { message: string };
 export type NewMessage = Pick<TicketMessage, 'message'> & { user_id: Id; ticket_id: Id };
-
-/** A creation whose answer got lost is sent again with its key, and then made only once. */
-const once = (key?: string) => (key ? { headers: { 'Idempotency-Key': key } } : {});
 
 export const getTickets = reportLatest(
   serverAction('GET_TICKETS', (query: TicketQuery) =>

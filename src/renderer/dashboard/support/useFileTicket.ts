@@ -1,9 +1,9 @@
 import { useRef } from 'react';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
 import type { Id } from '#shared/records.ts';
 import { htmlSanitizer } from './htmlSanitizer.ts';
 import { createTicket, type NewTicket, postTicketMessage } from './ticketsService.ts';
-import { useSendKey } from './useSendKey.ts';
 
 /**
  * Files a ticket and then its first message. When only the message fails, the next try sends it into the ticket that

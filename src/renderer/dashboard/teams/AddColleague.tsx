@@ -12,7 +12,7 @@ import type { AddMemberProps } from './AddMember.tsx';
 import { addTeamUser } from './teamUserActions.ts';
 
 /** Adds people of the company, who are chosen and not typed. */
-export const AddColleague = ({ team, changes, onAdded, onClose }: AddMemberProps) => {
+export const AddColleague = ({ team, changes, onAnswer, onClose }: AddMemberProps) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
@@ -43,9 +43,8 @@ export const AddColleague = ({ team, changes, onAdded, onClose }: AddMemberProps
       () => undefined,
     );
     setBusy(false);
-    if (!reply) return;
-    setPicked(null);
-    onAdded();
+    if (reply) setPicked(null);
+    onAnswer(Boolean(reply));
   };
 
   return (

@@ -17,12 +17,13 @@ export interface AddMemberProps {
   team: Team;
   /** Counts the changes of the team's members. */
   changes: number;
-  onAdded(): void;
+  /** Also after a failure: the service may have done it, and only its answer got lost. */
+  onAnswer(added: boolean): void;
   onClose(): void;
 }
 
 /** Invites an address, then the next one. */
-export const AddMember = ({ team, onAdded, onClose }: AddMemberProps) => {
+export const AddMember = ({ team, onAnswer, onClose }: AddMemberProps) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const teamLeaderId = useShared((state) => state.usersReducer.user?.id);
@@ -33,9 +34,8 @@ export const AddMember = ({ team, onAdded, onClose }: AddMemberProps) => {
     const reply = await dispatch(addTeamUser({ email, teamId: team.id, teamLeaderId })).catch(
       () => undefined,
     );
-    if (!reply) return;
-    reset({ email: '' });
-    onAdded();
+    if (reply) reset({ email: '' });
+    onAnswer(Boolean(reply));
   };
 
   return (

@@ -1,7 +1,6 @@
 import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
 import LogoutOutlined from '@mui/icons-material/LogoutOutlined';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
-import Box from '@mui/material/Box';
 import { useCallback, useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
@@ -10,16 +9,12 @@ import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMess
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
-import { ErrorState } from '#renderer/ui/ErrorState.tsx';
-import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { QuantityProgressBar } from '#renderer/ui/QuantityProgressBar.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { TeamPager } from './TeamPager.tsx';
-import { TeamRows } from './TeamRows.tsx';
-import { TeamSearch } from './TeamSearch.tsx';
+import { PagedTeams } from './PagedTeams.tsx';
 import { TitleWithInfo } from './TitleWithInfo.tsx';
 import {
   getSharedTeams,
@@ -82,43 +77,13 @@ export const SharedTeamsListWrapper = ({
     ask({
       title: `${STOP_SIGN} ${t('teams.leaveTeamConfirm', { teamName: name })}`,
       run: () => dispatch(removeUserFromTeam(id)),
-      after: () => {
-        dispatch(setSnackbarMessage(t('teams.leftTeam'), 'success'));
+      after: () => void dispatch(setSnackbarMessage(t('teams.leftTeam'), 'success')),
+      reload: () => {
         if (table.query.page > 0) table.onQuery({ page: 0 });
         else void reload();
         void reloadCount();
       },
     });
-
-  const content = () => {
-    if (table.onRetry && !table.rows.length) return <ErrorState onRetry={table.onRetry} />;
-    if (!table.rows.length && table.loading) return <Loader />;
-    if (!table.rows.length)
-      return (
-        <EmptyState
-          icon={<GroupsOutlined />}
-          title={t(table.query.q ? 'teams.noTeamsAvailable' : 'teams.noSharedTeamsYet')}
-        />
-      );
-    return (
-      <TeamRows
-        label={t('teams.teamsSharedWithMe')}
-        group="teams"
-        teams={table.rows}
-        onOpen={open}
-        actions={(team) => (
-          <>
-            <RowAction label={`${t('teams.viewResources')}: ${team.name}`} onPress={() => open(team)}>
-              <VisibilityOutlined />
-            </RowAction>
-            <RowAction label={`${t('teams.leaveTeam')}: ${team.name}`} onPress={() => leave(team)}>
-              <LogoutOutlined />
-            </RowAction>
-          </>
-        )}
-      />
-    );
-  };
 
   return (
     <>
@@ -135,20 +100,25 @@ export const SharedTeamsListWrapper = ({
           />
         }
       />
-      <Box sx={{ display: 'grid', gap: 2 }}>
-        <TeamSearch
-          group="teams"
-          label={t('teams.searchBySharedTeamName')}
-          sortLabel={t('teams.sortSharedTeams')}
-          query={table.query}
-          onQuery={table.onQuery}
-        >
-          {table.rows.length > 0 && (
-            <TeamPager query={table.query} total={table.total} onQuery={table.onQuery} />
-          )}
-        </TeamSearch>
-        {content()}
-      </Box>
+      <PagedTeams
+        table={table}
+        count={counted.count}
+        label={t('teams.teamsSharedWithMe')}
+        searchLabel={t('teams.searchBySharedTeamName')}
+        sortLabel={t('teams.sortSharedTeams')}
+        onOpen={open}
+        actions={(team) => (
+          <>
+            <RowAction label={`${t('teams.viewResources')}: ${team.name}`} onPress={() => open(team)}>
+              <VisibilityOutlined />
+            </RowAction>
+            <RowAction label={`${t('teams.leaveTeam')}: ${team.name}`} onPress={() => leave(team)}>
+              <LogoutOutlined />
+            </RowAction>
+          </>
+        )}
+        none={<EmptyState icon={<GroupsOutlined />} title={t('teams.noSharedTeamsYet')} />}
+      />
       {dialog}
     </>
   );

@@ -20,6 +20,7 @@ import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { SearchRow } from '#renderer/ui/table/SearchRow.tsx';
 import { useGrowingRows } from '#renderer/ui/table/useGrowingRows.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { useWindowReturn } from '#renderer/ui/useWindowReturn.ts';
 import { initialsOf } from '../frame/AccountMenu.tsx';
 import { AddColleague } from './AddColleague.tsx';
 import { AddMember } from './AddMember.tsx';
@@ -109,23 +110,23 @@ export const TeamMembers = ({ kind, mayEdit, team }: Props) => {
       [dispatch, team.id, isCompany, companyId],
     ),
   );
+  // Nothing tells a leader that somebody has accepted.
+  useWindowReturn(members.refresh);
   const refresh = () => {
     void members.reload();
     void counted.reload();
     setChanges((before) => before + 1);
   };
-  const added = () => {
+  const answered = (added: boolean) => {
     refresh();
-    dispatch(setSnackbarMessage(t(texts.memberAdded), 'success'));
+    if (added) dispatch(setSnackbarMessage(t(texts.memberAdded), 'success'));
   };
   const remove = ({ id, email }: TeamUser) =>
     ask({
       title: `${STOP_SIGN} ${t(`${kind}.removeMemberConfirm`, { email })}`,
       run: () => dispatch(removeUser(id, team.id)),
-      after: () => {
-        refresh();
-        dispatch(setSnackbarMessage(t(texts.memberRemoved), 'success'));
-      },
+      reload: refresh,
+      after: () => void dispatch(setSnackbarMessage(t(texts.memberRemoved), 'success')),
     });
 
   const leader = team.User?.full_name ?? team.leaderFullName ?? '';
@@ -154,7 +155,7 @@ export const TeamMembers = ({ kind, mayEdit, team }: Props) => {
       </Box>
       <Box sx={{ mb: 2 }}>
         {adding ? (
-          <Form team={team} changes={changes} onAdded={added} onClose={() => setAdding(false)} />
+          <Form team={team} changes={changes} onAnswer={answered} onClose={() => setAdding(false)} />
         ) : (
           <SearchRow query={{ q }} onQuery={(query) => setQ(query.q)} label={t(`${kind}.searchByEmail`)}>
             {mayEdit && (

@@ -13,6 +13,7 @@ import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { LimitBar } from '#renderer/ui/QuantityProgressBar.tsx';
@@ -53,6 +54,7 @@ const NameForm = ({
   const navigate = useNavigate();
   const user = useShared((state) => state.usersReducer.user);
   const { field, submit, busy } = useFields(NAME[kind], { name: team?.name ?? '' }, 'left');
+  const keyOf = useSendKey();
   const { type, isCompany, add, update, list, texts } = TEAM_KINDS[kind];
 
   const save = async ({ name }: { name: string }) => {
@@ -61,7 +63,7 @@ const NameForm = ({
       ...(isCompany && { companyId: companyIdOf(user) }),
     };
     // The client's own rules have said why it failed; what was typed stays.
-    const reply = await dispatch(team ? update({ ...body, teamId: team.id }) : add(body)).catch(
+    const reply = await dispatch(team ? update({ ...body, teamId: team.id }) : add(body, keyOf(body))).catch(
       () => undefined,
     );
     const saved = reply?.data.data;

@@ -2,7 +2,6 @@ import Add from '@mui/icons-material/Add';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
-import Box from '@mui/material/Box';
 import { useCallback } from 'react';
 import { useNavigate } from 'react-router';
 import { limitOf } from '#renderer/foundation/account.ts';
@@ -11,16 +10,12 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
-import { ErrorState } from '#renderer/ui/ErrorState.tsx';
-import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { QuantityProgressBar } from '#renderer/ui/QuantityProgressBar.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { TeamPager } from './TeamPager.tsx';
-import { TeamRows } from './TeamRows.tsx';
-import { TeamSearch } from './TeamSearch.tsx';
+import { PagedTeams } from './PagedTeams.tsx';
 import { TitleWithInfo } from './TitleWithInfo.tsx';
 import { deleteTeam, getTeams, getTeamsCount } from './teamActions.ts';
 import type { Team } from './teamRecords.ts';
@@ -57,45 +52,12 @@ export const TeamsListWrapper = ({ defaultSort = 'createdAt', defaultSortDirecti
       title: `${STOP_SIGN} ${t('teams.deleteTeamConfirm')}`,
       content: name,
       run: () => dispatch(deleteTeam(id)),
-      after: () => {
+      reload: () => {
         void reload();
         void counted.reload();
-        dispatch(setSnackbarMessage(t('teams.teamDeleted'), 'success'));
       },
+      after: () => void dispatch(setSnackbarMessage(t('teams.teamDeleted'), 'success')),
     });
-
-  const content = () => {
-    if (table.onRetry && !table.rows.length) return <ErrorState onRetry={table.onRetry} />;
-    if (table.rows.length)
-      return (
-        <TeamRows
-          label={t('teams.myTeams')}
-          group="teams"
-          teams={table.rows}
-          onOpen={open}
-          actions={(team) => (
-            <>
-              <RowAction label={`${t('common.edit')}: ${team.name}`} onPress={() => open(team)}>
-                <EditOutlined />
-              </RowAction>
-              <RowAction label={`${t('common.delete')}: ${team.name}`} onPress={() => remove(team)}>
-                <DeleteOutlined />
-              </RowAction>
-            </>
-          )}
-        />
-      );
-    if (table.loading || count === undefined) return <Loader />;
-    if (count > 0) return <EmptyState icon={<GroupsOutlined />} title={t('teams.noTeamsAvailable')} />;
-    return (
-      <EmptyState icon={<GroupsOutlined />} title={t('teams.noTeamsYet')}>
-        <AppButton className="main-btn-primary" onClick={create} style={{ margin: '1rem 0' }}>
-          {t('teams.createFirstTeam')}
-        </AppButton>
-        <div>{t('teams.buttonToStartTeams')}</div>
-      </EmptyState>
-    );
-  };
 
   return (
     <>
@@ -127,22 +89,32 @@ export const TeamsListWrapper = ({ defaultSort = 'createdAt', defaultSortDirecti
           </>
         }
       />
-      <Box sx={{ display: 'grid', gap: 2 }}>
-        {(count !== 0 || table.rows.length > 0) && (
-          <TeamSearch
-            group="teams"
-            label={t('teams.searchByTeamName')}
-            sortLabel={t('teams.sortTeams')}
-            query={table.query}
-            onQuery={table.onQuery}
-          >
-            {table.rows.length > 0 && (
-              <TeamPager query={table.query} total={table.total} onQuery={table.onQuery} />
-            )}
-          </TeamSearch>
+      <PagedTeams
+        table={table}
+        count={count}
+        label={t('teams.myTeams')}
+        searchLabel={t('teams.searchByTeamName')}
+        sortLabel={t('teams.sortTeams')}
+        onOpen={open}
+        actions={(team) => (
+          <>
+            <RowAction label={`${t('common.edit')}: ${team.name}`} onPress={() => open(team)}>
+              <EditOutlined />
+            </RowAction>
+            <RowAction label={`${t('common.delete')}: ${team.name}`} onPress={() => remove(team)}>
+              <DeleteOutlined />
+            </RowAction>
+          </>
         )}
-        {content()}
-      </Box>
+        none={
+          <EmptyState icon={<GroupsOutlined />} title={t('teams.noTeamsYet')}>
+            <AppButton className="main-btn-primary" onClick={create} style={{ margin: '1rem 0' }}>
+              {t('teams.createFirstTeam')}
+            </AppButton>
+            <div>{t('teams.buttonToStartTeams')}</div>
+          </EmptyState>
+        }
+      />
       {dialog}
     </>
   );

@@ -129,3 +129,20 @@ test.each([
   expect(server.requests[0]).toMatchObject({ method: 'DELETE', path: '/secured/team-users/5' });
   expect(server.requests[0]?.params).toEqual(params);
 });
+
+test('a leader who comes back to the window sees who has accepted, and a removal whose answer got lost', async () => {
+  const bob = { id: 9, email: 'bob@host.org', status: 'PENDING' };
+  answers['/secured/teams/5'] = of(team);
+  answers['/secured/team-users'] = of([bob]);
+  answers['/secured/team-users/9'] = { status: 500 };
+  open('/teams/5');
+  await screen.findByText(/Pending/);
+  answers['/secured/team-users'] = of([{ ...bob, status: 'ACCEPTED' }]);
+  act(() => void window.dispatchEvent(new Event('focus')));
+  await waitFor(() => expect(screen.queryByText(/Pending/)).toBeNull());
+
+  fireEvent.click(screen.getByRole('button', { name: 'Delete: bob@host.org' }));
+  answers['/secured/team-users'] = of([], 0);
+  fireEvent.click(screen.getByRole('button', { name: 'Yes' }));
+  await screen.findByText('No other members available.');
+});

@@ -36,9 +36,10 @@ const reply = (ids: number[], total: number) =>
 
 type Load = Parameters<typeof useGrowingRows<Row>>[0];
 const List = ({ load }: { load: Load }) => {
-  const { rows, endRef } = useGrowingRows<Row>(load);
+  const { rows, endRef, refresh } = useGrowingRows<Row>(load);
   return (
     <>
+      <button type="button" onClick={() => void refresh()} />
       <output>{rows.map(({ id }) => id).join(' ')}</output>
       <div ref={endRef} />
     </>
@@ -74,4 +75,15 @@ test('a page that failed is asked for again, and not before the user scrolls', a
   await reachEnd();
   // Nothing more comes, whatever was counted.
   expect([pages.length, seeEnd]).toEqual([4, null]);
+});
+
+test('all pages that are there come anew, and a failure takes none of them away', async () => {
+  const pages = open([reply([1, 2], 4), reply([3, 4], 4), reply([2], 3), reply([3, 5], 3), undefined]);
+  await act(async () => {});
+  await reachEnd();
+  const refresh = () => act(async () => screen.getByRole('button').click());
+  await refresh();
+  expect([pages, shown()]).toEqual([[0, 1, 0, 1], '2 3 5']);
+  await refresh();
+  expect(shown()).toBe('2 3 5');
 });

@@ -10,6 +10,17 @@ interface Found<Row> {
   total: number;
 }
 
+/** Whoever comes meanwhile moves the pages by one, so that a row comes twice. */
+const withPage = <Row extends { id: number | string }>(
+  held: Row[],
+  { rows, total }: Found<Row>,
+): Found<Row> => {
+  const ids = new Set(held.map(({ id }) => id));
+  const all = [...held, ...rows.filter(({ id }) => !ids.has(id))];
+  // An empty page ends the list, whatever was counted.
+  return { rows: all, total: rows.length ? total : all.length };
+};
+
 /** `load` stays the same function as long as it reads the same list. Nothing, or an error, is a failure. */
 export const useGrowingRows = <Row extends { id: number | string }>(
   load: (page: number) => Promise<Reply<Wrapped<Row[]>> | undefined>,
@@ -18,6 +29,8 @@ export const useGrowingRows = <Row extends { id: number | string }>(
   const [state, setState] = useState<'loading' | 'ready' | 'failed'>('loading');
   const [answers] = useState(requestToken);
   const next = useRef(0);
+  const busy = useRef(true);
+  busy.current = state !== 'ready';
 
   const read = useCallback(
     async (page: number) => {
@@ -26,16 +39,8 @@ export const useGrowingRows = <Row extends { id: number | string }>(
       const reply = await load(page).catch(() => undefined);
       if (!isLatest()) return;
       if (!reply) return setState('failed');
-      const { rows, total } = rowsOfReply(reply);
       next.current = page + 1;
-      setFound((before) => {
-        const held = page === 0 ? [] : (before?.rows ?? []);
-        // Whoever comes meanwhile moves the pages by one, so that a row comes twice.
-        const ids = new Set(held.map(({ id }) => id));
-        const all = [...held, ...rows.filter(({ id }) => !ids.has(id))];
-        // An empty page ends the list, whatever was counted.
-        return { rows: all, total: rows.length ? total : all.length };
-      });
+      setFound((before) => withPage(page === 0 ? [] : (before?.rows ?? []), rowsOfReply(reply)));
       setState('ready');
     },
     [answers, load],
@@ -46,6 +51,20 @@ export const useGrowingRows = <Row extends { id: number | string }>(
     void reload();
     return answers.cancel;
   }, [answers, reload]);
+
+  /** All pages that are there, in place: whoever has scrolled stays where they are. */
+  const refresh = useCallback(async () => {
+    if (busy.current) return;
+    const isLatest = answers.next();
+    let fresh: Found<Row> = { rows: [], total: 0 };
+    for (let page = 0; page < next.current; page += 1) {
+      const reply = await load(page).catch(() => undefined);
+      // Nobody has asked for it, so nobody is told of a failure.
+      if (!isLatest() || !reply) return;
+      fresh = withPage(fresh.rows, rowsOfReply(reply));
+    }
+    setFound(fresh);
+  }, [answers, load]);
 
   useEffect(() => {
     if (state !== 'failed') return undefined;
@@ -82,5 +101,6 @@ export const useGrowingRows = <Row extends { id: number | string }>(
     /** For an element behind the last row. */
     endRef,
     reload,
+    refresh,
   };
 };

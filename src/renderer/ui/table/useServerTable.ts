@@ -64,6 +64,20 @@ export const useServerTable = <Row, Filters extends object = object>({
     return answers.cancel;
   }, [answers, reload]);
 
+  const busy = useRef(true);
+  busy.current = state !== 'ready';
+  /** As `reload`, but nobody has asked for it: it shows no loading and no failure. */
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above
+  const refresh = useCallback(async () => {
+    if (busy.current) return;
+    const isLatest = answers.next();
+    const reply = await latest.current(query).catch(() => undefined);
+    if (!reply || !isLatest()) return;
+    const next = rowsOfReply(reply);
+    if (next.rows.length === 0 && query.page > 0) void reload();
+    else setLoaded(next);
+  }, [answers, query, of, reload]);
+
   return {
     table: {
       rows: loaded?.rows ?? [],
@@ -77,5 +91,6 @@ export const useServerTable = <Row, Filters extends object = object>({
     },
     /** After a change of the rows, and whenever they may be out of date. */
     reload,
+    refresh,
   };
 };
