@@ -27,6 +27,8 @@ interface Scene {
   /** The session keeps the keys to itself until the user allows it. */
   needsWaylandAccess: boolean;
   macAccessRefused: boolean;
+  /** As it is written here. */
+  hotkey: string;
   t: Translate;
 }
 
@@ -65,6 +67,9 @@ export const captionOf = (scene: Scene): Caption => {
 
   const stuckText = (): Caption | null => {
     if (!isStuck(lesson, fieldLength)) return null;
+    // A Mac's function keys turn the sound down, unless fn is held too.
+    if (!isInline && isMac && !hints.macBlock && /^F\d+$/.test(scene.hotkey))
+      return say('macFnHint', { hotkey: scene.hotkey });
     const key = stuckHintKey({
       cause: hints.stuck,
       hasCombo: combo !== '',

@@ -163,7 +163,7 @@ test('Windows: a hook that hears nothing is named after four letters', async () 
   const { text } = captionOf({
     ...{ lesson: state(), part: lesson.part(), target: topic.target(), spec: topic.spec() },
     ...{ isInline: true, fieldLength: 4, platform: 'win32', t: (key) => key },
-    ...{ needsWaylandAccess: false, macAccessRefused: false },
+    ...{ needsWaylandAccess: false, macAccessRefused: false, hotkey: '' },
   });
   expect(text).toBe('tutorialModal.activateResource.stuckHintKeyboardBlockedWindows');
 });

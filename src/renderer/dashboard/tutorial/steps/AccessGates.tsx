@@ -3,13 +3,11 @@ import KeyboardOutlined from '@mui/icons-material/KeyboardOutlined';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useCallback, useEffect, useEffectEvent } from 'react';
-import { openInputSetup } from '#renderer/dashboard/permissions/openInputSetup.ts';
 import { appActions } from '#renderer/foundation/actions/appActions.ts';
-import { ask } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { openMacA11ySettings, openWaylandInputSetup } from './askForAccess.ts';
 import { QuietButton } from './LessonFrame.tsx';
 import { MacA11yGate } from './MacA11yGate.tsx';
 
@@ -59,10 +57,7 @@ export const WaylandGate = ({ onSkip }: GateProps) => {
       skip={t('tutorialModal.buttons.skipThisStep')}
       onSkip={onSkip}
       action={t('linuxInput.grantAccess')}
-      onAct={() => {
-        track('tutorial_wayland_grant_clicked');
-        void dispatch(openInputSetup());
-      }}
+      onAct={() => dispatch(openWaylandInputSetup())}
     >
       <Box sx={{ maxWidth: 560, mx: 'auto' }}>
         <KeyboardOutlined aria-hidden sx={{ color: 'primary.main', fontSize: '5.2rem' }} />
@@ -81,10 +76,6 @@ export const MacGate = ({ onSkip }: GateProps) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const granted = useShared((state) => state.generalReducer.macAccessibilityGranted === true);
-  const openSettings = () => {
-    track('accessibility_gate_open_settings_clicked');
-    void ask('openAccessibilityMenu');
-  };
   const note = useCallback(
     (on: boolean) => void dispatch(appActions.setMacAccessibilityGranted(on)),
     [dispatch],
@@ -103,14 +94,14 @@ export const MacGate = ({ onSkip }: GateProps) => {
       skip={t('accessibility.forceContinue')}
       onSkip={onSkip}
       action={t('accessibility.openSettings')}
-      onAct={openSettings}
+      onAct={openMacA11ySettings}
     >
       <MacA11yGate
         t={t}
         granted={granted}
         onGranted={grantedNow}
         onRevoked={revoked}
-        onOpenSettings={openSettings}
+        onOpenSettings={openMacA11ySettings}
       />
     </GateFrame>
   );

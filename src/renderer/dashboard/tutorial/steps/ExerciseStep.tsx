@@ -3,8 +3,6 @@ import PlayCircleOutline from '@mui/icons-material/PlayCircleOutlined';
 import Box from '@mui/material/Box';
 import { useState } from 'react';
 import { DiagnosticsDialog } from '#renderer/dashboard/diagnostics/DiagnosticsDialog.tsx';
-import { openInputSetup } from '#renderer/dashboard/permissions/openInputSetup.ts';
-import { ask } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -17,6 +15,7 @@ import { lessonLiteral } from '#shared/tutorial/lessonRules.ts';
 import { type Caption, captionOf, isStuck } from '../coach/caption.ts';
 import { hotkeyLabel } from '../coach/tryoutText.ts';
 import { TypingDemo } from '../demos/TypingDemo.tsx';
+import { openMacA11ySettings, openWaylandInputSetup } from './askForAccess.ts';
 import { BackButton, OnwardButton } from './Foot.tsx';
 import { LessonFrame, QuietButton, StageBox } from './LessonFrame.tsx';
 import { PracticeInput } from './PracticeInput.tsx';
@@ -129,6 +128,7 @@ const Practice = () => {
     platform: tutorial.platform,
     needsWaylandAccess: waylandNeeded,
     macAccessRefused: macRefused,
+    hotkey: hotkeyLabel(account, t),
   });
   const stuck = !isDone && isStuck(lesson, fieldLength);
   const canInline = isInlineSteerableCategory(lesson.category) && lesson.category !== 'cjk';
@@ -162,12 +162,12 @@ const Practice = () => {
     return (
       <>
         {waylandNeeded && (
-          <AppButton className="main-btn-secondary" onClick={() => void dispatch(openInputSetup())}>
+          <AppButton className="main-btn-secondary" onClick={() => dispatch(openWaylandInputSetup())}>
             {t('linuxInput.grantAccess')}
           </AppButton>
         )}
         {macRefused && (
-          <AppButton className="main-btn-secondary" onClick={() => void ask('openAccessibilityMenu')}>
+          <AppButton className="main-btn-secondary" onClick={openMacA11ySettings}>
             {t('accessibility.openSettings')}
           </AppButton>
         )}
