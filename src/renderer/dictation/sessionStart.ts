@@ -4,8 +4,8 @@ import { computeBilledCredits, MAX_RECORDING_SECONDS } from '#shared/speech/bill
 import type { TimerBag } from '#shared/timerBag.ts';
 import { getSpeechCreditSelection } from '../credits/speechCreditSource.ts';
 import { tDirect } from '../foundation/translation.tsx';
+import { micAdvice } from '../speech/micErrors.ts';
 import { needsEnhancedModel, recordingLanguage } from '../speech/speechLanguage.ts';
-import { micAdvice } from './audio/micErrors.ts';
 import { log, type Overlay } from './overlay.ts';
 import { atRest, type OverlayStore } from './overlayState.ts';
 import type { Press } from './press.ts';

@@ -42,6 +42,10 @@ export const LanguageSelector = ({
   id = 'language-select',
 }: Props) => {
   const t = useTranslate();
+  const options = speechLanguageOptions.map((language) =>
+    // All others are called as their speakers call them.
+    language.code === AUTO_DETECT ? { ...language, nativeName: t('whisper.autoDetectModelLabel') } : language,
+  );
   const english = speechLanguageOptions.find(({ code }) => code === 'en')!;
   const selected = speechLanguageOptions.find(({ code }) => code === selectedLanguage) ?? english;
 
@@ -61,14 +65,14 @@ export const LanguageSelector = ({
         <Autocomplete
           id={id}
           autoHighlight
-          options={speechLanguageOptions}
+          options={options}
           value={selected}
           onChange={(_event, language) => pick(language)}
           getOptionLabel={nameOf}
           getOptionKey={({ code }) => code}
-          filterOptions={(options, { inputValue }) =>
+          filterOptions={(offered, { inputValue }) =>
             // The name that stands there is no search.
-            findLanguages(options, inputValue === nameOf(selected) ? '' : inputValue)
+            findLanguages(offered, inputValue === nameOf(selected) ? '' : inputValue)
           }
           renderOption={({ key, ...row }, language) => (
             <Box component="li" key={key} {...row} sx={{ display: 'flex', gap: 1.25 }}>

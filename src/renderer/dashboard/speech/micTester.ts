@@ -1,4 +1,5 @@
 /** Lists the microphones and listens to the chosen one. Plain code; the panel draws its state. */
+import { tDirect } from '#renderer/foundation/translation.tsx';
 import {
   buildAudioConstraints,
   isSystemDefaultMic,
@@ -7,6 +8,7 @@ import {
   SYSTEM_DEFAULT_MIC,
   writeMicDevicePref,
 } from '#renderer/speech/micDevice.ts';
+import { micAdvice } from '#renderer/speech/micErrors.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { createHearing, type HearingStatus } from './hearing.ts';
 import { chosenDevice, inputDevicesOf } from './inputDevices.ts';
@@ -19,13 +21,17 @@ export interface MicTestState {
   permission: 'unknown' | 'granted' | 'denied' | 'prompt';
   level: number;
   status: 'init' | 'error' | HearingStatus;
-  /** The platform's own words; empty when it has none. */
+  /** What can be done about it, or the platform's own words; empty when there are none. */
   errorText: string | null;
 }
 
 const REFUSALS = ['NotAllowedError', 'SecurityError'];
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : '');
+const messageOf = (error: unknown): string => {
+  const advice = micAdvice(error);
+  if (advice) return tDirect(advice);
+  return error instanceof Error ? error.message : '';
+};
 
 interface MicTesterOptions {
   /** Else it waits for the button. */

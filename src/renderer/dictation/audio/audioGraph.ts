@@ -5,10 +5,10 @@
 import { singleFlight } from '#shared/singleFlight.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { buildAudioConstraints, readMicDevicePref } from '../../speech/micDevice.ts';
+import { SilentMicrophoneError } from '../../speech/micErrors.ts';
 import { isStaleSessionError, type SpeechSessions } from '../speechSessions.ts';
 import type { CaptureCommand, CaptureReport } from './captureMessages.ts';
 import type { Media } from './media.ts';
-import { SilentMicrophoneError } from './micErrors.ts';
 
 const FLUSH_MS = 250;
 /** A running graph plays silence: that keeps headphones and whole computers awake. */
