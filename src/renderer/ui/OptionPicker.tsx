@@ -86,7 +86,12 @@ export const OptionPicker = ({
         const isLast = option === options.at(-1);
         return (
           <Fragment key={key}>
-            <li {...row} ref={isLast ? lastRow : undefined} title={text(option)}>
+            <li
+              {...row}
+              ref={isLast ? lastRow : undefined}
+              title={text(option)}
+              style={{ overflowWrap: 'anywhere' }}
+            >
               {text(option)}
             </li>
             {isLast && loading && hasMore && (

@@ -82,7 +82,7 @@ export const CompanyUsersManagementTable = () => {
       headerName: t('company.columnFullName'),
       minWidth: 180,
       flex: 1,
-      valueFormatter: (name: string | null) => name || '-',
+      renderCell: ({ row }) => <bdi>{row.fullName || '-'}</bdi>,
     },
     dateColumn('createdAt', t('company.columnCreatedDate'), locale),
   ];

@@ -47,8 +47,13 @@ export const PeopleTable = <Row extends { id: number }>({
           selected={shown.value}
           onChoose={(path) => void navigate(path)}
         />
-        <Box sx={{ flex: '1 1 400px' }}>
-          <SearchRow query={table.query} onQuery={table.onQuery} label={t('company.searchByEmailShort')}>
+        <Box sx={{ flex: '1 1 380px' }}>
+          <SearchRow
+            query={table.query}
+            onQuery={table.onQuery}
+            label={t('company.searchByEmailShort')}
+            minWidth={170}
+          >
             <AppButton className="main-btn-primary" icon={<Add />} onClick={onAdd}>
               {add}
             </AppButton>

@@ -62,9 +62,14 @@ const Person = ({
         <bdi>{name || email}</bdi>
       </Typography>
       {(name || mark) && (
-        <Typography noWrap variant="body2" color="textSecondary" title={email}>
-          {name && <bdi>{email}</bdi>}
-          {mark && ` (${mark})`}
+        <Typography
+          variant="body2"
+          color="textSecondary"
+          title={email}
+          sx={{ display: 'flex', gap: '0.5ch', whiteSpace: 'nowrap' }}
+        >
+          {name && <bdi style={{ overflow: 'hidden', textOverflow: 'ellipsis' }}>{email}</bdi>}
+          {mark && <span>{`(${mark})`}</span>}
         </Typography>
       )}
     </Box>

@@ -28,7 +28,15 @@ export const TeamRows = ({ label, group, teams, onOpen, actions }: Props) => {
         overflow: 'hidden',
         '& table': { width: '100%', tableLayout: 'fixed', borderCollapse: 'collapse' },
         '& th, & td': { height: 48, px: 2, textAlign: 'start' },
-        '& td': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+        '& td': { whiteSpace: 'nowrap' },
+        // A name from right to left is cut at its own end.
+        '& td > bdi': {
+          display: 'block',
+          width: 'fit-content',
+          maxWidth: '100%',
+          overflow: 'hidden',
+          textOverflow: 'ellipsis',
+        },
         '& th': { height: 44, typography: 'caption', color: 'text.secondary' },
         '& tbody tr': { borderTop: 1, borderColor: 'divider', cursor: 'pointer' },
         '& tbody tr:hover': { bgcolor: 'action.hover' },
@@ -58,7 +66,9 @@ export const TeamRows = ({ label, group, teams, onOpen, actions }: Props) => {
               <td className="quiet" title={leaderTip(team.email)}>
                 <bdi>{team.email}</bdi>
               </td>
-              <td className="quiet">{localDateTime(team.createdAt, locale)}</td>
+              <td className="quiet">
+                <bdi>{localDateTime(team.createdAt, locale)}</bdi>
+              </td>
               <td className="actions">{actions(team)}</td>
             </tr>
           ))}
