@@ -9,6 +9,7 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { startDisplay } from '../harness/display.ts';
 import { openRealKeys } from '../harness/realKeys.ts';
+import { runStartScript } from './startScript.ts';
 import { AI_KEYS, ANSWER, HOTKEY, SIGNATURE } from './texts.ts';
 import { hasWine, NEEDS, startWindowsProgram } from './wine.ts';
 
@@ -28,7 +29,18 @@ const KEEP_OUT = [
   'CanUploadToCloudClipboard',
 ];
 
-const names = ['triggers', 'hotkeys', 'quick', 'ai', 'held', 'windows', 'hung', 'lines', 'busy'] as const;
+const names = [
+  'start',
+  'triggers',
+  'hotkeys',
+  'quick',
+  'ai',
+  'held',
+  'windows',
+  'hung',
+  'lines',
+  'busy',
+] as const;
 type Series = (typeof names)[number];
 
 const { values } = parseArgs({
@@ -36,7 +48,7 @@ const { values } = parseArgs({
 });
 const wanted = names.filter((name) => values[name] !== undefined);
 const series = (wanted.length > 0 ? wanted : names).map(
-  (name) => [name, Number(values[name] ?? TIMES)] as const,
+  (name) => [name, Number(values[name] ?? (name === 'start' ? 1 : TIMES))] as const,
 );
 
 if (!hasWine()) {
@@ -85,6 +97,7 @@ const keepBusy = (): ChildProcess[] =>
 
 /** Each does it once and answers what was wrong. */
 const DO: Record<Series, () => Promise<string | null>> = {
+  start: () => runStartScript(display),
   async triggers() {
     await begin();
     await type(';sig');

@@ -173,9 +173,7 @@ export class BrowserWindow {
   setText = (text: string) => writeText(this.handle, text);
 }
 
-export class Notification {
-  static isSupported = () => false;
-}
+export const Notification = { isSupported: () => false };
 export const app = { isReady: () => true, whenReady: async () => {}, getPath: () => '.' };
 export const screen = {};
 export const shell = {};

@@ -16,14 +16,16 @@ import { systemClipboard } from '#main/ports/systemClipboard.ts';
 import type { Program } from '#main/program.ts';
 import { watchToggle } from '#main/shell/messages/watchToggle.ts';
 import { showWindow } from '#main/shell/windows/showing.ts';
-import type { ActivationMode, AICommandWindowData, Resource } from '#shared/records.ts';
+import type { ActivationMode, AICommandWindowData, MainErrorReport, Resource } from '#shared/records.ts';
 import type { WindowKind } from '#shared/windows.ts';
 import { AI_KEYS, ANSWER, HOTKEY, SNIPPETS } from '../texts.ts';
 import { BrowserWindow } from './electron.ts';
 import { readText, user32, writeText } from './user32.ts';
 
 const [port, logFile] = process.argv.slice(2);
-addLogSink((level, line) => appendFileSync(logFile!, `${Date.now() % 100_000} ${level} ${line}\n`));
+const log = (level: string, line: string) =>
+  appendFileSync(logFile!, `${Date.now() % 100_000} ${level} ${line}\n`);
+addLogSink(log);
 
 const snippets: Resource[] = SNIPPETS.map(([trigger, value], index) =>
   snippet(trigger, { id: index + 1, value }),
@@ -37,6 +39,7 @@ const cache = {
   touchUsageForExecution() {},
   getCurrentUserId: () => null,
   triggerKeySteps: () => [],
+  getResourcesByKey: (key: string) => snippets.filter((snippet) => snippet.key === key),
 };
 
 const shown = new Map<WindowKind, BrowserWindow>();
@@ -49,6 +52,7 @@ const state = { session: 0, graceUntil: 0, pinned: false, hidesOnBlur: false, ig
 const display = { id: 1, workArea: { x: 0, y: 0, width: 1280, height: 800 } };
 
 const pages: Partial<Record<string, (payload: never) => void>> = {};
+pages.TriggerAbortNotice = (notice: { reason: string }) => log('info', `no word: ${notice.reason}`);
 connectPages((_, name, payload) => pages[name]?.(payload as never));
 
 const program = {
@@ -76,7 +80,7 @@ const program = {
   ourWindowHasRealFocus: () => [...shown.values()].some((window) => window.isFocused()),
   systemIdleSec: () => -1,
   report() {},
-  reportError() {},
+  reportError: ({ from, error }: MainErrorReport) => log('error', `${from}: ${error}`),
 } as unknown as Program;
 
 const expansion = joinExpansion(program, {

@@ -55,7 +55,14 @@ test('keys whose release nobody tells are let go: on the locked screen, or over 
   // The letter came up elsewhere; it must not spoil the next chord.
   press(A);
   down.clear();
+  vi.setSystemTime(Date.now() + 1000);
   press(CTRL, WIN);
+  expect(heard()).toEqual(['ptt-down', 'no start menu']);
+});
+
+test('a chord counts also where the system is late to say that its first key is down', () => {
+  const { helper, heard } = rig();
+  for (const key of [CTRL, WIN]) helper.hear({ key, down: true });
   expect(heard()).toEqual(['ptt-down', 'no start menu']);
 });
 

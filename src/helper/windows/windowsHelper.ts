@@ -38,9 +38,12 @@ export const createWindowsHelper = ({ send, isDown, release, keepStartMenuClosed
     },
   });
 
+  const pressedAt = new Map<number, number>();
+  /** What the system says of a key may be a little old. */
+  const isFresh = (key: number) => Date.now() - (pressedAt.get(key) ?? 0) < LOOKS_EVERY_MS;
   /** Nobody hears of keys that come up on the locked screen, or over a program with more rights. */
-  const forgetReleased = (pressedNow?: number) => {
-    for (const key of chords.held()) if (key !== pressedNow && !isDown(key)) chords.key(key, false);
+  const forgetReleased = () => {
+    for (const key of chords.held()) if (!isFresh(key) && !isDown(key)) chords.key(key, false);
   };
   let looking: NodeJS.Timeout | undefined;
   const lookWhileHeld = () => {
@@ -68,7 +71,8 @@ export const createWindowsHelper = ({ send, isDown, release, keepStartMenuClosed
       const { key, down } = news;
       if (down) {
         if (!chords.held().includes(key)) send('kbd-activity');
-        forgetReleased(key);
+        pressedAt.set(key, Date.now());
+        forgetReleased();
         lookWhileHeld();
       }
       chords.key(key, down);

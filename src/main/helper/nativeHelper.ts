@@ -79,6 +79,8 @@ const spawnHelperFile = (path: string) => {
       TANDRIVEL_NODE: process.execPath,
       TANDRIVEL_PROGRAM: String(process.pid),
       ELECTRON_RUN_AS_NODE: '1',
+      // Meant for other programs, and with some of them a script needs the usual ending.
+      NODE_OPTIONS: undefined,
     },
   });
 };
