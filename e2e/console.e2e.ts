@@ -233,16 +233,55 @@ test.each(['dark', 'light'] as const)('nothing keeps people out, in the %s theme
   expect(faults).toEqual([]);
 });
 
-test('who is suspended is led out of the open program, and nobody else is', async () => {
-  const [fay, gus] = [await dashboard.service.signUp('fay'), await dashboard.service.signUp('gus')];
+test.each([
+  ['suspended', ''],
+  ['deleted for good', '?force=true'],
+])('who is %s is led out of the open program, and nobody else is', async (_, query) => {
+  const [fay, gus] = [
+    await dashboard.service.signUp(`fay${query.length}`),
+    await dashboard.service.signUp(`gus${query.length}`),
+  ];
   const theirs = await dashboard.open(fay, '/manage-resources');
   const other = await dashboard.open(gus, '/manage-resources');
   for (const page of [theirs, other]) await page.getByRole('button', { name: 'Create Snippet' }).waitFor();
   // The stream of events opens a moment after the screen.
   await theirs.waitForTimeout(1500);
-  await admin.delete(`/secured/admin/users/${fay.id}`);
+  await admin.delete(`/secured/admin/users/${fay.id}${query}`);
   // The harness signs in anew at each load of the page, so the way ends there.
-  await theirs.getByRole('button', { name: 'Create Snippet' }).waitFor({ state: 'detached' });
+  await theirs.getByRole('button', { name: 'Create Snippet' }).waitFor({ state: 'detached', timeout: 5000 });
   await other.getByRole('button', { name: 'Create Snippet' }).waitFor();
   for (const page of [theirs, other]) await page.context().close();
+});
+
+test('who comes into a company, or gets one to run, sees it in the open program; nobody else does', async () => {
+  const people = [];
+  for (const name of ['hal', 'ida', 'jon']) people.push(await dashboard.service.signUp(name));
+  const [hal, ida] = people as [Client, Client];
+  const pages: Page[] = [];
+  for (const person of people) {
+    const page = await dashboard.open(person, '/manage-resources');
+    await page.getByRole('button', { name: 'Create Snippet' }).waitFor();
+    pages.push(page);
+  }
+  const company = (page: Page) => page.getByRole('link', { name: 'Company', exact: true });
+  await pages[0]!.waitForTimeout(1500);
+  const { id } = (
+    await admin.post('/secured/admin/companies', {
+      name: 'Southwind',
+      company_admin_user_id: hal.id,
+      industry: 'Trade',
+      address: 'Harbour 2',
+      phoneNumber: '+49301234567',
+      email: 'office@southwind.example',
+      website_url: 'southwind.example',
+      description: 'Ships things',
+    })
+  ).data;
+  await company(pages[0]!).waitFor({ timeout: 5000 });
+  expect(await company(pages[1]!).count()).toBe(0);
+  await admin.post(`/secured/admin/users/${ida.id}/company`, { companyId: id });
+  await company(pages[1]!).waitFor({ timeout: 5000 });
+  await picture(pages[1]!, 'joined');
+  expect(await company(pages[2]!).count()).toBe(0);
+  for (const page of pages) await page.context().close();
 });

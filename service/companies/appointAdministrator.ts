@@ -1,7 +1,7 @@
 import { accountRow, type Role, rolesOf } from '../accounts/accountRecord.ts';
 import { conflict } from '../problem.ts';
 import type { Service } from '../service.ts';
-import { grantAccess, withdrawAccess } from '../teams/membership.ts';
+import { announceMembership, grantAccess, withdrawAccess } from '../teams/membership.ts';
 
 const setRole = (service: Service, accountId: number, change: (roles: Role[]) => Role[]) =>
   service.db.update('accounts', accountId, {
@@ -20,6 +20,7 @@ export const appointAdministrator = (service: Service, companyId: number, accoun
       companyId,
     )) {
       setRole(service, id, (roles) => roles.filter((role) => role !== 'ROLE_COMPANY_ADMIN'));
+      announceMembership(service, [id], null);
       if (id !== accountId) for (const team of teams) withdrawAccess(service, team.id, id);
     }
     db.update('accounts', accountId, { company_id: companyId });
@@ -32,4 +33,5 @@ export const appointAdministrator = (service: Service, companyId: number, accoun
       db.change('DELETE FROM invitations WHERE team_id = ? AND email = ?', id, email);
       grantAccess(service, id, accountId);
     }
+    announceMembership(service, [accountId], null);
   });

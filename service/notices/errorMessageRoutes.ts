@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { maskErrorText } from '#shared/maskErrorText.ts';
+import { describeError } from '#shared/describeError.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { identify } from '../http/identify.ts';
 import { listRows } from '../http/listRows.ts';
@@ -17,14 +17,6 @@ interface ErrorRow {
   updated_at: string;
 }
 
-/** A failed request, reported as it is, would bring its token and what was typed. */
-const SECRET = /^(headers|config|request|authorization)$|password|token/i;
-
-const withoutSecrets = (name: string, value: unknown) => {
-  if (SECRET.test(name)) return undefined;
-  return typeof value === 'string' ? maskErrorText(value) : value;
-};
-
 /** Anybody may report, so older ones make room. */
 const KEPT = 1000;
 
@@ -36,7 +28,7 @@ export const errorMessageRoutes: Route[] = [
     const now = timeText(service.now());
     const id = service.db.insert('error_messages', {
       user_id: caller?.accountId ?? null,
-      value: JSON.stringify(value, withoutSecrets),
+      value: JSON.stringify(describeError(value)),
       created_at: now,
       updated_at: now,
     });

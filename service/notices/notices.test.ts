@@ -96,9 +96,9 @@ test('an error report keeps its story, not the secrets of the request that faile
     cause: { name: 'AxiosError', request: {}, password: 'x', status: 500 },
   };
   expect((await new Client(service.url).post('/error-messages', { value })).status).toBe(201);
-  await ann.post('/error-messages', { value: { message: 'Signed in' } });
+  await ann.post('/error-messages', { value: { message: 'Paste failed: dear diary' } });
   expect((await root.get('/secured/admin/error-messages')).data).toMatchObject([
-    { user_id: ann.id, value: { message: 'Signed in' } },
+    { user_id: ann.id, value: { message: 'Paste failed: …' } },
     { user_id: null, value: { message: 'Request failed', cause: { name: 'AxiosError', status: 500 } } },
   ]);
   expect(JSON.stringify((await root.get('/secured/admin/error-messages')).body)).not.toMatch(/abc|password/);

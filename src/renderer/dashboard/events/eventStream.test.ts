@@ -259,6 +259,15 @@ test('balances and switches reach the store and the main process', async () => {
   expect(bridge.payloadsOf('relayCreditsState')).toEqual([{ userAiCredits: null, aiSpeechCredits: 5 }]);
 });
 
+test('who comes into a company sees at once what it has to spend', async () => {
+  answer = ({ path }) => ({
+    body: { data: path.includes('/users/') ? { id: 7, companyId: 3 } : { aiCredits: 12, aiSpeechCredits: 4 } },
+  });
+  event('team_membership_changed', { teamId: null });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(store.getState().creditsReducer.companyCredits).toMatchObject({ aiCredits: 12, aiSpeechCredits: 4 });
+});
+
 test('the last balance read is never older than the last change, in the other windows too', async () => {
   let balance = 9;
   answer = () => ({ body: { data: { aiCredits: balance, aiSpeechCredits: 0 } } });

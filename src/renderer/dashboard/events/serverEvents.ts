@@ -99,7 +99,8 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
       resource_deleted: syncSnippets,
       team_membership_changed: () => {
         void resourceSyncService.requestSync(user()?.id, { fullResync: true });
-        void reloadAccount();
+        // It may have come into a company, which pays from now on.
+        void reloadAccount().then(balances.readCompany);
         // The lists of teams that are shown.
         dispatch(refreshSharedTeams());
       },

@@ -1,5 +1,5 @@
 /** Tells the server of errors, when the user agrees and the error is worth it. */
-import { maskErrorText } from '#shared/maskErrorText.ts';
+import { describeError } from '#shared/describeError.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import { apiClient, type Reply } from '../apiClient.ts';
 import { serverAction } from '../serverAction.ts';
@@ -44,29 +44,6 @@ export const isHarmlessError = (report: unknown): boolean => {
     source.startsWith('macFocusDebug') ||
     HARMLESS_TEXTS.some((part) => text.includes(part))
   );
-};
-
-/** A failed request has its headers and its body among its fields: tokens, passwords, typed texts. */
-const PRIVATE_FIELDS = /^(config|request|response|headers|data|body)$|token|password|authorization/i;
-const MAX_DEPTH = 5;
-
-export const describeError = (value: unknown, depth = 0): unknown => {
-  if (typeof value === 'function') return undefined;
-  if (typeof value === 'string') return maskErrorText(value);
-  if (!isFields(value)) return value;
-  if (depth > MAX_DEPTH) return '…';
-  if (Array.isArray(value)) return value.map((item) => describeError(item, depth + 1));
-  const own = Object.entries(value).filter(([name]) => !PRIVATE_FIELDS.test(name));
-  const described = Object.fromEntries(own.map(([name, field]) => [name, describeError(field, depth + 1)]));
-  if (!(value instanceof Error)) return described;
-  const { name, message, stack, cause } = value;
-  return {
-    name,
-    message: maskErrorText(message),
-    stack: stack && maskErrorText(stack),
-    ...(cause !== undefined && { cause: describeError(cause, depth + 1) }),
-    ...described,
-  };
 };
 
 const sendReport = serverAction('ADMIN_ADD_ERROR_MESSAGE', (error: unknown) =>

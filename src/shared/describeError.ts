@@ -1,0 +1,98 @@
+/**
+ * What an error may tell others: what went wrong, never whose text or file it was about. Messages quote such
+ * things in ways that nobody foresees, so only words that this program and its engine use themselves are kept.
+ */
+const OWN_WORDS = new Set(
+  `a abnormally abort aborted absent access active address after again ai all allowed already an and another
+  antivirus any api app application argument arguments array as asked async at audio available await away
+  backend bad bash batch be because been before being binary blocked blocking body boolean bridge broken buffer
+  busy by call called can cannot cant canvas clipboard clock close closed closing code command component
+  connect connected connecting connection constant constructor context corrupt could couldnt crash crashed
+  create created ctrl damaged darwin database db decode default defined delete denied destroyed device dialog
+  dictation did didnt directory disconnected disk display dll do does doesnt during dynamic
+  element empty end ended error errors event exceeded exist exists exit exited expected expired export
+  failed failure fatal fetch field file find for force forbidden found from full function gateway get gone handle
+  handler has have header helper hook hotkey http id image import in index init initialise initialised
+  initialization initialize initialized initializing input install installed instance integer internal into
+  invalid is isnt iterable it its json key keyboard keys lacks late length library limit linux listener listening
+  load loading locked lost machine macos malformed map match may memory message method microphone migration
+  missing module more must name native needs net network no node none not nothing now null number object of off old
+  on only open opened operation option or os out output overlay own page parse parameter paste patch path
+  permission permissions pipe platform plugin position post process program promise properly properties property
+  protocol ptt put range re read reading ready received recognised recogniser recorder reference refresh refused
+  rejected release reload render reply request required requires reset resource resources respond response
+  restart restarting result retry return returned routine schema script secured send sent server service session
+  set setting shared signal size socket spawn stack start started state status stdin stdout stopped stream string
+  structure such super support supported symbol sync syntax system table take taken terminated than that the
+  thread time timed timeout timer times to token tokens too transaction tried try type unable unauthorized
+  unavailable undefined unexpected unhandled unique unknown unsupported update updated url user users valid value
+  variable version was websocket were when while whisper win win32 window windows with without work worker
+  working write writing wrong x x64 arm64 xhr
+  access_violation eacces eaddrinuse eagain ebadf ebusy ecanceled econnaborted econnrefused econnreset eexist
+  ehostunreach einval eio eisdir emfile enetunreach enoent enomem enospc enotdir enotempty enotfound eperm epipe
+  erofs esrch etimedout exdev sigabrt sigbus sighup sigill sigint sigkill sigpipe sigsegv sigterm sigtrap`
+    .trim()
+    .split(/\s+/),
+);
+const OWN_CODES = /^(?:ERR_[A-Z\d_]+|SQLITE_[A-Z]+|0x[\dA-F]{8}|[A-Za-z]*(?:Error|Exception))$/;
+
+const QUOTED = /(?<![\p{L}\p{N}])["'`“”„«‘].*["'`“”»’](?![\p{L}\p{N}])/gsu;
+const WORD_OR_SIGN = /[\p{L}\p{M}\p{N}_$']+|\S/gu;
+/** Gaps with nothing between them, or with a word or two that stand there by chance. */
+const BETWEEN_GAPS = /…(?:[^\p{L}\p{N}…]*[\p{L}\p{N}_$']+){0,2}[^\p{L}\p{N}…]*(?=…)/gu;
+const MAX_LENGTH = 2000;
+
+const describeText = (text: string): string => {
+  let follows = false;
+  return text
+    .slice(0, MAX_LENGTH)
+    .replace(QUOTED, '…')
+    .replace(WORD_OR_SIGN, (part) => {
+      if (/^[.,:;()[\]/=+-]$/.test(part)) return part;
+      // A number means something after a word of ours, as in "status code 404".
+      follows = /^\d+$/.test(part)
+        ? follows && part.length <= 3
+        : OWN_CODES.test(part) || OWN_WORDS.has(part.replaceAll("'", '').toLowerCase());
+      return follows ? part : '…';
+    })
+    .replace(BETWEEN_GAPS, '');
+};
+
+/** Places in our own code, without the folder it lies in; the message above them stands in its own field. */
+const FRAME = /^\s*at (?:([\w$.<> [\]]+) )?\(?(?:.*[\\/])?([\w.-]+\.[cm]?[jt]sx?:\d+:\d+)\)?$/;
+const describeStack = (stack: string): string =>
+  stack
+    .split('\n')
+    .map((line) => FRAME.exec(line))
+    .filter((frame) => frame !== null)
+    .map(([, name, place]) => `at ${name ? `${name} ` : ''}(${place})`)
+    .join('\n');
+
+/** A failed request has its headers and its body among its fields. */
+const PRIVATE_FIELDS = /^(config|request|response|headers|data|body)$|token|password|authorization/i;
+/** Whatever else names a field may have been typed. */
+const FIELD_NAME = /^[a-z_]{1,40}$/i;
+const SOURCE = /^[\w.:-]{1,80}$/;
+const MAX_DEPTH = 5;
+
+const describeField = (name: string, value: unknown, depth: number): unknown => {
+  if (typeof value !== 'string') return describeError(value, depth);
+  if (name === 'stack') return describeStack(value);
+  // The place in our code that reports.
+  return name === 'from' && SOURCE.test(value) ? value : describeText(value);
+};
+
+export const describeError = (value: unknown, depth = 0): unknown => {
+  if (typeof value === 'function') return undefined;
+  if (typeof value === 'string') return describeText(value);
+  if (typeof value !== 'object' || value === null) return value;
+  if (depth > MAX_DEPTH) return '…';
+  if (Array.isArray(value)) return value.map((item) => describeError(item, depth + 1));
+  const { name, message, stack, cause } = value as Error;
+  const fields = value instanceof Error ? { name, message, stack, cause, ...value } : value;
+  return Object.fromEntries(
+    Object.entries(fields)
+      .filter(([field]) => FIELD_NAME.test(field) && !PRIVATE_FIELDS.test(field))
+      .map(([field, held]) => [field, describeField(field, held, depth + 1)]),
+  );
+};
