@@ -89,9 +89,10 @@ export const describeError = (value: unknown, depth = 0): unknown => {
   if (depth > MAX_DEPTH) return '…';
   if (Array.isArray(value)) return value.map((item) => describeError(item, depth + 1));
   const { name, message, stack, cause } = value as Error;
-  const fields = value instanceof Error ? { name, message, stack, cause, ...value } : value;
+  // These four aren't among the fields that an error lists.
+  const hidden = value instanceof Error ? { name, message, stack, cause } : {};
   return Object.fromEntries(
-    Object.entries(fields)
+    Object.entries({ ...hidden, ...value })
       .filter(([field]) => FIELD_NAME.test(field) && !PRIVATE_FIELDS.test(field))
       .map(([field, held]) => [field, describeField(field, held, depth + 1)]),
   );

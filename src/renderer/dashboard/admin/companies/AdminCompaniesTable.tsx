@@ -1,5 +1,4 @@
 import Add from '@mui/icons-material/Add';
-import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo } from 'react';
@@ -9,7 +8,6 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { adminDeleteACompany, adminGetCompanies } from '../adminActions.ts';
 import type { Company } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
@@ -20,7 +18,6 @@ const AdminCompaniesTable = () => {
   const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
-  const [ask, dialog] = useConfirm();
   const { table, reload } = useServerTable<Company>({
     first: { orderBy: 'createdAt', orderDirection: 'desc' },
     load: (query) => dispatch(adminGetCompanies({ ...query, ...(userId !== undefined && { userId }) })),
@@ -39,48 +36,37 @@ const AdminCompaniesTable = () => {
     [t],
   );
   return (
-    <>
-      <AdminTable
-        title={t('adminDashboard.tabCompanies')}
-        count={table.total.toLocaleString(locale)}
-        searchLabel={t('adminDashboard.companies.searchByCompanyName')}
-        buttons={
-          <AppButton
-            className="main-btn-primary"
-            icon={<Add />}
-            onClick={() => dispatch(openCompanyForm({ updateCompanyTable: reload }))}
-          >
-            {t('adminDashboard.companies.createCompany')}
-          </AppButton>
-        }
-        table={table}
-        columns={columns}
-        nameField="name"
-        actions={({ id, name }) => (
-          <>
-            <RowAction
-              label={`${t('adminDashboard.companies.editCompany')}: ${name}`}
-              onPress={() => dispatch(openCompanyForm({ updateCompanyTable: reload, companyId: id }))}
-            >
-              <EditOutlined />
-            </RowAction>
-            <RowAction
-              label={`${t('common.delete')}: ${name}`}
-              onPress={() =>
-                ask({
-                  title: `⛔️ ${t('adminDashboard.companies.deleteCompanyConfirm')}`,
-                  run: () => dispatch(adminDeleteACompany(id)),
-                  after: () => void reload(),
-                })
-              }
-            >
-              <DeleteOutlined />
-            </RowAction>
-          </>
-        )}
-      />
-      {dialog}
-    </>
+    <AdminTable
+      title={t('adminDashboard.tabCompanies')}
+      count={table.total.toLocaleString(locale)}
+      searchLabel={t('adminDashboard.companies.searchByCompanyName')}
+      buttons={
+        <AppButton
+          className="main-btn-primary"
+          icon={<Add />}
+          onClick={() => dispatch(openCompanyForm({ updateCompanyTable: reload }))}
+        >
+          {t('adminDashboard.companies.createCompany')}
+        </AppButton>
+      }
+      table={table}
+      columns={columns}
+      deletion={{
+        question: t('adminDashboard.companies.deleteCompanyConfirm'),
+        nameOf: ({ name }) => name,
+        run: ({ id }) => dispatch(adminDeleteACompany(id)),
+        reload,
+      }}
+      nameField="name"
+      actions={({ id, name }) => (
+        <RowAction
+          label={`${t('adminDashboard.companies.editCompany')}: ${name}`}
+          onPress={() => dispatch(openCompanyForm({ updateCompanyTable: reload, companyId: id }))}
+        >
+          <EditOutlined />
+        </RowAction>
+      )}
+    />
   );
 };
 

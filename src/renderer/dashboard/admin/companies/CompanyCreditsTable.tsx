@@ -36,7 +36,11 @@ const CompanyCreditsTable = () => {
     const credits = {
       width: 130,
       sortable: false,
-      renderCell: ({ value }: { value?: number }) => <b>{amount(value)}</b>,
+      renderCell: ({ value }: { value?: number }) => (
+        <Box component="b" sx={{ color: 'primary.main' }}>
+          {amount(value)}
+        </Box>
+      ),
     };
     return [
       { field: 'id', headerName: t('adminDashboard.companyCredits.id'), width: 90 },

@@ -8,7 +8,6 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import HoverInfoPopup from '#renderer/ui/HoverInfoPopup.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
-import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import type { Id } from '#shared/records.ts';
@@ -88,8 +87,16 @@ const ErrorMessagesTable = () => {
         title={t('adminDashboard.tabErrorMessages')}
         table={table}
         columns={columns}
+        deletion={{
+          question: t(`${texts}.deleteErrorMessageConfirm`),
+          nameOf: ({ id }) => id,
+          run: async ({ id }) => {
+            if (await dispatch(adminDeleteErrorMessage(id)))
+              setSelected((ids) => new Set([...ids].filter((other) => other !== id)));
+          },
+          reload,
+        }}
         nameField="user_id"
-        actionsWidth={52}
         more={{ selected, onSelect: setSelected }}
         buttons={
           <>
@@ -123,20 +130,6 @@ const ErrorMessagesTable = () => {
             </AppButton>
           </>
         }
-        actions={({ id }) => (
-          <RowAction
-            label={`${t('common.delete')}: ${id}`}
-            onPress={() =>
-              ask({
-                title: `⛔️ ${t(`${texts}.deleteErrorMessageConfirm`)}`,
-                run: () => dispatch(adminDeleteErrorMessage(id)),
-                after: () => void reload(),
-              })
-            }
-          >
-            <DeleteOutlined />
-          </RowAction>
-        )}
       />
       {dialog}
     </>

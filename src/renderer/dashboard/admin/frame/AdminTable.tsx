@@ -1,12 +1,22 @@
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import type { GridColDef, GridValidRowModel } from '@mui/x-data-grid';
 import type { ComponentProps, ReactNode } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { PagedTable } from '#renderer/ui/table/PagedTable.tsx';
+import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import type { useServerTable } from '#renderer/ui/table/useServerTable.ts';
+import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
 
 const SEARCH_DELAY_MS = 600;
+
+interface Deletion<Row> {
+  question: string;
+  nameOf(row: Row): string | number;
+  run(row: Row): Promise<unknown>;
+  reload(): unknown;
+}
 
 interface Props<Row extends GridValidRowModel> {
   title: string;
@@ -19,9 +29,10 @@ interface Props<Row extends GridValidRowModel> {
   filters?: ReactNode;
   table: ReturnType<typeof useServerTable<Row>>['table'];
   columns: GridColDef<Row>[];
-  /** What one can do with a row, as `RowAction`s; `actionsWidth` leaves them room. */
+  /** What one can do with a row, as `RowAction`s. */
   actions?(row: Row): ReactNode;
-  actionsWidth?: number;
+  /** Offered last in each row. */
+  deletion?: Deletion<Row>;
   /** The field that names a row: it stays in sight. */
   nameField: string;
   /** What else the table may do. */
@@ -42,24 +53,39 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
   table,
   columns,
   actions,
-  actionsWidth = 84,
+  deletion,
   nameField,
   more,
 }: Props<Row>) => {
   const t = useTranslate();
   const { query, onQuery } = table;
-  const all: GridColDef<Row>[] = actions
-    ? [
-        {
-          field: 'actions',
-          headerName: '',
-          sortable: false,
-          width: actionsWidth,
-          renderCell: ({ row }) => actions(row),
-        },
-        ...columns,
-      ]
-    : columns;
+  const [ask, dialog] = useConfirm();
+  const deleteAction = ({ question, nameOf, run, reload }: Deletion<Row>, row: Row) => (
+    <RowAction
+      label={`${t('common.delete')}: ${nameOf(row)}`}
+      onPress={() => ask({ title: `${STOP_SIGN} ${question}`, run: () => run(row), reload })}
+    >
+      <DeleteOutlined />
+    </RowAction>
+  );
+  const all: GridColDef<Row>[] =
+    actions || deletion
+      ? [
+          {
+            field: 'actions',
+            headerName: '',
+            sortable: false,
+            width: actions ? 84 : 52,
+            renderCell: ({ row }) => (
+              <>
+                {actions?.(row)}
+                {deletion && deleteAction(deletion, row)}
+              </>
+            ),
+          },
+          ...columns,
+        ]
+      : columns;
   return (
     <>
       <PageHeader
@@ -89,6 +115,7 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
         stays={['actions', nameField]}
         emptyTitle={t(query.q ? 'manageResources.noResourcesMatch' : 'manageResources.noRows')}
       />
+      {dialog}
     </>
   );
 };

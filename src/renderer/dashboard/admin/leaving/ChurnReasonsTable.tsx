@@ -1,10 +1,7 @@
-import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { adminDeleteChurnReason, getAdminChurnReasons } from '../adminActions.ts';
 import type { ChurnReason } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
@@ -94,37 +91,24 @@ const COLUMNS: GridColDef<ChurnReason>[] = [
 const ChurnReasonsTable = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
-  const [ask, dialog] = useConfirm();
   const { table, reload } = useServerTable<ChurnReason>({
     first: { orderBy: 'created_at', orderDirection: 'desc' },
     load: (query) => dispatch(getAdminChurnReasons(query)),
   });
   return (
-    <>
-      <AdminTable
-        title={t('adminDashboard.tabChurnReasons')}
-        searchLabel="Search by reason code"
-        table={table}
-        columns={COLUMNS}
-        nameField="id"
-        actionsWidth={52}
-        actions={({ id }) => (
-          <RowAction
-            label={`${t('common.delete')}: ${id}`}
-            onPress={() =>
-              ask({
-                title: '⛔️ Delete this churn reason?',
-                run: () => dispatch(adminDeleteChurnReason(id)),
-                after: () => void reload(),
-              })
-            }
-          >
-            <DeleteOutlined />
-          </RowAction>
-        )}
-      />
-      {dialog}
-    </>
+    <AdminTable
+      title={t('adminDashboard.tabChurnReasons')}
+      searchLabel="Search by reason code"
+      table={table}
+      columns={COLUMNS}
+      deletion={{
+        question: 'Delete this churn reason?',
+        nameOf: ({ id }) => id,
+        run: ({ id }) => dispatch(adminDeleteChurnReason(id)),
+        reload,
+      }}
+      nameField="id"
+    />
   );
 };
 

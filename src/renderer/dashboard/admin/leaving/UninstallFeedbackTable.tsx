@@ -1,4 +1,3 @@
-import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import type { GridColDef } from '@mui/x-data-grid';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
@@ -6,7 +5,6 @@ import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { adminDeleteUninstallFeedback, getAdminUninstallFeedback } from '../adminActions.ts';
 import type { UninstallFeedback } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
@@ -49,49 +47,37 @@ const NOTHING_YET = 'The uninstaller and the web site write here. They are no pa
 const UninstallFeedbackTable = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
-  const [ask, dialog] = useConfirm();
   const { table, reload } = useServerTable<UninstallFeedback>({
     first: { orderBy: 'created_at', orderDirection: 'desc' },
     load: (query) => dispatch(getAdminUninstallFeedback(query)),
   });
   return (
-    <>
-      <AdminTable
-        title={t('adminDashboard.tabUninstallFeedback')}
-        searchLabel="Search by source, reason, comment, email"
-        table={table}
-        columns={COLUMNS}
-        nameField="id"
-        more={{ empty: table.query.q ? undefined : NOTHING_YET }}
-        actions={(feedback) => (
-          <>
-            <RowAction
-              label="View full details"
-              onPress={() =>
-                dispatch(
-                  toggleGlobalModal({ opened: true, component: UninstallFeedbackDialog, data: { feedback } }),
-                )
-              }
-            >
-              <VisibilityOutlined />
-            </RowAction>
-            <RowAction
-              label={`${t('common.delete')}: ${feedback.id}`}
-              onPress={() =>
-                ask({
-                  title: '⛔️ Delete this feedback entry?',
-                  run: () => dispatch(adminDeleteUninstallFeedback(feedback.id)),
-                  after: () => void reload(),
-                })
-              }
-            >
-              <DeleteOutlined />
-            </RowAction>
-          </>
-        )}
-      />
-      {dialog}
-    </>
+    <AdminTable
+      title={t('adminDashboard.tabUninstallFeedback')}
+      searchLabel="Search by source, reason, comment, email"
+      table={table}
+      columns={COLUMNS}
+      deletion={{
+        question: 'Delete this feedback entry?',
+        nameOf: ({ id }) => id,
+        run: ({ id }) => dispatch(adminDeleteUninstallFeedback(id)),
+        reload,
+      }}
+      nameField="id"
+      more={{ empty: table.query.q ? undefined : NOTHING_YET }}
+      actions={(feedback) => (
+        <RowAction
+          label="View full details"
+          onPress={() =>
+            dispatch(
+              toggleGlobalModal({ opened: true, component: UninstallFeedbackDialog, data: { feedback } }),
+            )
+          }
+        >
+          <VisibilityOutlined />
+        </RowAction>
+      )}
+    />
   );
 };
 

@@ -1,4 +1,3 @@
-import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
@@ -12,7 +11,6 @@ import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import { BoldCell } from '#renderer/ui/table/BoldCell.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import {
   TICKET_TYPES,
   type Ticket,
@@ -58,7 +56,6 @@ const CustomerSupportComponentWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
-  const [ask, dialog] = useConfirm();
   const { table, reload } = useServerTable<Ticket, Filters>({
     first: { orderBy: 'createdAt', orderDirection: 'desc', type: '', status: 'active' },
     load: ({ page, type, ...query }) =>
@@ -100,60 +97,49 @@ const CustomerSupportComponentWrapper = () => {
     ];
   }, [t]);
 
-  const remove = ({ id }: Ticket) =>
-    ask({
-      title: `\u26d4\ufe0f ${t(`${texts}.deleteTicketConfirm`)}`,
-      run: () => dispatch(adminDeleteTicket(id)),
-      after: () => {
-        void reload();
-        dispatch(setSnackbarMessage(t(`${texts}.ticketDeletedSuccess`), 'success'));
-      },
-    });
-
   return (
-    <>
-      <AdminTable
-        title={t('adminDashboard.tabCustomerSupport')}
-        searchLabel={t(`${texts}.searchByUserEmail`)}
-        searchDelayMs={SEARCH_DELAY_MS}
-        table={table}
-        columns={columns}
-        nameField="title"
-        filters={
-          <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5, columnGap: 4, mb: 2 }}>
-            <Chips
-              chosen={status}
-              options={STATUSES.map((name) => [name, t(`${texts}.${name}`)])}
-              onChoose={(name) => filter({ status: name as TicketStatus })}
-            />
-            <Chips
-              chosen={type}
-              options={[
-                ['', t(`${texts}.all`)],
-                ...TICKET_TYPES.map((name) => [name, t(`${texts}.${name}`)] as const),
-              ]}
-              onChoose={(name) => filter({ type: name === type ? '' : name })}
-            />
-          </Box>
-        }
-        actions={(ticket) => (
-          <>
-            <RowAction label={`${t('common.delete')}: ${ticket.title}`} onPress={() => remove(ticket)}>
-              <DeleteOutlined />
-            </RowAction>
-            <RowAction
-              label={`${t(`${texts}.editTicket`)}: ${ticket.title}`}
-              onPress={() =>
-                void navigate(`/admin-dashboard/customer-support/${ticket.id}`, { replace: true })
-              }
-            >
-              <EditOutlined />
-            </RowAction>
-          </>
-        )}
-      />
-      {dialog}
-    </>
+    <AdminTable
+      title={t('adminDashboard.tabCustomerSupport')}
+      searchLabel={t(`${texts}.searchByUserEmail`)}
+      searchDelayMs={SEARCH_DELAY_MS}
+      table={table}
+      columns={columns}
+      nameField="title"
+      deletion={{
+        question: t(`${texts}.deleteTicketConfirm`),
+        nameOf: ({ title }) => title,
+        run: async ({ id }) => {
+          if (await dispatch(adminDeleteTicket(id)))
+            dispatch(setSnackbarMessage(t(`${texts}.ticketDeletedSuccess`), 'success'));
+        },
+        reload,
+      }}
+      filters={
+        <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5, columnGap: 4, mb: 2 }}>
+          <Chips
+            chosen={status}
+            options={STATUSES.map((name) => [name, t(`${texts}.${name}`)])}
+            onChoose={(name) => filter({ status: name as TicketStatus })}
+          />
+          <Chips
+            chosen={type}
+            options={[
+              ['', t(`${texts}.all`)],
+              ...TICKET_TYPES.map((name) => [name, t(`${texts}.${name}`)] as const),
+            ]}
+            onChoose={(name) => filter({ type: name === type ? '' : name })}
+          />
+        </Box>
+      }
+      actions={(ticket) => (
+        <RowAction
+          label={`${t(`${texts}.editTicket`)}: ${ticket.title}`}
+          onPress={() => void navigate(`/admin-dashboard/customer-support/${ticket.id}`, { replace: true })}
+        >
+          <EditOutlined />
+        </RowAction>
+      )}
+    />
   );
 };
 

@@ -1,5 +1,4 @@
 import Add from '@mui/icons-material/Add';
-import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
@@ -11,7 +10,6 @@ import { Segments } from '#renderer/ui/form/Segments.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { adminDeleteTrigger, adminGetTriggers } from '../adminActions.ts';
 import type { AdminTrigger } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
@@ -21,7 +19,6 @@ import { openTriggerForm } from './openTriggerForm.ts';
 const AdminTriggersComponentWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
-  const [ask, dialog] = useConfirm();
   const { table, reload } = useServerTable<AdminTrigger, { type: AdminTrigger['type'] }>({
     first: { orderBy: 'createdAt', orderDirection: 'desc', pageSize: 50, type: 'hotkey' },
     load: (query) => dispatch(adminGetTriggers(query)),
@@ -42,63 +39,52 @@ const AdminTriggersComponentWrapper = () => {
     [t],
   );
   return (
-    <>
-      <AdminTable
-        title={t('adminDashboard.tabTriggers')}
-        searchLabel={t('adminDashboard.adminTriggers.searchByNameOrKey')}
-        buttons={
-          <AppButton
-            className="main-btn-primary"
-            icon={<Add />}
-            onClick={() => dispatch(openTriggerForm({ reload }))}
-          >
-            {t('adminDashboard.adminTriggers.createTrigger')}
-          </AppButton>
-        }
-        filters={
-          <Box sx={{ mb: 2 }}>
-            <Segments
-              label={t('adminDashboard.adminTriggers.type')}
-              selected={table.query.type}
-              onChoose={(type) => table.onQuery({ type })}
-              segments={[
-                { value: 'hotkey', name: t('adminDashboard.adminTriggers.hotkeys') },
-                {
-                  value: 'preview-resource-hotkey',
-                  name: t('adminDashboard.adminTriggers.previewResourceHotkey'),
-                },
-              ]}
-            />
-          </Box>
-        }
-        table={table}
-        columns={columns}
-        nameField="name"
-        actions={(trigger) => (
-          <>
-            <RowAction
-              label={`${t('adminDashboard.adminTriggers.editTrigger')}: ${trigger.name}`}
-              onPress={() => dispatch(openTriggerForm({ reload, triggerToEdit: trigger }))}
-            >
-              <EditOutlined />
-            </RowAction>
-            <RowAction
-              label={`${t('common.delete')}: ${trigger.name}`}
-              onPress={() =>
-                ask({
-                  title: `⛔️ ${t('adminDashboard.adminTriggers.deleteTriggerConfirm')}`,
-                  run: () => dispatch(adminDeleteTrigger(trigger.id)),
-                  after: () => void reload(),
-                })
-              }
-            >
-              <DeleteOutlined />
-            </RowAction>
-          </>
-        )}
-      />
-      {dialog}
-    </>
+    <AdminTable
+      title={t('adminDashboard.tabTriggers')}
+      searchLabel={t('adminDashboard.adminTriggers.searchByNameOrKey')}
+      buttons={
+        <AppButton
+          className="main-btn-primary"
+          icon={<Add />}
+          onClick={() => dispatch(openTriggerForm({ reload }))}
+        >
+          {t('adminDashboard.adminTriggers.createTrigger')}
+        </AppButton>
+      }
+      filters={
+        <Box sx={{ mb: 2 }}>
+          <Segments
+            label={t('adminDashboard.adminTriggers.type')}
+            selected={table.query.type}
+            onChoose={(type) => table.onQuery({ type })}
+            segments={[
+              { value: 'hotkey', name: t('adminDashboard.adminTriggers.hotkeys') },
+              {
+                value: 'preview-resource-hotkey',
+                name: t('adminDashboard.adminTriggers.previewResourceHotkey'),
+              },
+            ]}
+          />
+        </Box>
+      }
+      table={table}
+      columns={columns}
+      deletion={{
+        question: t('adminDashboard.adminTriggers.deleteTriggerConfirm'),
+        nameOf: ({ name }) => name,
+        run: ({ id }) => dispatch(adminDeleteTrigger(id)),
+        reload,
+      }}
+      nameField="name"
+      actions={(trigger) => (
+        <RowAction
+          label={`${t('adminDashboard.adminTriggers.editTrigger')}: ${trigger.name}`}
+          onPress={() => dispatch(openTriggerForm({ reload, triggerToEdit: trigger }))}
+        >
+          <EditOutlined />
+        </RowAction>
+      )}
+    />
   );
 };
 

@@ -7,7 +7,9 @@ import DialogContentText from '@mui/material/DialogContentText';
 import DialogTitle from '@mui/material/DialogTitle';
 import { useRef, useState } from 'react';
 import { companyIdOf } from '#renderer/foundation/account.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { apiClient, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
@@ -24,6 +26,7 @@ const nameWithId = ({ id, name }: Pick<Company, 'id' | 'name'>) => `${name} (#${
 
 const AssignDialog = ({ user, onAssigned, onClose }: Props & { onClose(): void }) => {
   const t = useTranslate();
+  const dispatch = useAppDispatch();
   const [company, setCompany] = useState<Company | null>(null);
   const [error, setError] = useState('');
   const [sending, setSending] = useState(false);
@@ -46,6 +49,7 @@ const AssignDialog = ({ user, onAssigned, onClose }: Props & { onClose(): void }
     try {
       await apiClient.post(`/secured/admin/users/${user.id}/company`, { companyId: company.id });
       onClose();
+      dispatch(setSnackbarMessage(t('adminDashboard.assignCompany.success'), 'success'));
       onAssigned();
     } catch (failure) {
       setError(reasonOf(failure, t('adminDashboard.assignCompany.failed')));
