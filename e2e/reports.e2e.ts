@@ -37,7 +37,7 @@ beforeAll(async () => {
       db.insert('uninstall_feedback', { feedback_text: 'No', rating: 2, created_at: ago(n) });
     }
   });
-  await ann.post('/error-messages', { value: { message: 'It broke' } });
+  await ann.post('/error-messages', { value: { message: 'Something failed' } });
 });
 afterAll(() => dashboard.stop());
 
@@ -65,7 +65,7 @@ const TOOLS: [tab: number, name: string, shows: string, press?: string][] = [
   [2, 'downloads', '1–25 of'],
   [2, 'downloads by day', 'By language', 'By day'],
   [2, 'charts', 'By platform', 'Charts'],
-  [9, 'error messages', 'It broke'],
+  [9, 'error messages', 'Something failed'],
   [10, 'AI errors', 'OUTSIDE_FAILED'],
   [11, 'executions', 'Executions Error'],
   [13, 'versions', 'App production env'],

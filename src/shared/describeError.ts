@@ -22,7 +22,7 @@ const OWN_WORDS = new Set(
   protocol ptt put range re read reading ready received recognised recogniser recorder reference refresh refused
   rejected release reload render reply request required requires reset resource resources respond response
   restart restarting result retry return returned routine schema script secured send sent server service session
-  set setting shared signal size socket spawn stack start started state status stdin stdout stopped stream string
+  set setting shared signal size socket something spawn stack start started state status stdin stdout stopped stream string
   structure such super support supported symbol sync syntax system table take taken terminated than that the
   thread time timed timeout timer times to token tokens too transaction tried try type unable unauthorized
   unavailable undefined unexpected unhandled unique unknown unsupported update updated url user users valid value

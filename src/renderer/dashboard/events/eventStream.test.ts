@@ -261,7 +261,9 @@ test('balances and switches reach the store and the main process', async () => {
 
 test('who comes into a company sees at once what it has to spend', async () => {
   answer = ({ path }) => ({
-    body: { data: path.includes('/users/') ? { id: 7, companyId: 3 } : { aiCredits: 12, aiSpeechCredits: 4 } },
+    body: {
+      data: path.includes('/users/') ? { id: 7, companyId: 3 } : { aiCredits: 12, aiSpeechCredits: 4 },
+    },
   });
   event('team_membership_changed', { teamId: null });
   await vi.advanceTimersByTimeAsync(0);
