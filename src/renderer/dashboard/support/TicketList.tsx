@@ -1,7 +1,7 @@
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import { useNavigate } from 'react-router';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import { localDateTime } from '#renderer/ui/formatDateTime.ts';
 import { RecordRow, RecordRows } from './RecordRows.tsx';
 import { type Ticket, ticketTypeLabel } from './ticketRecords.ts';
 
@@ -12,7 +12,7 @@ interface Props {
 }
 
 export const TicketList = ({ tickets, completed, onDelete }: Props) => {
-  const t = useTranslate();
+  const { t, locale } = useLocale();
   const navigate = useNavigate();
   return (
     <RecordRows
@@ -33,7 +33,7 @@ export const TicketList = ({ tickets, completed, onDelete }: Props) => {
           action={{ label: t('common.delete'), icon: <DeleteOutlined />, run: () => onDelete(ticket) }}
         >
           <span>{ticketTypeLabel(ticket.type, t)}</span>
-          <span>{formatDateTime(ticket.createdAt)}</span>
+          <span>{localDateTime(ticket.createdAt, locale)}</span>
         </RecordRow>
       ))}
     </RecordRows>
