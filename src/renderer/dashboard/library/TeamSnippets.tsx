@@ -188,12 +188,12 @@ export const TeamSnippets = ({ scope }: Props) => {
               'aria-label': t('manageResources.columnTeam'),
               displayEmpty: true,
               renderValue: () =>
-                `${t('manageResources.columnTeam')}: ${team?.name ?? t('company.filterAll')}`,
+                `${t('manageResources.columnTeam')}: ${team?.name ?? t('teams.all')}`,
             },
           }}
           sx={{ width: 200 }}
         >
-          <MenuItem value="">{t('company.filterAll')}</MenuItem>
+          <MenuItem value="">{t('teams.all')}</MenuItem>
           {named && !teams.some(({ id }) => id === named.id) && (
             <MenuItem value={teamId}>{named.name}</MenuItem>
           )}
