@@ -187,8 +187,7 @@ export const TeamSnippets = ({ scope }: Props) => {
             select: {
               'aria-label': t('manageResources.columnTeam'),
               displayEmpty: true,
-              renderValue: () =>
-                `${t('manageResources.columnTeam')}: ${team?.name ?? t('teams.all')}`,
+              renderValue: () => `${t('manageResources.columnTeam')}: ${team?.name ?? t('teams.all')}`,
             },
           }}
           sx={{ width: 200 }}
