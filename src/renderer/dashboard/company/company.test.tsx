@@ -115,9 +115,16 @@ describe('the details', () => {
   });
 });
 
-test('a team that somebody else deletes meanwhile gives way to the list', async () => {
+test('a team that somebody else deletes meanwhile gives way to the list, a bad line doesn’t', async () => {
   const store = open('/company/teams/5', ['ROLE_COMPANY_ADMIN']);
   await screen.findByRole('button', { name: 'Save' });
+  const count = () => server.requests.filter(({ path }) => path === '/secured/company-teams/5').length;
+  const before = count();
+  answers['/secured/company-teams/5'] = { status: 500 };
+  act(() => void store.dispatch(refreshSharedTeams()));
+  await waitFor(() => expect(count()).toBeGreaterThan(before));
+  await act(async () => {});
+  expect(screen.queryByRole('button', { name: 'Save' })).not.toBeNull();
   answers['/secured/company-teams/5'] = { status: 404 };
   act(() => void store.dispatch(refreshSharedTeams()));
   await screen.findByText('Company Teams');

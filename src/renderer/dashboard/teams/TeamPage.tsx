@@ -6,6 +6,7 @@ import { z } from 'zod';
 import { companyIdOf, limitOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
+import { isTransientRequestFailure } from '#renderer/foundation/requestPolicy.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
@@ -127,26 +128,25 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
 
   const load = useCallback(async () => {
     if (id === null) return null;
-    const reply = await dispatch(read(id));
-    return reply?.data.data ?? null;
+    return (await dispatch(read(id))).data.data;
   }, [dispatch, read, id]);
+  const loadOrNot = useCallback(() => load().catch(() => null), [load]);
   useEffect(() => {
     let isShown = true;
     setLoaded(undefined);
-    void load().then((team) => isShown && setLoaded(team));
+    void loadOrNot().then((team) => isShown && setLoaded(team));
     return () => {
       isShown = false;
     };
-  }, [load]);
+  }, [loadOrNot]);
 
   const seen = useRef(refreshTeams);
   useEffect(() => {
     if (seen.current === refreshTeams || id === null) return;
     seen.current = refreshTeams;
-    void load().then((team) => {
-      if (team) setLoaded(team);
+    void load().then(setLoaded, (error) => {
       // Somebody else has deleted it, or the user is no longer in it.
-      else void navigate(list);
+      if (!isTransientRequestFailure(error)) void navigate(list);
     });
   }, [refreshTeams, id, load, navigate, list]);
 
@@ -156,7 +156,7 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
     return (
       <>
         <PageHeader title={t(`${kind}.teamName`)} back={back} />
-        {loaded === null ? <ErrorState onRetry={() => void load().then(setLoaded)} /> : <Loader />}
+        {loaded === null ? <ErrorState onRetry={() => void loadOrNot().then(setLoaded)} /> : <Loader />}
       </>
     );
   return (

@@ -28,7 +28,7 @@ const asList = {
     infiniteScroll: infiniteScroll === true,
   }),
 };
-/** A form must hear of a failure, to stay open. */
+/** A form must hear of a failure, to stay open; the page of a team, to tell one that is gone from a bad line. */
 const toForm = { passOn: true } as const;
 
 export const getTeams = serverAction('GET_TEAMS', list(TEAMS), asList);
@@ -49,14 +49,14 @@ export const getModalTeams = reportLatest(
 export const getModalSharedTeams = reportLatest(serverAction('GET_MODAL_TEAMS', list(SHARED_TEAMS)));
 export const resetModalTeams = (): AppAction => ({ type: actionTypes.RESET_MODAL_TEAMS_ERROR });
 
-export const getTeam = serverAction('GET_TEAM', one(TEAMS));
+export const getTeam = serverAction('GET_TEAM', one(TEAMS), toForm);
 export const addTeam = serverAction('POST_TEAM', add(TEAMS), toForm);
 export const updateTeam = serverAction('PUT_TEAM', update(TEAMS), toForm);
 export const deleteTeam = serverAction('DELETE_TEAM', remove(TEAMS));
 
 export const getCompanyTeams = serverAction('GET_COMPANY_TEAMS', list(COMPANY_TEAMS), asList);
 export const getCompanyTeamsCount = serverAction('GET_COMPANY_TEAMS_COUNT', count(COMPANY_TEAMS));
-export const getCompanyTeam = serverAction('GET_COMPANY_TEAM', one(COMPANY_TEAMS));
+export const getCompanyTeam = serverAction('GET_COMPANY_TEAM', one(COMPANY_TEAMS), toForm);
 export const addCompanyTeam = serverAction('POST_COMPANY_TEAM', add(COMPANY_TEAMS), toForm);
 export const updateCompanyTeam = serverAction('PUT_COMPANY_TEAM', update(COMPANY_TEAMS), toForm);
 export const deleteCompanyTeam = serverAction('DELETE_COMPANY_TEAM', remove(COMPANY_TEAMS));
