@@ -10,10 +10,8 @@ export const setShellSwitches = (): void => {
   }
   // The windows that are kept ready share one process: each costs half as much then.
   app.commandLine.appendSwitch('process-per-site');
-  // So that the pages' garbage can go together with the program's own. Code that was compiled quickly would pile up.
-  app.commandLine.appendSwitch('js-flags', '--expose-gc --no-sparkplug');
-  // Else a page learns only roughly, and late, how much it holds.
-  app.commandLine.appendSwitch('enable-precise-memory-info');
+  // Code that was compiled quickly would pile up in the pages.
+  app.commandLine.appendSwitch('js-flags', '--no-sparkplug');
   // A snippet's sound follows a key in another program, never a click in ours.
   app.commandLine.appendSwitch('autoplay-policy', 'no-user-gesture-required');
 };

@@ -10,8 +10,7 @@ test('clears much garbage away, and only while nobody types', () => {
   const collect = vi.fn(() => {
     held = 20 * MB;
   });
-  const tidyPages = vi.fn();
-  tidyMemory(() => idle, { held: () => held, collect, tidyPages });
+  tidyMemory(() => idle, { held: () => held, collect });
   const after = (now: { held: number; idle: number }) => {
     ({ held, idle } = now);
     vi.advanceTimersByTime(60_000);
@@ -21,17 +20,5 @@ test('clears much garbage away, and only while nobody types', () => {
   expect(after({ held: 30 * MB, idle: 60 })).toBe(1);
   expect(after({ held: 25 * MB, idle: 60 })).toBe(1);
   expect(after({ held: 40 * MB, idle: 60 })).toBe(2);
-  // Pages are asked as a rest begins, thoroughly once it lasts, and not all night.
-  tidyPages.mockClear();
-  after({ held: 20 * MB, idle: 1 });
-  after({ held: 20 * MB, idle: 60 });
-  expect(tidyPages).not.toHaveBeenCalled();
-  for (const [idle, thoroughly] of [
-    [6, false],
-    [21, true],
-  ] as const) {
-    after({ held: 20 * MB, idle });
-    expect(tidyPages).toHaveBeenLastCalledWith(thoroughly);
-  }
   vi.useRealTimers();
 });
