@@ -16,6 +16,7 @@ import { openEditor } from './harness/targets.ts';
 declare const tandrivel: WindowBridge;
 
 const EMAIL = 'ada.lovelace@example.org';
+const ADMIN = 'root@example.org';
 
 let display: Display;
 let folder: string;
@@ -24,7 +25,13 @@ let program: Program;
 let page: Page;
 
 const serve = async (port?: number) => {
-  service = await startService({ dataDir: join(folder, 'service'), port, pageSecret: 'kept', log: () => {} });
+  service = await startService({
+    dataDir: join(folder, 'service'),
+    port,
+    pageSecret: 'kept',
+    log: () => {},
+    accounts: [{ email: ADMIN, password: PASSWORD, fullName: 'Root', roles: ['ROLE_ADMIN'] }],
+  });
 };
 const start = async () => {
   program = await startProgram({
@@ -133,4 +140,23 @@ test('signed in again, the account finds its switch as it was', async () => {
   await page.keyboard.press('Enter');
   await expansion().waitFor();
   await expect.poll(() => expansion().isChecked()).toBe(true);
+});
+
+test('administrators move the user into a company, and delete the account for good: the program follows', async () => {
+  const admin = await new Client(service.pagesUrl).signIn(ADMIN, PASSWORD);
+  const { id } = await new Client(service.pagesUrl).signIn(EMAIL, PASSWORD);
+  const { data: company } = await admin.post('/secured/admin/companies', {
+    ...{ name: 'Northwind', industry: 'Trade', address: 'Harbour 1', phoneNumber: '+49301234567' },
+    ...{ email: 'office@example.org', website_url: 'example.org', description: 'Ships things' },
+    company_admin_user_id: admin.id,
+  });
+  await expect.poll(() => liveUpdates().getAttribute('aria-label')).toBe('Live updates: Connected');
+  await expect.poll(triggers).toBeGreaterThan(0);
+  await admin.post(`/secured/admin/users/${id}/company`, { companyId: company.id });
+  await page.getByRole('link', { name: 'Company', exact: true }).waitFor({ timeout: 5000 });
+
+  await admin.delete(`/secured/admin/users/${id}?force=true`);
+  await page.getByRole('heading', { name: 'Login' }).waitFor({ timeout: 10_000 });
+  await expect.poll(triggers).toBe(0);
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(EMAIL);
 });

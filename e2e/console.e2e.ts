@@ -107,6 +107,9 @@ test('hotkeys are offered, global switches turned, and maintenance is announced 
   await form.getByRole('button', { name: 'Create Trigger', exact: true }).click();
   await page.getByRole('gridcell', { name: 'My key', exact: true }).waitFor();
   await picture(page, 'triggers');
+  await page.getByRole('button', { name: 'Delete: My key' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await page.getByRole('gridcell', { name: 'My key', exact: true }).waitFor({ state: 'detached' });
 
   await page.getByRole('tab', { name: 'App Settings' }).click();
   await page.getByRole('switch', { name: 'PostHog Enabled' }).click();

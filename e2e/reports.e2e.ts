@@ -142,16 +142,17 @@ test('usage narrows to one person and to days, and errors are cleared by the han
   await page.getByRole('option', { name: 'All time' }).click();
   await rows(12);
 
-  for (const message of ['one', 'two', 'three']) await ann.post('/error-messages', { value: { message } });
+  for (const message of ['Timed out', 'Not found', 'Access denied'])
+    await ann.post('/error-messages', { value: { message } });
   await page.evaluate(() => window.location.assign('#/admin-dashboard?tab=9'));
-  await page.getByText('three').waitFor();
+  await page.getByText('Access denied').waitFor();
   const ticks = page.getByRole('checkbox', { name: 'Select row' });
   await ticks.first().click();
   await ticks.nth(1).click();
   await page.getByRole('button', { name: 'Clear selected (2)' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await page.getByText('three').waitFor({ state: 'detached' });
-  await page.getByText('one').waitFor();
+  await page.getByText('Access denied').waitFor({ state: 'detached' });
+  await page.getByText('Timed out').waitFor();
   await page.context().close();
 });
 
