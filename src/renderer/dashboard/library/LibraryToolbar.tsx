@@ -6,6 +6,7 @@ import IconButton from '@mui/material/IconButton';
 import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import Tooltip from '@mui/material/Tooltip';
+import useMediaQuery from '@mui/material/useMediaQuery';
 import type { ReactNode, Ref } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { OrderDirection, ResourceFolder } from '#renderer/snippets/snippetRecords.ts';
@@ -59,6 +60,7 @@ interface Props {
 export const LibraryToolbar = (props: Props) => {
   const { query, onChange, folders = [], onFolders, children, onRefresh, searchRef, onLeave } = props;
   const t = useTranslate();
+  const isRoomy = useMediaQuery(ROOMY, { noSsr: true });
   return (
     <Box
       className={STAYS}
@@ -78,6 +80,7 @@ export const LibraryToolbar = (props: Props) => {
           value={query.q}
           onSearch={(q) => onChange({ q })}
           label={t('manageResources.searchByNameOrKey')}
+          hint={folders.length > 0 && !isRoomy ? t('common.search') : undefined}
           inputRef={searchRef}
           sx={searchField}
         />

@@ -9,6 +9,8 @@ interface Props {
   value: string;
   onSearch(text: string): void;
   label: string;
+  /** Stands in the empty field where the label has no room. */
+  hint?: string | undefined;
   /** How long the user must have stopped typing; 0 searches at each key. */
   delayMs?: number;
   inputRef?: Ref<HTMLInputElement>;
@@ -16,7 +18,7 @@ interface Props {
 }
 
 /** Enter searches at once. */
-export const SearchField = ({ value, onSearch, label, delayMs = 0, inputRef, sx }: Props) => {
+export const SearchField = ({ value, onSearch, label, hint = label, delayMs = 0, inputRef, sx }: Props) => {
   const [text, setText] = useState(value);
   /** What was searched for and has not come back as `value` yet: the user may have typed on since. */
   const asked = useRef<string[]>([]);
@@ -51,7 +53,7 @@ export const SearchField = ({ value, onSearch, label, delayMs = 0, inputRef, sx 
       onKeyDown={({ key, nativeEvent }) => {
         if (key === 'Enter' && !nativeEvent.isComposing && text !== value) search(text);
       }}
-      placeholder={label}
+      placeholder={hint}
       inputRef={inputRef}
       sx={sx}
       slotProps={{
