@@ -175,7 +175,7 @@ test('sleeps with the computer, and nothing wakes it before', async () => {
   expect(opened).toHaveLength(2);
 });
 
-test('the network goes and comes, and nothing that has changed meanwhile is missed', () => {
+test('the network goes and comes, and nothing that has changed meanwhile is missed', async () => {
   current().opened();
   window.dispatchEvent(new Event('offline'));
   expect(stream.state()).toMatchObject({ online: false, status: 'disconnected' });
@@ -188,6 +188,9 @@ test('the network goes and comes, and nothing that has changed meanwhile is miss
   current().opened();
   expect(requestSync.mock.calls).toEqual([[7]]);
   expect(stream.state().invitationsRefresh).toBeGreaterThan(invitationsRefresh);
+  // Only the new account says whose teams may be asked for.
+  expect(store.getState().teamsReducer.refreshTeams).toBeNull();
+  await vi.advanceTimersByTimeAsync(0);
   expect(store.getState().teamsReducer.refreshTeams).not.toBeNull();
 });
 

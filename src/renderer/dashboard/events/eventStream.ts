@@ -14,7 +14,6 @@ import { serverNow, whenServerTimeReady } from '../../foundation/serverClock.ts'
 import type { WindowStore } from '../../foundation/store.ts';
 import { resourceSyncService } from '../../foundation/sync/resourceSyncService.ts';
 import { resetServerUnreachable } from '../expansion/executeResourceByUser.ts';
-import { refreshSharedTeams } from '../teams/teamActions.ts';
 import { openEventStream } from './openEventStream.ts';
 import { present } from './present.ts';
 import { afterLoss } from './reconnection.ts';
@@ -127,7 +126,6 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     handle('analytics_updated', '{}');
     handle('account_updated', '{}');
     handle('invitation_sent', '{}');
-    store.dispatch(refreshSharedTeams());
   };
 
   const failed = (status?: number) => {

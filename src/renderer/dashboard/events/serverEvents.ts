@@ -37,6 +37,11 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
     // The client's own rules have said what there is to say.
     if (id) await dispatch(getUser(id)).catch(() => undefined);
   };
+  /** The account first: whoever has left a company must not ask for its teams. */
+  const reloadMemberships = async (): Promise<void> => {
+    await reloadAccount();
+    dispatch(refreshSharedTeams());
+  };
   const syncSnippets = ({ requiresFullSnapshot }: Data) =>
     resourceSyncService.requestSync(
       user()?.id,
@@ -77,7 +82,7 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
         if (account) productTelemetry.identifyUser(account.id, { email: account.email });
       },
       telemetry_consent_updated: reloadAccount,
-      account_updated: reloadAccount,
+      account_updated: reloadMemberships,
       ai_commands_changed: reloadAccount,
       maintenance_window_scheduled: (payload: Data) =>
         dispatch({ type: actionTypes.SET_MAINTENANCE_WINDOW, payload }),
@@ -100,9 +105,7 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
       team_membership_changed: () => {
         void resourceSyncService.requestSync(user()?.id, { fullResync: true });
         // It may have come into a company, which pays from now on.
-        void reloadAccount().then(balances.readCompany);
-        // The lists of teams that are shown.
-        dispatch(refreshSharedTeams());
+        void reloadMemberships().then(balances.readCompany);
       },
       session_revoked: () => {
         revoked();
