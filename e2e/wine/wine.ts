@@ -132,7 +132,7 @@ export const startWindowsProgram = async (display: Display): Promise<WindowsProg
   // Where the program looks for its helper.
   cpSync(join(ROOT, 'src', 'native'), join(folder, 'src', 'native'), { recursive: true });
   const wine = startWine(display);
-  const logFile = join(WINE_HOME, 'program.log');
+  const logFile = join(WINE_HOME, `program${display.name.replace(':', '-')}.log`);
   writeFileSync(logFile, '');
 
   const server = createServer();
