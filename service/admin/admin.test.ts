@@ -5,9 +5,11 @@ import { PASSWORD, startTestService, type TestService } from '../testing/startTe
 let service: TestService;
 let root: Client;
 let ann: Client;
+const logged: string[] = [];
 
 beforeAll(async () => {
   service = await startTestService({
+    log: (line) => logged.push(line),
     accounts: [{ email: 'root@example.org', password: PASSWORD, fullName: 'Root', roles: ['ROLE_ADMIN'] }],
   });
   root = await service.signIn('root@example.org');
@@ -82,6 +84,7 @@ test('what administrators see of snippets tells nothing of their contents', asyn
     starterPack: 'en',
   });
   expect(JSON.stringify(body)).not.toMatch(/salary|secret|hello/);
+  expect(logged).toEqual([`Account ${root.id} looked at the summary of account ${ann.id}'s snippets.`]);
   expect((await root.get('/secured/users/999/resources-meta')).status).toBe(400);
 });
 

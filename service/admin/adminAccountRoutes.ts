@@ -198,8 +198,10 @@ export const adminAccountRoutes: Route[] = [
     return readAccount(call, row.id);
   }),
 
-  admin('GET /secured/users/:id/resources-meta', ({ service, params }) => {
+  admin('GET /secured/users/:id/resources-meta', ({ service, caller, params }) => {
     const row = accountRow(service, pathId(params.id));
+    // The screen says that it leaves a trace.
+    service.log(`Account ${caller.accountId} looked at the summary of account ${row.id}'s snippets.`);
     return { ...snippetSummary(service, row.id), starterPack: triggersStateOf(row).starterPack ?? null };
   }),
 ];

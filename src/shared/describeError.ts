@@ -28,6 +28,8 @@ const OWN_WORDS = new Set(
   unavailable undefined unexpected unhandled unique unknown unsupported update updated url user users valid value
   variable version was websocket were when while whisper win win32 window windows with without work worker
   working write writing wrong x x64 arm64 xhr
+  answer answered callback history kernel layout layouts libxtst made oauth opening rebuild requires resolved
+  resourcecache scancode sendinput switch tell there this uiohook unreachable wayland xinput xkb xtest xwayland
   access_violation eacces eaddrinuse eagain ebadf ebusy ecanceled econnaborted econnrefused econnreset eexist
   ehostunreach einval eio eisdir emfile enetunreach enoent enomem enospc enotdir enotempty enotfound eperm epipe
   erofs esrch etimedout exdev sigabrt sigbus sighup sigill sigint sigkill sigpipe sigsegv sigterm sigtrap`
