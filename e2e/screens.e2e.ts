@@ -410,8 +410,8 @@ describe('in a language with longer words', () => {
       /Tandrivel (?:Raradi|Suggest|Zazazo)|DU Ruvavo|Ctrl|Shift|Super|English/,
       /^(?:Open|Close|Clear|Sort|Remove sorting from.*|Sort .* order|Select all rows|Rows per page:|Go to .* page)$/,
       /^\d+–\d+ of \d+$/,
-      // The country of a phone number, and a company's state as it is stored.
-      /^(?:US|active)$/,
+      // The country of a phone number.
+      /^US$/,
       /^Hotkey .*|^Toggle|.*theme.* selected$/,
       /[A-Z][a-z]{2} \d+(?:st|nd|rd|th), \d{4} .*[AP]M|\d\d:\d\d [AP]M/,
     ]

@@ -30,7 +30,15 @@ const AdminCompaniesTable = () => {
       { field: 'phoneNumber', headerName: t('adminDashboard.companies.phoneNumber'), width: 150 },
       { field: 'email', headerName: t('adminDashboard.users.email'), width: 220 },
       { field: 'website_url', headerName: t('adminDashboard.companies.websiteUrl'), width: 200 },
-      { field: 'status', headerName: t('adminDashboard.companies.status'), width: 100 },
+      {
+        field: 'status',
+        headerName: t('adminDashboard.companies.status'),
+        width: 130,
+        valueFormatter: (status?: string) =>
+          status === 'active' || status === 'inactive'
+            ? t(`adminDashboard.companiesModal.${status}`)
+            : (status ?? ''),
+      },
       dateColumn('createdAt', t('adminDashboard.companies.createdAt')),
     ],
     [t],
