@@ -29,13 +29,13 @@ const SNIPPETS = [
 export const TEXTS = { sig: 'Best regards,\nGrace', addr: '1 Main Street', many: 'x'.repeat(200) };
 
 /** Answers once the text is the expected one, or has not become that. */
-export const textIn = async (target: Target, expected: string): Promise<string> => {
+export const textIn = async (target: Target, expected: string, withinMs = 3000): Promise<string> => {
   let text = '';
   const isThere = async () => {
     text = await target.text();
     return text === expected;
   };
-  await waitUntil(isThere, 50, 3000);
+  await waitUntil(isThere, 50, withinMs);
   return text;
 };
 

@@ -22,6 +22,8 @@ import { type BrowserPage, openBrowserPage } from '../harness/targets.ts';
 import { typeText } from '../harness/typist.ts';
 
 const TEXT = 'Best regards';
+/** The first question to a server that hangs takes 2.5 s, and a busy computer as long again. */
+const PATIENCE_MS = 8000;
 
 let display: Display;
 let panel: Panel;
@@ -100,7 +102,7 @@ const trySuggestion = async () => {
   await typeText(display, 'Hi lette', 200);
   if (!(await waitUntil(async () => (await popupPlace(display)) !== null, 50, 3000))) return 'no popup';
   await press('Tab');
-  return textIn(browser.textarea, `Hi ${TEXT}`);
+  return textIn(browser.textarea, `Hi ${TEXT}`, PATIENCE_MS);
 };
 
 /** Without its server it can't run, and has to say so. */
@@ -147,7 +149,7 @@ const tryWay = async (name: string) => {
       await display.tool('xdotool', 'key', 'Return');
     }
   }
-  return textIn(browser.textarea, `Hi ${TEXT}`);
+  return textIn(browser.textarea, `Hi ${TEXT}`, PATIENCE_MS);
 };
 
 const MODES = {

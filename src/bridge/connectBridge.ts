@@ -35,6 +35,9 @@ export interface BridgeParts {
   subscribe(name: string, listener: (payload: unknown) => void): (() => void) | undefined;
 }
 
+/** The user has pressed for it, maybe before the page listens: the first listener gets the last one. */
+const KEPT: NoticeName = 'ExecuteResourceRequest';
+
 const pageSyncs: readonly string[] = PAGE_SYNCS;
 
 export const connectBridge = (
@@ -53,6 +56,12 @@ export const connectBridge = (
 
   const identity = ask('readDeviceIdentity');
   const known = typeof identity?.id === 'string';
+
+  let kept: { payload: unknown } | undefined;
+  const keep: TransportListener = (_event, payload) => {
+    kept = { payload };
+  };
+  transport.on(KEPT, keep);
 
   return {
     facts: {
@@ -75,6 +84,11 @@ export const connectBridge = (
       const notice: NoticeName = name;
       const deliver: TransportListener = (_event, payload) => listener(payload);
       transport.on(notice, deliver);
+      if (notice === KEPT) {
+        transport.removeListener(KEPT, keep);
+        if (kept) listener(kept.payload);
+        kept = undefined;
+      }
       return () => {
         transport.removeListener(notice, deliver);
       };

@@ -119,6 +119,17 @@ describe('messages', () => {
     expect(second).toHaveBeenCalledTimes(2);
   });
 
+  it('keep a snippet that was asked for until the page listens', () => {
+    const { api, notice } = openPage();
+    const [first, second] = [vi.fn(), vi.fn()];
+    notice('ExecuteResourceRequest', 'sig');
+    api.receive?.('ExecuteResourceRequest', first);
+    api.receive?.('ExecuteResourceRequest', second);
+    notice('ExecuteResourceRequest', 'bye');
+    expect(first.mock.calls).toEqual([['sig'], ['bye']]);
+    expect(second.mock.calls).toEqual([['bye']]);
+  });
+
   it('end one subscription of a callback that has two', () => {
     const { api, notice } = openPage();
     const heard = vi.fn();

@@ -8,7 +8,7 @@ interface DashboardWords {
 }
 
 /** The windows that hotkeys open are made while nobody waits for them. */
-const WINDOWS_AFTER_MS = 3000;
+const WINDOWS_AFTER_MS = 1000;
 
 /** Says what the dashboard said in the last run; it may have to wait for its server. */
 export const goOnAsBefore = (

@@ -5,6 +5,7 @@ import type { KeyboardEvent, ReactNode } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { previewOf } from '#renderer/snippets/previewOf.ts';
 import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
+import LineClampText from '#renderer/ui/LineClampText.tsx';
 import type { ResourceExample } from './exampleRecords.ts';
 
 interface Props {
@@ -56,17 +57,8 @@ export const ExampleCard = ({ example, className, onOpen, chips, actions }: Prop
           <Chip key={text} size="small" label={text} title={text} />
         ))}
       </Box>
-      <Box
-        dir="auto"
-        sx={{
-          color: 'text.secondary',
-          overflow: 'hidden',
-          display: '-webkit-box',
-          WebkitBoxOrient: 'vertical',
-          WebkitLineClamp: 3,
-        }}
-      >
-        {previewOf(example)}
+      <Box dir="auto" sx={{ color: 'text.secondary' }}>
+        <LineClampText text={previewOf(example)} lines={3} />
       </Box>
       <Box
         onClick={(event) => event.stopPropagation()}
