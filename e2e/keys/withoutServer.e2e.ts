@@ -201,8 +201,9 @@ test.each(
     else {
       await server.be(reach);
       program = await start();
-      await program.page('dashboard');
-      await pause(1000);
+      const page = await program.page('dashboard');
+      // On a busy computer its code takes seconds to load, with any server.
+      await page.waitForFunction(() => document.documentElement.dataset.listening);
     }
     expect(await tryAll(mode)).toEqual(allWork(mode, reach));
   },

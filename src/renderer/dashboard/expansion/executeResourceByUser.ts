@@ -154,7 +154,7 @@ const askServer = async (
 /** Never rejects; nothing when the server's answer is empty. */
 export const executeResourceByUser =
   (body: ExecuteResourceBody): AppThunk<Promise<ResourceExecutionResult | undefined>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     const { resourceKeyIdentifier: key } = body;
     const succeed = <Result>(result: Result): Result => {
       dispatch({ type: actionTypes.GET_EXECUTE_RESOURCE_SUCCESS, payload: result });
@@ -173,7 +173,9 @@ export const executeResourceByUser =
     }
 
     const startedAt = Date.now();
-    if (navigator.onLine === false || startedAt < awayUntil) {
+    // Until the account has come nothing tells that the server answers at all.
+    const hasAnswered = Boolean(getState().usersReducer.user?.id);
+    if (navigator.onLine === false || startedAt < awayUntil || !hasAnswered) {
       const offline = await askOffline(body);
       if (offline) return succeed(offline);
     }

@@ -23,6 +23,7 @@ beforeEach(() => {
   answer = {};
   server = installFakeServer(() => (typeof answer === 'function' ? answer() : answer));
   store = configureStore();
+  store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: { id: 7 } } });
   resetServerUnreachable();
 });
 afterEach(() => {
@@ -80,6 +81,16 @@ test('a server that refuses is replaced by the library at once', async () => {
   expect(pasted()).toMatchObject({ offline: true, resource: { value: 'Regards' } });
   await press({ lookupResourceOffline: ROW });
   expect(server.requests).toHaveLength(1);
+});
+
+test('right after a start the library is asked first', async () => {
+  store = configureStore();
+  answer = found({ ...ROW, value: 'From the server' });
+  await press({ lookupResourceOffline: ROW });
+  expect(pasted()).toMatchObject({ offline: true, resource: { value: 'Regards' } });
+  expect(server.requests).toEqual([]);
+  await press();
+  expect(pasted()).toMatchObject({ resource: { value: 'From the server' } });
 });
 
 test('a server that hangs costs a moment, and the next press none', async () => {
