@@ -22,18 +22,25 @@ beforeEach(() => {
   };
 });
 
+let loading = false;
+const isLoading = () => loading;
+
 it('brings the program back without the GPU when a shown window stays empty for 20 s', () => {
-  mainWindowShown();
+  mainWindowShown(isLoading);
   vi.advanceTimersByTime(19_000);
   mainWindowHidden();
-  mainWindowShown();
+  mainWindowShown(isLoading);
+  vi.advanceTimersByTime(19_000);
+  loading = true;
+  vi.advanceTimersByTime(1000);
+  loading = false;
   vi.advanceTimersByTime(19_000);
   expect(relaunchWithArgs).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1000);
   expect(writeGpuFallbackMark).toHaveBeenCalledWith({ fingerprint: '1|13' });
   expect(relaunchWithArgs).toHaveBeenCalledWith(['--disable-gpu']);
 
-  mainWindowShown();
+  mainWindowShown(isLoading);
   noteFirstFrame();
   vi.advanceTimersByTime(60_000);
   expect(relaunchWithArgs).toHaveBeenCalledTimes(1);

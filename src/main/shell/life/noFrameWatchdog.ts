@@ -32,9 +32,13 @@ const fallBack = () => {
   void relaunchWithArgs(['--disable-gpu']);
 };
 
-export const mainWindowShown = (): void => {
+export const mainWindowShown = (isLoading: () => boolean): void => {
   if (process.platform !== 'linux' || firstFrameSeen || timers.has('frame')) return;
-  timers.after('frame', NO_FRAME_MS, fallBack);
+  timers.after('frame', NO_FRAME_MS, () => {
+    // A busy computer has not come to painting yet: another start would only cost it more.
+    if (isLoading()) mainWindowShown(isLoading);
+    else fallBack();
+  });
 };
 
 export const mainWindowHidden = (): void => timers.stop('frame');

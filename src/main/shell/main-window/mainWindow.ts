@@ -132,15 +132,16 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
 
   const follow = (window: BrowserWindow) => {
     const page = window.webContents;
+    const isLoading = () => !page.isDestroyed() && page.isLoading();
     window.on('close', (event) => void close(window, event));
     window.on('minimize', noteMinimize);
     window.on('show', () => {
       window.setSkipTaskbar(false);
-      mainWindowShown();
+      mainWindowShown(isLoading);
     });
     window.on('hide', mainWindowHidden);
     // A window that is made visible tells nobody.
-    if (window.isVisible()) mainWindowShown();
+    if (window.isVisible()) mainWindowShown(isLoading);
     let isShown = window.isVisible();
     window.on('show', () => {
       isShown = true;
