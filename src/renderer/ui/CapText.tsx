@@ -1,4 +1,3 @@
-import { Fragment } from 'react';
 import { KeyCap } from './KeyCap.tsx';
 
 interface Props {
@@ -7,14 +6,25 @@ interface Props {
   caps: Readonly<Record<string, string>>;
 }
 
-const PLACES = /((?:\{\{\w+\}\})+)/;
+/** Places, and the signs right behind them, which must not begin a line. */
+const PLACES = /((?:\{\{\w+\}\})+)((?:\u00a0?[.,:;!?…])*)/;
 
 /** A sentence with what is to be typed on key caps. Places that touch share one: they are typed in one go. */
 export const CapText = ({ text, caps }: Props) =>
-  text.split(PLACES).map((part, index) => {
-    const names = index % 2 ? [...part.matchAll(/\w+/g)].map(([name]) => name) : [];
-    const isCap = names.length > 0 && names.every((name) => Object.hasOwn(caps, name));
+  text.split(PLACES).map((part, index, parts) => {
+    if (index % 3 === 0) return part;
+    if (index % 3 === 2) return null;
+    const signs = parts[index + 1];
+    const names = [...part.matchAll(/\w+/g)].map(([name]) => name);
+    if (!names.every((name) => Object.hasOwn(caps, name))) return part + signs;
     const keys = names.map((name) => caps[name]).join('');
-    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one sentence never change places
-    return <Fragment key={index}>{isCap ? keys && <KeyCap>{keys}</KeyCap> : part}</Fragment>;
+    return keys ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one sentence never change places
+      <span key={index} style={{ whiteSpace: 'nowrap' }}>
+        <KeyCap>{keys}</KeyCap>
+        {signs}
+      </span>
+    ) : (
+      signs
+    );
   });

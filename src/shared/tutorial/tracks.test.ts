@@ -38,6 +38,7 @@ test.each([
   ['Step 6: DU Ruvavo', 'DU Ruvavo'],
   ['14：実際のアプリで', '実際のアプリで'],
   ['Step: Import your library', 'Import your library'],
+  ['Étape\u00a0: Importer', 'Importer'],
   ['Step 2: Triggers: more', 'More'],
   ['Шаг 4: быстрый доступ', 'Быстрый доступ'],
   ['Multi-step snippets', 'Multi-step snippets'],

@@ -131,7 +131,7 @@ export const getStepById = (track: unknown, id: string): TutorialFlowStep | unde
   getOrderedSteps(track).find((one) => one.id === id);
 
 const NUMBERED_HEAD = /^[^:：]*\d[^:：]*[:：]\s*/;
-const HEAD_WORD = /^[^\s:：]{1,12} ?[:：]\s*/;
+const HEAD_WORD = /^[^\s:：]{1,12}\s?[:：]\s*/;
 
 /** The labels carry numbers of an earlier order; what follows them may begin small. */
 export const stripOrdinal = (label: string): string =>
