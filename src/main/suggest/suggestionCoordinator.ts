@@ -1,13 +1,13 @@
 import { logger } from '#main/log.ts';
 import type { SuggestionHooks } from '#main/matcher/matcherDeps.ts';
 import { COMPOSED_LETTER } from '#main/matcher/matcherState.ts';
-import { runInSlices, type Steps } from '#main/triggers/slices.ts';
 import { isInlineSteerableCategory } from '#shared/activationModes.ts';
-import type { Id, InputLanguageCategory, PhraseCandidate, Resource, SuggestFlags } from '#shared/records.ts';
+import type { Id, InputLanguageCategory, PhraseCandidate, SuggestFlags } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { DEFAULT_TUNING, normalizeTuning, presetOf, sameTuning } from '#shared/suggest/suggestTuning.ts';
-import { codePoints, countGraphemes, nfc } from '#shared/text.ts';
+import { codePoints, countGraphemes } from '#shared/text.ts';
 import { timerBag } from '#shared/timerBag.ts';
+import { chooseCard } from './chooseCard.ts';
 import { createMinerFeed } from './minerFeed.ts';
 import type { PhraseMiner } from './phraseMiner.ts';
 import { createPopupActions, type PopupActionsNeeds } from './popupActions.ts';
@@ -15,6 +15,7 @@ import { type PopupCard, wordOf } from './popupCard.ts';
 import type { PopupKey } from './popupKeys.ts';
 import { createSaveOffers } from './saveOffers.ts';
 import { SuggestionEngine } from './suggestionEngine.ts';
+import { createSuggestionIndex, type SuggestionIndexDeps } from './suggestionIndex.ts';
 
 const log = logger('suggestions');
 
@@ -28,19 +29,14 @@ export const suggestTimings = {
   restMs: 400,
 } as const;
 
-const MOST_ROWS = 5;
-
 const isPlainWord = (word: string): boolean => /^[\p{L}\p{M}'’]+$/u.test(word);
 
 export type SuggestFeature = 'suggestions' | 'recall' | 'phraseDiscovery';
 export const SUGGEST_FEATURES: readonly SuggestFeature[] = ['suggestions', 'recall', 'phraseDiscovery'];
 
-interface Library {
-  rows: readonly Resource[];
-  usage: ReadonlyMap<number, number> | undefined;
-}
-
-export interface SuggestionCoordinatorDeps extends Omit<PopupActionsNeeds, 'engine' | 'typed' | 'reset'> {
+export interface SuggestionCoordinatorDeps
+  extends Omit<PopupActionsNeeds, 'engine' | 'typed' | 'reset'>,
+    Omit<SuggestionIndexDeps, 'engine'> {
   miner: PhraseMiner;
   keyboard: { category(): InputLanguageCategory | null; composes(): boolean };
   field: {
@@ -57,9 +53,6 @@ export interface SuggestionCoordinatorDeps extends Omit<PopupActionsNeeds, 'engi
   arrowsAvailable(): boolean;
   /** The features came on for the first time, or went off. */
   activeChanged(active: boolean): void;
-  /** While a snippet is on its way nothing else may keep the program busy. */
-  mustWait(): boolean;
-  readLibrary(): Steps<Library>;
 }
 
 export interface SuggestionCoordinator
@@ -95,14 +88,13 @@ const ALL_ON: SuggestFlags = {
 export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): SuggestionCoordinator => {
   const { popup, miner, keyboard, field, report } = deps;
   const engine = new SuggestionEngine();
+  const index = createSuggestionIndex({ ...deps, engine });
   const timers = timerBag();
   const evaluation = requestToken();
-  const rebuilding = requestToken();
 
   /** Null until the account has told what is wanted. */
   let flags: SuggestFlags | null = null;
   let suspended = false;
-  let indexed = false;
   let word = '';
   let tail = '';
   let typedAt = Number.NEGATIVE_INFINITY;
@@ -146,25 +138,9 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
 
   const actions = createPopupActions({ ...deps, engine, typed: () => ({ word, tail }), reset });
 
-  function* rebuild(library: Library | null): Steps<void> {
-    const { rows, usage } = library ?? (yield* deps.readLibrary());
-    yield* engine.rebuildSteps(rows, usage);
-  }
-
-  /** Without a library it reads the one on this computer. */
-  const build = (library: Library | null) => {
-    const isWanted = rebuilding.next();
-    indexed = true;
-    runInSlices(rebuild(library), { isWanted, mustWait: deps.mustWait }).catch((error) =>
-      log.warn('rebuild failed — popup stays silent:', error),
-    );
-  };
-
   const sleep = () => {
     deps.activeChanged(false);
-    rebuilding.cancel();
-    engine.clear();
-    indexed = false;
+    index.clear();
   };
 
   /** What this keyboard types can't be followed letter by letter. */
@@ -173,36 +149,6 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     if (isInlineSteerableCategory(category) && !(category === 'cjk' && keyboard.composes())) return false;
     diagnose(`evaluate: category "${category}" not supported inline — no suggestions/Zazazo`);
     return true;
-  };
-
-  const recallCard = (): PopupCard | null => {
-    if (!flags?.recall || !tail || actions.isTailRefused(tail)) return null;
-    const rows = engine.queryPhrases(tail, word, deps.arrowsAvailable() ? MOST_ROWS : 1);
-    if (rows.length === 0) return null;
-    const shown = popup.card();
-    const before = shown?.kind === 'recall' ? shown.rows[shown.selected]?.id : undefined;
-    return {
-      kind: 'recall',
-      tail,
-      rows,
-      selected: Math.max(
-        0,
-        rows.findIndex(({ id }) => id === before),
-      ),
-    };
-  };
-
-  const cardFor = (): PopupCard | null => {
-    const found = flags?.suggestions ? engine.query(word) : null;
-    const typed = nfc(word).toLowerCase();
-    const isTrigger = found?.items.some(
-      ({ matchKind, literal }) => matchKind === 'key' && literal.toLowerCase().startsWith(typed),
-    );
-    const recall = isTrigger ? null : recallCard();
-    if (recall || !found) return recall;
-    const shown = popup.card();
-    const selected = shown?.kind === 'suggest' && shown.selected < found.items.length ? shown.selected : 0;
-    return { kind: 'suggest', word: found.word, rows: found.items, selected };
   };
 
   const evaluate = async () => {
@@ -214,7 +160,11 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     if (!word || !isActive() || !deps.isEnabled()) return hideUnlessOffer();
     let card: PopupCard | null = null;
     try {
-      card = cardFor();
+      card = chooseCard({
+        ...{ engine, flags, word, tail, shown: popup.card() },
+        arrowsAvailable: deps.arrowsAvailable,
+        isTailRefused: actions.isTailRefused,
+      });
     } catch (error) {
       log.warn('query threw:', error);
     }
@@ -278,7 +228,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       return;
     }
     deps.activeChanged(true);
-    if (!indexed) build(null);
+    index.buildOnce();
   };
 
   return {
@@ -308,8 +258,8 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     isMining,
 
     rebuildSuggestionIndex(rows, usage) {
-      if (isActive()) build({ rows, usage });
-      else indexed = false;
+      if (isActive()) index.build({ rows, usage });
+      else index.outdate();
     },
     onKeyProcessed(nextWord, isReset, nextTail, hard) {
       if (!isActive() || suspended) return;
