@@ -113,7 +113,12 @@ await build({
         NSMicrophoneUsageDescription: 'What you say becomes text while you hold the key to speak.',
       },
     },
-    win: { target: ['nsis'], icon: 'assets/icons/256x256.png' },
+    win: {
+      target: ['nsis'],
+      icon: 'assets/icons/256x256.png',
+      // A script in spite of its name, which no certificate can sign.
+      signExts: ['!tandrivel-helper.exe'],
+    },
     extraMetadata: { homepage: 'https://localhost' },
   },
   [arch]: true,

@@ -148,7 +148,7 @@ const installSystemPackages = (names) => {
 export const hasElectron = () => existsSync(inModules('electron', 'dist', 'version'));
 
 /**
- * Sets up what `purpose` needs ("start" or "test") and ends the process with a plain message when it can't.
+ * Sets up what `purpose` needs ("start", "test" or "service") and ends the process with a plain message when it can't.
  * When everything is there it takes a few milliseconds.
  */
 export const ensureSetup = (purpose = 'start') => {
@@ -157,6 +157,8 @@ export const ensureSetup = (purpose = 'start') => {
       throw new SetupProblem(`Node 20 or newer is needed; this is ${process.version}.`);
     }
     installPackages();
+    // It runs on servers too, which have no desktop.
+    if (purpose === 'service') return;
     const needs = ['input'];
     if (!hasElectron()) needs.push('chromium');
     if (purpose === 'test' || !process.env.DISPLAY) needs.push('display');
