@@ -27,9 +27,6 @@ export const globalShortcut = {
     if (release) releases.set(accelerator, release);
     return release !== undefined;
   },
-  registerAll(accelerators: string[], callback: () => void): void {
-    for (const accelerator of accelerators) globalShortcut.register(accelerator, callback);
-  },
   isRegistered: (accelerator: string) => releases.has(accelerator),
   unregister(accelerator: string): void {
     releases.get(accelerator)?.();

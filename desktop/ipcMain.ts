@@ -13,15 +13,6 @@ export const ipcMain = Object.assign(events, {
     if (handlers.has(name)) throw new Error(`Attempted to register a second handler for '${name}'`);
     handlers.set(name, handler);
   },
-  handleOnce(name: string, handler: Handler) {
-    ipcMain.handle(name, (event, ...args) => {
-      handlers.delete(name);
-      return handler(event, ...args);
-    });
-  },
-  removeHandler(name: string) {
-    handlers.delete(name);
-  },
 } satisfies Partial<Record<keyof IpcMain, unknown>>);
 
 export const answerRequest = async (event: unknown, name: string, args: unknown[]): Promise<unknown> => {

@@ -5,7 +5,6 @@ export type Theme = 'dark' | 'light';
 export type SnippetType = 'text' | 'code' | 'terminal';
 export type ExpansionStyle = 'instant' | 'delimiter';
 export type ActivationMode = 'inline' | 'hotkey';
-export type Json = unknown;
 
 /** A fill-in field that offers fixed texts: the picked option's HTML takes the field's place. */
 export interface VariableChoice {

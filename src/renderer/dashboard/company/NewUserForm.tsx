@@ -1,5 +1,3 @@
-import Autorenew from '@mui/icons-material/Autorenew';
-import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
 import { z } from 'zod';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -103,16 +101,7 @@ export const NewUserForm = ({ title, submitLabel, nameIsRequired = false, create
         autoComplete="new-password"
         visible={visible}
         onVisibleChange={setVisible}
-        tools={
-          <IconButton
-            size="small"
-            title={t('company.generatePassword')}
-            aria-label={t('company.generatePassword')}
-            onClick={generate}
-          >
-            <Autorenew fontSize="small" />
-          </IconButton>
-        }
+        onGenerate={generate}
       />
       {left && values.password && !isStrongPassword(values.password) && (
         <PasswordChecklist password={values.password} />

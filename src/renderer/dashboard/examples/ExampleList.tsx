@@ -1,6 +1,6 @@
-import Box from '@mui/material/Box';
 import type { ReactNode } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { CardGrid } from '#renderer/ui/CardGrid.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import type { ResourceExample } from './exampleRecords.ts';
@@ -17,19 +17,7 @@ export const ExampleList = ({ list, children }: Props) => {
   const { rows, loading, isReady, hasNextPage, markerRef } = list;
   return (
     <>
-      <Box
-        component="ul"
-        sx={{
-          display: 'grid',
-          gridTemplateColumns: 'repeat(auto-fill, minmax(280px, 1fr))',
-          gap: 2,
-          m: 0,
-          p: 0,
-          listStyle: 'none',
-        }}
-      >
-        {rows.map(children)}
-      </Box>
+      <CardGrid>{rows.map(children)}</CardGrid>
       {isReady && !loading && !rows.length && (
         <EmptyState title={t('resourceCenter.noResourceExamplesAvailable')} />
       )}

@@ -6,6 +6,7 @@ import { useNavigate } from 'react-router';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { CardGrid } from '#renderer/ui/CardGrid.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { CATEGORY_ICONS, categoryText } from './categoryLooks.ts';
 import { getResourceExamplesForCategory } from './exampleActions.ts';
@@ -25,17 +26,7 @@ export const ResourceExamplesCategoriesWrapper = () => {
         {t('resourceCenter.browseCategoriesTitle')}
       </Typography>
       {resourceExampleCategoriesLoader && !resourceExampleCategories.length && <Loader />}
-      <Box
-        component="ul"
-        sx={{
-          display: 'grid',
-          gridTemplateColumns: 'repeat(auto-fill, minmax(180px, 1fr))',
-          gap: 2,
-          m: 0,
-          p: 0,
-          listStyle: 'none',
-        }}
-      >
+      <CardGrid minWidth={180}>
         {resourceExampleCategories.map(({ id, name }, index) => (
           <li key={id}>
             <ButtonBase
@@ -63,7 +54,7 @@ export const ResourceExamplesCategoriesWrapper = () => {
             </ButtonBase>
           </li>
         ))}
-      </Box>
+      </CardGrid>
     </div>
   );
 };

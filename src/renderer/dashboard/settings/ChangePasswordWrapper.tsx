@@ -1,6 +1,4 @@
-import Autorenew from '@mui/icons-material/Autorenew';
 import Box from '@mui/material/Box';
-import IconButton from '@mui/material/IconButton';
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { z } from 'zod';
@@ -96,16 +94,7 @@ const ChangePasswordWrapper = () => {
           {...field('newPassword', 'newPasswordLabel')}
           placeholder={t('changePassword.newPasswordPlaceholder')}
           autoComplete="new-password"
-          tools={
-            <IconButton
-              size="small"
-              title={t('auth.generatePassword')}
-              aria-label={t('auth.generatePassword')}
-              onClick={generate}
-            >
-              <Autorenew fontSize="small" />
-            </IconButton>
-          }
+          onGenerate={generate}
         />
         {touched && !isStrong && <PasswordChecklist password={newPassword} />}
         <PasswordField

@@ -1,5 +1,3 @@
-import Autorenew from '@mui/icons-material/Autorenew';
-import IconButton from '@mui/material/IconButton';
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
@@ -77,16 +75,7 @@ export const CreateAccountWrapper = () => {
           autoComplete="new-password"
           visible={visible}
           onVisibleChange={setVisible}
-          tools={
-            <IconButton
-              size="small"
-              title={t('auth.generatePassword')}
-              aria-label={t('auth.generatePassword')}
-              onClick={generate}
-            >
-              <Autorenew fontSize="small" />
-            </IconButton>
-          }
+          onGenerate={generate}
         />
         {errors.password && !isStrongPassword(values.password) && (
           <PasswordChecklist password={values.password} />

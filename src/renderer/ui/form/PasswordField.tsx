@@ -1,19 +1,19 @@
+import Autorenew from '@mui/icons-material/Autorenew';
 import Visibility from '@mui/icons-material/Visibility';
 import VisibilityOff from '@mui/icons-material/VisibilityOff';
 import IconButton from '@mui/material/IconButton';
 import InputAdornment from '@mui/material/InputAdornment';
-import type { ReactNode } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { FormField, type FormFieldProps } from './FormField.tsx';
 
 interface Props extends Omit<FormFieldProps, 'type' | 'slotProps'> {
   visible: boolean;
   onVisibleChange(visible: boolean): void;
-  /** Further buttons at the field's end. */
-  tools?: ReactNode;
+  /** Somebody wants a password made for them. */
+  onGenerate?(): void;
 }
 
-export const PasswordField = ({ visible, onVisibleChange, tools, ...props }: Props) => {
+export const PasswordField = ({ visible, onVisibleChange, onGenerate, ...props }: Props) => {
   const t = useTranslate();
   const title = t(visible ? 'auth.hidePassword' : 'auth.showPassword');
   return (
@@ -24,7 +24,16 @@ export const PasswordField = ({ visible, onVisibleChange, tools, ...props }: Pro
         input: {
           endAdornment: (
             <InputAdornment position="end">
-              {tools}
+              {onGenerate && (
+                <IconButton
+                  size="small"
+                  title={t('auth.generatePassword')}
+                  aria-label={t('auth.generatePassword')}
+                  onClick={onGenerate}
+                >
+                  <Autorenew fontSize="small" />
+                </IconButton>
+              )}
               <IconButton
                 edge="end"
                 size="small"

@@ -5,6 +5,7 @@ import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts'
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { CardGrid } from '#renderer/ui/CardGrid.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import Loader from '#renderer/ui/Loader.tsx';
@@ -94,21 +95,11 @@ const EmailsWrapper = () => {
       {loading && !rows.length ? (
         <Loader />
       ) : rows.length && !onRetry ? (
-        <Box
-          component="ul"
-          sx={{
-            display: 'grid',
-            gridTemplateColumns: 'repeat(auto-fill, minmax(280px, 1fr))',
-            gap: 2,
-            m: 0,
-            p: 0,
-            listStyle: 'none',
-          }}
-        >
+        <CardGrid>
           {rows.map((email) => (
             <EmailItemWrapper key={email.id} email={email} onOpen={() => open(email)} />
           ))}
-        </Box>
+        </CardGrid>
       ) : (
         <EmptyState title={t('adminDashboard.emails.noEmailsAvailable')} />
       )}

@@ -5,6 +5,7 @@ import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts'
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { CardGrid } from '#renderer/ui/CardGrid.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
@@ -91,18 +92,7 @@ const AdminResourceExamplesWrapper = () => {
       {loading && !rows.length && <Loader />}
       {!rows.length && onRetry && <ErrorState onRetry={onRetry} />}
       {!rows.length && !loading && !onRetry && <EmptyState title={t(`${texts}.noResourcesAvailable`)} />}
-      <Box
-        component="ul"
-        aria-busy={loading}
-        sx={{
-          display: 'grid',
-          gridTemplateColumns: 'repeat(auto-fill, minmax(min(280px, 100%), 1fr))',
-          gap: 2,
-          m: 0,
-          p: 0,
-          listStyle: 'none',
-        }}
-      >
+      <CardGrid busy={loading}>
         {rows.map((example) => (
           <ExampleCard
             key={example.id}
@@ -122,7 +112,7 @@ const AdminResourceExamplesWrapper = () => {
             }
           />
         ))}
-      </Box>
+      </CardGrid>
     </>
   );
 };

@@ -150,5 +150,3 @@ export const createSteering = ({ desk, topic, arming, restart }: Parts) => {
     },
   };
 };
-
-export type Steering = ReturnType<typeof createSteering>;
