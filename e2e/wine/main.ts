@@ -92,8 +92,10 @@ const typeLine = async () => {
   return fieldHolds(`dear ${SIGNATURE} and so on`, BUSY_WITHIN_MS);
 };
 
+/** They end with this process, however it ends. */
+const BUSY = 'for (const parent = process.ppid; process.ppid === parent; );';
 const keepBusy = (): ChildProcess[] =>
-  Array.from({ length: availableParallelism() }, () => spawn(process.execPath, ['-e', 'for (;;);']));
+  Array.from({ length: availableParallelism() }, () => spawn(process.execPath, ['-e', BUSY]));
 
 /** Each does it once and answers what was wrong. */
 const DO: Record<Series, () => Promise<string | null>> = {
