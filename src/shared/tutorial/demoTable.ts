@@ -78,7 +78,7 @@ export const LANGUAGE_DEMOS: ReadonlyMap<string, DemoSpec & { native?: DemoSpec 
   ['de', { key: 'moin', value: 'Hallo! Danke für Ihre Nachricht. Wie kann ich Ihnen helfen?' }],
   ['es', { key: 'hola', value: '¡Hola! Gracias por tu mensaje. ¿En qué puedo ayudarte?' }],
   ['it', { key: 'ciao', value: 'Ciao! Grazie per il messaggio. Come posso aiutarti?' }],
-  ['pt', { key: 'oi', value: 'Oi! Obrigado pela mensagem. Como posso ajudar?' }],
+  ['pt', { key: 'oi', value: 'Oi! Agradeço a mensagem. Como posso ajudar?' }],
   [
     'ru',
     { key: 'privet', value: 'Здравствуйте! Спасибо за сообщение. Чем могу помочь?', native: CYRILLIC_DEMO },
