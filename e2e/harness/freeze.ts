@@ -1,9 +1,8 @@
 import { processTree } from '../../bench/processes.ts';
 import type { Display } from './display.ts';
 
-/** Stops the application in front as if it hung, and answers how to let it go on. */
-export const freezeFront = async (display: Display): Promise<() => void> => {
-  const pid = Number(await display.tool('xdotool', 'getactivewindow', 'getwindowpid'));
+/** Stops a program and all that it has started, and answers how to let them go on. */
+export const freeze = (pid: number): (() => void) => {
   const pids = processTree(pid).map((it) => it.pid);
   const tell = (signal: NodeJS.Signals) => {
     for (const one of pids) {
@@ -17,6 +16,10 @@ export const freezeFront = async (display: Display): Promise<() => void> => {
   tell('SIGSTOP');
   return () => tell('SIGCONT');
 };
+
+/** The application in front, as if it hung. */
+export const freezeFront = async (display: Display): Promise<() => void> =>
+  freeze(Number(await display.tool('xdotool', 'getactivewindow', 'getwindowpid')));
 
 /** How long each of so many rounds hangs: the given times once; a longer series, at random between 0.1 and 3 s. */
 export const hangTimes = (

@@ -45,6 +45,16 @@ export interface Program {
   ended: Promise<number | null>;
 }
 
+/** Windows are named in the program's language, their pages in English. */
+const titlesOf = async (page: Page): Promise<string[]> => {
+  const title = await page.title();
+  const language = await page.evaluate(() => document.documentElement.lang);
+  const names = (code: string): Record<string, string> =>
+    JSON.parse(readFileSync(join(ROOT, 'src', 'shared', 'locales', `${code}.json`), 'utf8')).mainProcess;
+  const key = Object.entries(names('en')).find(([, text]) => text === title)?.[0];
+  return [title, ...(key ? [names(language)[key] ?? title] : [])];
+};
+
 export const running = new Set<Program>();
 /** Tests hang in here what they want to know of a program while it still runs. */
 export const stopping: { tell?: (program: Program) => Promise<void> } = {};
@@ -117,7 +127,8 @@ export const startProgram = async ({
         const focused = await display.tool('xdotool', 'getwindowfocus', 'getwindowname').catch(() => '');
         // The program may just have put a fresh window in the place of an emptied one.
         if (page.isClosed()) page = await openPage(name);
-        return focused.trim() === (await page.title().catch(() => null));
+        const titles = await titlesOf(page).catch(() => ['']);
+        return focused.trim() !== '' && titles.includes(focused.trim());
       };
       if (!(await waitUntil(hasKeyboard, 20, 8000))) throw new Error(`"${name}" does not get the keyboard`);
       return page;

@@ -1,10 +1,10 @@
 import { type Client, snippet } from '#service/testing/client.ts';
 import type { Dice } from './dice.ts';
+import { untilAnswered } from './untilAnswered.ts';
 
 /** How soon a change made on another computer must count, and how soon after the service was away. */
 const FOLLOWS_WITHIN_MS = 2000;
 const CATCHES_UP_WITHIN_MS = 12_000;
-const STARTED_WITHIN_MS = 20_000;
 
 export interface Entry {
   id: number;
@@ -20,8 +20,10 @@ export interface Entry {
 const WORDS =
   'thank you for your kind letter we will send the parts on monday Grüße Ωmega 日本語 🎉 – “so”'.split(' ');
 
-/** The account's snippets as another computer writes them, while the program under test follows. */
-export const openLibrary = async (client: Client, dice: Dice) => {
+export type Library = Awaited<ReturnType<typeof openLibrary>>;
+
+/** The account's or a team's snippets as another computer writes them, while the program under test follows. */
+export const openLibrary = async (client: Client, dice: Dice, teamId: number | null = null) => {
   const entries: Entry[] = [];
   const taken = new Set<string>();
   /** In this turn: who changes one of them meanwhile can't say which text is right. */
@@ -62,25 +64,6 @@ export const openLibrary = async (client: Client, dice: Dice) => {
       },
     ])();
 
-  /** The service may be on its way back. */
-  const untilAnswered = async (call: () => ReturnType<Client['post']>) => {
-    const end = Date.now() + STARTED_WITHIN_MS;
-    for (;;) {
-      try {
-        const reply = await call();
-        if (reply.status < 300) return reply.data;
-        if (reply.code === 'AUTH_EXPIRED_TOKEN') {
-          await client.renew();
-          continue;
-        }
-        throw new Error(`The service answered ${reply.status}: ${JSON.stringify(reply.body)}`);
-      } catch (error) {
-        if (!(error instanceof TypeError) || Date.now() > end) throw error;
-        await new Promise((resolve) => setTimeout(resolve, 100));
-      }
-    }
-  };
-
   const settle = (entry: Entry) => {
     const catchingUp = turn - restartedTurn < 8;
     entry.settledTurn = turn + (catchingUp ? 8 : 2);
@@ -96,7 +79,11 @@ export const openLibrary = async (client: Client, dice: Dice) => {
     const entry: Entry = { id: 0, trigger: `;${key}`, text, settledAt: Infinity, settledTurn: turn + 2 };
     entries.push(entry);
     return async () => {
-      entry.id = (await untilAnswered(() => client.post('/secured/resources', snippet(key, fields)))).id;
+      entry.id = (
+        await untilAnswered(client, () =>
+          client.post('/secured/resources', snippet(key, { ...fields, teamId })),
+        )
+      ).id;
       settle(entry);
       return `${entry.trigger} was created`;
     };
@@ -105,7 +92,7 @@ export const openLibrary = async (client: Client, dice: Dice) => {
     const { text, ...fields } = content();
     Object.assign(entry, { trigger: `;${key}`, text, settledAt: Infinity, settledTurn: turn + 2 });
     return async () => {
-      await untilAnswered(() => client.put(`/secured/resources/${entry.id}`, snippet(key, fields)));
+      await untilAnswered(client, () => client.put(`/secured/resources/${entry.id}`, snippet(key, fields)));
       settle(entry);
       return `${entry.trigger} ${what}`;
     };
@@ -113,12 +100,12 @@ export const openLibrary = async (client: Client, dice: Dice) => {
   const remove = (entry: Entry) => {
     entries.splice(entries.indexOf(entry), 1);
     return async () => {
-      await untilAnswered(() => client.delete(`/secured/resources/${entry.id}`));
+      await untilAnswered(client, () => client.delete(`/secured/resources/${entry.id}`));
       return `${entry.trigger} was deleted`;
     };
   };
 
-  const settled = () => entries.filter(({ settledTurn }) => settledTurn <= turn);
+  const settled = (seenTurn = turn) => entries.filter(({ settledTurn }) => settledTurn <= seenTurn);
 
   const { data: starters } = await client.get('/secured/resources?pageSize=100');
   for (const { key } of starters as { key: string }[]) taken.add(key);
@@ -127,13 +114,15 @@ export const openLibrary = async (client: Client, dice: Dice) => {
 
   return {
     size: () => entries.length,
+    triggers: () => entries.map(({ trigger }) => trigger),
+    turn: () => turn,
     beginTurn() {
       turn += 1;
       inUse.clear();
     },
-    /** A snippet that the program must know by now, as soon as it must. */
-    pick() {
-      const entry = dice.pick(settled());
+    /** A snippet that the program must know by now, as soon as it must; one that was cut off, as of that turn. */
+    pick(seenTurn = turn, chance = dice) {
+      const entry = chance.pick(settled(seenTurn));
       inUse.add(entry);
       return entry;
     },

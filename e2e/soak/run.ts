@@ -1,14 +1,11 @@
-import { writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { pause } from '#shared/pause.ts';
 import { memoryTogether, nameOf, processTree } from '../../bench/processes.ts';
 import { KINDS, MOST_FREQUENT } from './actions/kinds.ts';
-import { copiedThings } from './copies.ts';
 import { throwDice } from './dice.ts';
-import { createJudge } from './judge.ts';
 import { keepCoresBusy } from './keepCoresBusy.ts';
+import { seatPerson } from './person.ts';
+import { createReport } from './report.ts';
 import { startDesk } from './startDesk.ts';
 
 const { values } = parseArgs({
@@ -30,34 +27,9 @@ const ACTIVATION_CHANGES = 4;
 const dice = throwDice(seed);
 const desk = await startDesk(dice);
 const rest = values.busy ? keepCoresBusy() : () => {};
-const { program, other, library } = desk;
-const judge = createJudge(desk);
-const copies = copiedThings(other, dice);
-
-const began = Date.now();
-const done = new Map<string, number>();
-const faults: string[] = [];
-const lost = { copies: 0, of: 0 };
-const events: { at: number; what: string }[] = [];
-const note = (what: string) => events.push({ at: Date.now(), what });
-
-const addFault = async (number: number, what: string) => {
-  const picture = join(tmpdir(), `soak-${seed}-${number}.png`);
-  await desk.display.screenshot(picture);
-  const recent = events
-    .filter(({ at }) => at > Date.now() - 20_000)
-    .map(({ at, what }) => `    ${((Date.now() - at) / 1000).toFixed(1)} s before: ${what}`);
-  faults.push([`${number}: ${what}`, ...recent, `    the screen: ${picture}`].join('\n'));
-  console.log(faults.at(-1));
-};
-
-const checkClipboard = async (number: number) => {
-  lost.of += 1;
-  const fault = await copies.lost();
-  if (!fault) return;
-  lost.copies += 1;
-  await addFault(number, `CLIPBOARD LOST: ${fault}`);
-};
+const { program, library } = desk;
+const report = createReport(seed);
+const person = seatPerson(desk, report);
 
 const kindOf = (): string => {
   const mode = desk.activation();
@@ -81,35 +53,6 @@ const memoryAtRest = async () => {
   return least;
 };
 
-const act = async (number: number) => {
-  library.beginTurn();
-  if (dice.chance(0.4)) {
-    if (lost.of === 0 || dice.chance(0.5)) await checkClipboard(number);
-    note(`${await copies.copy()} was copied`);
-  }
-  const kind = kindOf();
-  const action = KINDS[desk.activation()][kind]!(desk);
-  const change = dice.chance(0.3) ? library.change() : null;
-  await pause(Math.max(0, (action.readyAt ?? 0) - Date.now()));
-
-  const strayed = await judge.begin(action.place);
-  if (strayed) await addFault(number, strayed);
-  const changing = change?.().then(note);
-  note(`${action.what}, in the ${action.place}`);
-  const failure = await action.run().then(
-    () => null,
-    (error: Error) => error.message,
-  );
-  const fault = (await judge.end(action)) ?? failure;
-  await changing;
-  done.set(kind, (done.get(kind) ?? 0) + 1);
-  if (fault) {
-    await addFault(number, `${kind}: ${[failure, fault].filter(Boolean).join('\n    ')}`);
-    // A window that stays would spoil what follows.
-    await desk.press('Escape');
-  }
-};
-
 /** The program starts it again each time. */
 const serviceEnds = new Map<number, NodeJS.Signals>([
   [Math.ceil(count / 3), 'SIGTERM'],
@@ -121,40 +64,27 @@ for (let number = 1; number <= count; number += 1) {
   if (number % changeEvery === 0) {
     // A setting can't be saved while the service is away.
     await pause(Math.max(0, desk.serviceReadyAt() - Date.now()));
-    note(await desk.changeActivation());
+    person.note(await desk.changeActivation());
   }
   const signal = serviceEnds.get(number);
   if (signal) {
-    note(`the service ended by ${signal}`);
+    person.note(`the service ended by ${signal}`);
     desk.endService(signal);
   }
-  await act(number);
-  if (number % 25 === 0) {
-    const seconds = Math.round((Date.now() - began) / 1000);
-    console.log(`${number} of ${count}, ${faults.length} faults, ${seconds} s`);
-  }
+  library.beginTurn();
+  const plan = await person.plan(number, kindOf);
+  await person.act(number, plan, dice.chance(0.3) ? library.change() : null);
+  if (number % 25 === 0) report.tellProgress(number, count);
 }
-await checkClipboard(count);
+await person.checkClipboard(count);
 rest();
 // Only now: the tests leave some 8 MB in the program's pages each time they attach.
 await program.detach();
 const memoryAfter = await memoryAtRest();
 const memory = `memory ${memoryBefore.together.toFixed(0)} MB before, ${memoryAfter.together.toFixed(0)} MB after`;
 console.log(`MB before: ${memoryBefore.parts}\nMB after:  ${memoryAfter.parts}`);
-if (memoryAfter.together > memoryBefore.together * MOST_GROWTH) await addFault(count, memory);
+if (memoryAfter.together > memoryBefore.together * MOST_GROWTH) await person.addFault(count, memory);
 
 await desk.stop();
 
-for (const [kind, times] of done) console.log(`  ${times} × ${kind}`);
-const how = `--count ${count} --seed ${seed}${values.busy ? ' --busy' : ''}`;
-if (faults.length > 0) {
-  const log = join(tmpdir(), `soak-${seed}.log`);
-  writeFileSync(log, program.log());
-  console.log(`The program's log: ${log}`);
-  process.exitCode = 1;
-}
-console.log(
-  `${faults.length === 0 ? 'PASSED' : 'FAILED'}: ${count} actions, ${faults.length} faults, ` +
-    `${lost.copies} of ${lost.of} clipboards lost, ${memory}, ${Math.round((Date.now() - began) / 1000)} s (${how})`,
-);
-process.exit();
+report.end([program], count, [memory], values.busy ? ' --busy' : '');

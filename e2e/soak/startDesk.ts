@@ -1,14 +1,21 @@
 import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { startModelEndpoint } from '#service/testing/modelEndpoint.ts';
-import { startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
+import { Client } from '#service/testing/client.ts';
+import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEndpoint.ts';
+import { type SpeechEndpoint, startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { saveCorrection } from '../harness/aiCommand.ts';
 import { startDisplay } from '../harness/display.ts';
 import { startExpander } from '../harness/expander.ts';
 import { createMicrophone } from '../harness/microphone.ts';
-import { closeDashboard, createAccount, signInElsewhere, switchExpansionOn } from '../harness/newcomer.ts';
+import {
+  closeDashboard,
+  createAccount,
+  PASSWORD,
+  signInElsewhere,
+  switchExpansionOn,
+} from '../harness/newcomer.ts';
 import { outsideEnv } from '../harness/outsideEnv.ts';
 import { startProgram } from '../harness/program.ts';
 import { openRealKeys } from '../harness/realKeys.ts';
@@ -18,25 +25,34 @@ import { openBrowserPage, openEditor, openTerminal, type Target } from '../harne
 import type { Place } from './action.ts';
 import { createActivation } from './activation.ts';
 import type { Dice } from './dice.ts';
-import { openLibrary } from './library.ts';
+import { type Library, openLibrary } from './library.ts';
 import { saveOwnSnippets } from './ownSnippets.ts';
 
-const EMAIL = 'ada@example.org';
 /** After the service was away, until the program has its lines to it again. */
 const SERVICE_BACK_MS = 12_000;
 
 export type Desk = Awaited<ReturnType<typeof startDesk>>;
 
+/** What a desk has in common with others; else the program brings a service of its own. */
+interface Company {
+  /** The service, as this computer reaches it. */
+  url: string;
+  model: ModelEndpoint;
+  recogniser: SpeechEndpoint;
+  join(client: Client): Promise<Library>;
+}
+
 /** A user's computer: the program in the background, four applications to type into, and one that copies. */
-export const startDesk = async (dice: Dice) => {
+export const startDesk = async (dice: Dice, fullName = 'Ada Lovelace', company?: Company) => {
+  const email = `${fullName.split(' ')[0]!.toLowerCase()}@example.org`;
   const folder = mkdtempSync(join(tmpdir(), 'soak-'));
   const display = await startDisplay();
   const bus = await startSessionBus(display);
   const microphone = createMicrophone();
   microphone.says('fox');
   const [model, recogniser, editor, terminal, browser, mail, other] = await Promise.all([
-    startModelEndpoint((text) => text),
-    startSpeechEndpoint(() => ''),
+    company?.model ?? startModelEndpoint((text) => text),
+    company?.recogniser ?? startSpeechEndpoint(() => ''),
     openEditor(display, { accessible: true }),
     openTerminal(display),
     openBrowserPage(display),
@@ -55,18 +71,23 @@ export const startDesk = async (dice: Dice) => {
     display,
     userDataDir,
     args: microphone.args,
-    env: { ZQ_TEST_MODE: '', ...outsideEnv(model.outside, recogniser.outside) },
+    env: {
+      ZQ_TEST_MODE: '',
+      ...(company ? { ZQ_API_SERVER: company.url } : outsideEnv(model.outside, recogniser.outside)),
+    },
   });
   const dashboard = await program.page('dashboard');
-  await createAccount(dashboard, EMAIL, 'Ada Lovelace');
+  await createAccount(dashboard, email, fullName);
   await dashboard.getByRole('button', { name: 'Create Snippet' }).waitFor();
 
   const servicePid = (): number =>
     JSON.parse(readFileSync(join(userDataDir, 'service', 'service.json'), 'utf8')).pid;
-  const client = await signInElsewhere(program, EMAIL);
+  const client = await (company
+    ? new Client(company.url).signIn(email, PASSWORD)
+    : signInElsewhere(program, email));
   await saveCorrection(client);
   await saveOwnSnippets(client);
-  const library = await openLibrary(client, dice);
+  const library = await (company ? company.join(client) : openLibrary(client, dice));
   // The account brings its AI commands along.
   await dashboard.reload();
   await switchExpansionOn(dashboard);
@@ -92,6 +113,7 @@ export const startDesk = async (dice: Dice) => {
   return {
     display,
     dice,
+    client,
     program,
     applications,
     other,
@@ -116,7 +138,8 @@ export const startDesk = async (dice: Dice) => {
     },
     async stop() {
       await program.stop();
-      await Promise.all([editor, terminal, browser, mail, other, model, recogniser].map((it) => it.stop()));
+      const endpoints = company ? [] : [model, recogniser];
+      await Promise.all([editor, terminal, browser, mail, other, ...endpoints].map((it) => it.stop()));
       await bus.stop();
       await display.stop();
       microphone.remove();
