@@ -97,6 +97,18 @@ export const seatColleague = (desk: Desk, report: Report, name: string, library:
       report.count('language changed');
     },
 
+    /** On the screen, in whatever language. */
+    async findTicket(number: number, title: string) {
+      const dashboard = await program.page('dashboard');
+      await dashboard.evaluate(() => {
+        location.hash = '#/customer-support';
+      });
+      const row = dashboard.getByText(title, { exact: true }).first();
+      await row
+        .waitFor({ state: 'attached' })
+        .catch(() => person.addFault(number, `"${title}" is not among the tickets`));
+    },
+
     /** Compares what the program holds with what the service has for this person; answers the team's list. */
     async compareLists(number: number): Promise<string[]> {
       const all = await untilAnswered(client, () => client.get('/secured/resources/sync'));

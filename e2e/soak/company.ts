@@ -132,6 +132,10 @@ const inLibrary = library!.triggers().length;
 const agree = teamLists.every((list) => list.length === inLibrary && String(list) === String(teamLists[0]));
 const lists = `the team's lists have ${teamLists.map((list) => list.length).join(', ')} snippets of ${inLibrary}`;
 if (!agree) report.addFault(`${count}: ${lists}, and are not the same`);
+for (const [at, { client }] of desks.entries()) {
+  const title = support.openTicketOf(client.email);
+  if (title) await people[at]!.findTicket(count, title);
+}
 for (const fault of await support.faults()) report.addFault(`${count}: ${fault}`);
 
 for (const desk of desks) await desk.stop();

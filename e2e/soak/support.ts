@@ -46,8 +46,9 @@ export const openSupport = (people: Client[], admin: Client, dice: Dice) => {
       const owner = dice.pick(people);
       return open.length === 0 || dice.chance(0.4) ? ask(owner) : reply(dice.pick(open), dice.chance(0.4));
     },
-    /** The tickets that somebody must find, by their titles. */
-    titlesOf: (owner: Client) => tickets.filter((ticket) => ticket.owner === owner).map(({ title }) => title),
+    /** The title of a ticket that must stand in somebody's list. */
+    openTicketOf: (email: string) =>
+      tickets.findLast(({ owner, status }) => owner.email === email && status === 'active')?.title,
     /** What the administrator finds other than it was written. */
     async faults(): Promise<string[]> {
       const faults: string[] = [];
