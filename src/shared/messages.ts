@@ -72,7 +72,7 @@ type TestAnswer = { ok: boolean; error?: string };
 type LayoutTarget = { klid?: string; xkb?: string; xkbVariant?: string; tis?: string };
 
 /** Page to main process, with an answer. */
-export const REQUESTS = {
+const REQUESTS = {
   // Snippet cache
   initResourceCacheForUser: message<
     { userId: Id },
@@ -296,7 +296,7 @@ export const REQUESTS = {
 };
 
 /** Page to main process, without an answer. */
-export const SENDS = {
+const SENDS = {
   // Session, shell and windows
   forwardThemeChange: message<Theme>(),
   broadcastLocaleChange: message<string>(),
@@ -355,7 +355,7 @@ export const SENDS = {
 };
 
 /** Page to main process; the page stands still until the answer is there. */
-export const SYNCS = {
+const SYNCS = {
   getAppVersion: message<undefined, string>(),
   readDeviceIdentity: message<undefined, { id: string; name: string }>(),
   readApiServer: message<undefined, string>(),

@@ -17,7 +17,7 @@ const ALL_INVISIBLE = new RegExp(INVISIBLE.join('|'), 'g');
 export const buildClipboardProbe = (random: () => number = Math.random): string =>
   Array.from({ length: 32 }, () => INVISIBLE[Math.floor(random() * INVISIBLE.length)]).join('');
 
-export const withoutProbeSigns = (text: string): string => text.replace(ALL_INVISIBLE, '');
+const withoutProbeSigns = (text: string): string => text.replace(ALL_INVISIBLE, '');
 
 /** Null when something else took its place meanwhile. */
 const readWhole = async (clipboard: ClipboardPort, changes: ClipboardChanges) => {

@@ -36,7 +36,7 @@ export const WINDOW_OF = {
   ai_command: 'AICommandWindow',
 } as const satisfies Record<PasteOrigin, WindowKind | null>;
 
-export const pasteOriginOf = (payload: ExecuteResourcePayload): PasteOrigin => {
+const pasteOriginOf = (payload: ExecuteResourcePayload): PasteOrigin => {
   if (payload.fromAiCommandWindow) return 'ai_command';
   if (payload.fromReplacementsWindow) return 'replacement';
   if (payload.fromMultipleResourcesWindow) return 'picker';

@@ -6,13 +6,14 @@ import { isSignedIn } from '#main/shell/heldProfile.ts';
 import { mainWindowHidden, mainWindowShown } from '#main/shell/life/noFrameWatchdog.ts';
 import { rebuildAppMenu } from '#main/shell/menus/rebuildAppMenu.ts';
 import { createTray, hasTray } from '#main/shell/menus/tray.ts';
-import { assetFile, builtFile } from '#main/shell/programFolder.ts';
+import { assetFile } from '#main/shell/programFolder.ts';
 import { quitState, quitUnlessUnsaved, unsavedForm } from '#main/shell/quitting.ts';
 import { sendTelemetry } from '#main/shell/telemetry/telemetryRelay.ts';
 import { isTestMode } from '#main/shell/testMode.ts';
 import { bringMainWindowForward } from '#main/shell/windows/bringMainWindowForward.ts';
 import { guardNavigation } from '#main/shell/windows/guardNavigation.ts';
 import { pageAddress } from '#main/shell/windows/ownPages.ts';
+import { pagePreferences } from '#main/shell/windows/pagePreferences.ts';
 import { dropWindow, liveWindow, putWindow } from '#main/shell/windows/windowSlots.ts';
 import { mainText } from '#main/translate.ts';
 import { askCloseNotice } from './askCloseNotice.ts';
@@ -49,13 +50,7 @@ const open = (settings: SettingsStore, hidden: boolean) => {
     show: !hidden,
     // What shows until the page has painted.
     backgroundColor: windowBackground(settings),
-    webPreferences: {
-      preload: builtFile('bridge', 'preload.cjs'),
-      contextIsolation: true,
-      sandbox: true,
-      nodeIntegration: false,
-      devTools: !app.isPackaged,
-    },
+    webPreferences: pagePreferences(),
   });
 };
 

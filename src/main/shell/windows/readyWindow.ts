@@ -1,13 +1,14 @@
 /** Makes one of the windows that are kept ready, hidden until it is needed. */
-import { app, BrowserWindow, nativeTheme, screen } from 'electron';
+import { BrowserWindow, nativeTheme, screen } from 'electron';
 import { logger } from '#main/log.ts';
-import { assetFile, builtFile } from '#main/shell/programFolder.ts';
+import { assetFile } from '#main/shell/programFolder.ts';
 import { quitState } from '#main/shell/quitting.ts';
 import { mainText } from '#main/translate.ts';
 import { pause } from '#shared/pause.ts';
 import { afterBlur } from './blurRule.ts';
 import { guardNavigation } from './guardNavigation.ts';
 import { pageAddress } from './ownPages.ts';
+import { pagePreferences } from './pagePreferences.ts';
 import { centreOn } from './placement.ts';
 import { type ReadyKind, windowRows } from './windowKinds.ts';
 import { dropWindow, liveWindow, putWindow } from './windowSlots.ts';
@@ -102,11 +103,7 @@ const construct = (kind: ReadyKind): BrowserWindow => {
     backgroundColor: nativeTheme.shouldUseDarkColors ? '#353a40' : '#f6f6f6',
     ...options,
     webPreferences: {
-      preload: builtFile('bridge', 'preload.cjs'),
-      contextIsolation: true,
-      sandbox: true,
-      nodeIntegration: false,
-      devTools: !app.isPackaged,
+      ...pagePreferences(),
       spellcheck: !overlay,
       // It is shown with what it painted while it was hidden.
       backgroundThrottling: false,

@@ -1,3 +1,4 @@
+import type { TableQuery } from '#renderer/ui/table/tableQuery.ts';
 import type { Id } from '#shared/records.ts';
 
 export interface CompanyUser {
@@ -21,13 +22,8 @@ export interface Invitation {
   createdAt: string;
 }
 
-export interface CompanyListQuery {
-  page?: number;
-  /** -1: every row. */
-  pageSize?: number;
-  q?: string;
-  orderDirection?: 'asc' | 'desc';
-  orderBy?: string;
+/** A page of -1 rows has them all. */
+export interface CompanyListQuery extends Partial<TableQuery> {
   userId?: Id | undefined;
   companyId?: Id | undefined;
   /** Leaves out the members of this team. */

@@ -6,10 +6,10 @@ const GROWTH = 1.5;
 /** After a service has said that it goes down. Everybody has heard it at the same moment. */
 const AFTER_SHUTDOWN_MS = 3000;
 const SPREAD_MS = 10_000;
-export const MAX_RECONNECTIONS = 10;
+const MAX_RECONNECTIONS = 10;
 
 /** Spread out, so that not everybody comes back at the same moment. */
-export const retryDelay = (attempt: number, random: number): number =>
+const retryDelay = (attempt: number, random: number): number =>
   Math.min(BASE_MS * GROWTH ** attempt, LONGEST_MS) * (0.75 + 0.5 * random);
 
 export type Reconnection =

@@ -1,20 +1,18 @@
 /** A suggested example: to change while it is pending, to send again when it was declined, to read once accepted. */
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
-import { useEffect, useState } from 'react';
-import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
-import { goToFault } from '#renderer/ui/form/goToFault.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { ExampleFields } from './ExampleFields.tsx';
-import { editResourceExample, getResourceExamplesForCategory } from './exampleActions.ts';
-import { draftOfExample, exampleBody, exampleErrors } from './exampleDraft.ts';
+import { editResourceExample } from './exampleActions.ts';
+import { draftOfExample, exampleBody } from './exampleDraft.ts';
 import { type ResourceExample, STATUS_TEXTS } from './exampleRecords.ts';
+import { useExampleForm } from './useExampleForm.ts';
 
 const TITLES = {
   pending: 'pendingExampleTitle',
@@ -31,43 +29,22 @@ const Form = ({ example, onSaved }: Data) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const account = useShared((state) => state.usersReducer.user);
-  const { resourceExampleCategories, resourceExampleCategoriesLoader } = useDashboard(
-    (state) => state.resourceExamplesReducer,
-  );
-  const [draft, setDraft] = useState(() => draftOfExample(example, account));
-  const [tried, setTried] = useState(false);
-  const [busy, setBusy] = useState(false);
-  useEffect(() => void dispatch(getResourceExamplesForCategory()), [dispatch]);
+  const close = useCloseDialog();
   const { status } = example;
   const isActive = status === 'active';
-
-  const close = useCloseDialog();
-  const errors = exampleErrors(draft);
-  const submit = async (form: HTMLElement) => {
-    setTried(true);
-    if (busy) return;
-    if (Object.keys(errors).length) {
-      goToFault(form);
-      return;
-    }
-    setBusy(true);
-    const reply = await dispatch(editResourceExample(example.id, exampleBody(draft, account)));
-    setBusy(false);
-    if (!reply) return;
-    dispatch(setSnackbarMessage(t('resourceCenter.snippetExampleSubmitted'), 'success'));
-    onSaved();
-    close();
-  };
+  const { busy, isLoading, onSubmit, fields } = useExampleForm(
+    () => draftOfExample(example, account),
+    async (draft) => {
+      const reply = await dispatch(editResourceExample(example.id, exampleBody(draft, account)));
+      if (!reply) return;
+      dispatch(setSnackbarMessage(t('resourceCenter.snippetExampleSubmitted'), 'success'));
+      onSaved();
+      close();
+    },
+  );
 
   return (
-    <form
-      noValidate
-      className="PendingResourceExampleModalWrapper"
-      onSubmit={(event) => {
-        event.preventDefault();
-        void submit(event.currentTarget);
-      }}
-    >
+    <form noValidate className="PendingResourceExampleModalWrapper" onSubmit={onSubmit}>
       <DialogFrame
         title={t(`resourceCenter.${TITLES[status] ?? 'exampleTitle'}`)}
         closeLabel={t('resourceCenter.closePendingExampleModalAria')}
@@ -85,7 +62,7 @@ const Form = ({ example, onSaved }: Data) => {
           )
         }
       >
-        {resourceExampleCategoriesLoader && !resourceExampleCategories.length ? (
+        {isLoading ? (
           <Loader />
         ) : (
           <>
@@ -99,14 +76,7 @@ const Form = ({ example, onSaved }: Data) => {
                 </Typography>
               </Box>
             )}
-            <ExampleFields
-              draft={draft}
-              onChange={(change) => setDraft((before) => ({ ...before, ...change }))}
-              errors={errors}
-              tried={tried}
-              disabled={isActive}
-              takesFocus
-            />
+            <ExampleFields {...fields} disabled={isActive} takesFocus />
           </>
         )}
       </DialogFrame>

@@ -13,7 +13,7 @@ export type TagError = { text: string } | { key: TextKey };
 const TOO_MANY: TagError = { key: 'resourceCenter.maxTagsError' };
 const TAKEN: TagError = { key: 'resourceCenter.tagAlreadyAdded' };
 
-export const cleanTag = (tag: string, variant: TagVariant): string =>
+const cleanTag = (tag: string, variant: TagVariant): string =>
   variant === 'form' ? tag.trim().toLowerCase() : tag.trim();
 
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();

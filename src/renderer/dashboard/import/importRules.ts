@@ -43,7 +43,7 @@ export const rowStatus = (isDuplicate: boolean, isExisting: boolean, isPicked: b
 };
 
 /** In the program's own export each row is a snippet of its own, also when two share a trigger. */
-export const keepsRepeated = ({ format }: ImportPreview): boolean => format === OWN_FORMAT;
+const keepsRepeated = ({ format }: ImportPreview): boolean => format === OWN_FORMAT;
 
 export interface ImportRow {
   item: ImportItem;

@@ -20,7 +20,7 @@ import { useCardTurn, useDialogTurn } from '#renderer/ui/turns.ts';
 import { type ReviewSite, reviewSites } from './reviewSites.ts';
 
 const MIN_AGE_MS = 7 * 86_400_000;
-export const MIN_EXPANSIONS = 20;
+const MIN_EXPANSIONS = 20;
 
 type Status = 'pending' | 'reviewed' | 'declined';
 const isFinal = (status: unknown) => status === 'reviewed' || status === 'declined';

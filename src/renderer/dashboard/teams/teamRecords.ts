@@ -1,3 +1,4 @@
+import type { TableQuery } from '#renderer/ui/table/tableQuery.ts';
 import type { Id } from '#shared/records.ts';
 
 export interface Team {
@@ -25,13 +26,8 @@ export interface TeamUser {
   userDetails: { full_name: string | null } | null;
 }
 
-export interface TeamQuery {
-  page?: number;
-  /** -1: every row. */
-  pageSize?: number;
-  q?: string;
-  orderDirection?: 'asc' | 'desc';
-  orderBy?: string;
+/** A page of -1 rows has them all. */
+export interface TeamQuery extends Partial<TableQuery> {
   userId?: Id | undefined;
   companyId?: Id | undefined;
   type?: Team['type'];

@@ -23,7 +23,7 @@ export const tourTarget = (mark: string): HTMLElement | null =>
   document.querySelector(`[data-tour="${mark}"]`);
 
 const MENU = 'profile-dropdown-toggle';
-export const isProfileMenuOpen = (): boolean => tourTarget(MENU)?.getAttribute('aria-expanded') === 'true';
+const isProfileMenuOpen = (): boolean => tourTarget(MENU)?.getAttribute('aria-expanded') === 'true';
 
 /** The tour may have opened it. It only listens while nothing lies above it. */
 export const closeProfileMenu = (): void => {

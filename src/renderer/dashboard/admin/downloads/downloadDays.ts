@@ -35,7 +35,7 @@ export interface DownloadDay {
 }
 
 const two = (number: number) => String(number).padStart(2, '0');
-export const dayKey = (date: Date): string =>
+const dayKey = (date: Date): string =>
   `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 
 const dateOf = (day: string): Date => {

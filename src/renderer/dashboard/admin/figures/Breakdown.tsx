@@ -17,7 +17,7 @@ interface Props {
   emptyText: string;
 }
 
-export const percentOf = (count: number, total: number): number =>
+const percentOf = (count: number, total: number): number =>
   total > 0 ? Math.round((100 * count) / total) : 0;
 
 export const Breakdown = ({ title, parts, total, emptyText }: Props) => (

@@ -3,7 +3,7 @@ import Box from '@mui/material/Box';
 /** What is not nothing can be seen. */
 const NARROWEST = 4;
 
-export const shareWidth = (value: number, max: number): number =>
+const shareWidth = (value: number, max: number): number =>
   max > 0 && value > 0 ? Math.min(Math.max((100 * value) / max, NARROWEST), 100) : 0;
 
 interface Props {

@@ -3,6 +3,7 @@ import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { Figures } from '../figures/Figures.tsx';
+import { percentText } from '../figures/percentText.ts';
 import { useReport } from '../figures/useReport.ts';
 
 interface Funnel {
@@ -13,9 +14,6 @@ interface Funnel {
 }
 
 /** A share of nothing is none. */
-export const sharePercent = (count: number, total: number): string =>
-  total > 0 ? `${((100 * count) / total).toFixed(1)}%` : '—';
-
 const FunnelFigures = ({ funnel }: { funnel: Funnel }) => {
   const t = useTranslate();
   const total = Number(funnel.totalUsers) || 0;
@@ -23,7 +21,7 @@ const FunnelFigures = ({ funnel }: { funnel: Funnel }) => {
     const count = Number(funnel[field]) || 0;
     return {
       name,
-      value: sharePercent(count, total),
+      value: percentText(count, total),
       note: t('adminDashboard.funnel.ofTotal', { count, total }),
       share: total && count / total,
       highlighted,

@@ -7,6 +7,7 @@ import type { Id } from '#shared/records.ts';
 import type { AdminAccount } from '../adminRecords.ts';
 import { FigureCard } from '../figures/FigureCard.tsx';
 import { Figures } from '../figures/Figures.tsx';
+import { percentText } from '../figures/percentText.ts';
 import { useReport } from '../figures/useReport.ts';
 
 interface Statistics {
@@ -18,9 +19,6 @@ interface Statistics {
   createdAt?: string;
   updatedAt?: string;
 }
-
-export const successRateOf = (success: number, errors: number): string =>
-  success + errors > 0 ? `${((success / (success + errors)) * 100).toFixed(1)}%` : '—';
 
 /** How far a user got, and how often their snippets expanded. */
 export const UserStatisticsPanel = ({ userId, user }: { userId: Id; user?: AdminAccount }) => {
@@ -90,7 +88,7 @@ export const UserStatisticsPanel = ({ userId, user }: { userId: Id; user?: Admin
             { name: t('adminDashboard.users.statTotalExecutions'), value: total, highlighted: true },
             {
               name: t('adminDashboard.users.statSuccessRate'),
-              value: successRateOf(success, errors),
+              value: percentText(success, success + errors),
               highlighted: true,
             },
             { name: t('adminDashboard.users.statTotalSuccess'), value: success },

@@ -6,7 +6,7 @@ import { FRESH_PART, NO_HINTS } from './lessonState.ts';
 import type { Topic } from './topic.ts';
 
 /** Of those that wait for something to come of an attempt. */
-export const ATTEMPT_TIMERS = ['bareWord', 'retype', 'swallow', 'wrongWord', 'stuck', 'lost'] as const;
+const ATTEMPT_TIMERS = ['bareWord', 'retype', 'swallow', 'wrongWord', 'stuck', 'lost'] as const;
 
 export interface Outcomes {
   /** An empty field, and reports of what was before count for nothing. */

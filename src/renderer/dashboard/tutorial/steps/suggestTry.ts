@@ -40,7 +40,7 @@ export const hintLiteral = (prefix: string | null, spec: DemoSpec | null): strin
     .join('') || 'si');
 
 /** What is being written: everything behind the last blank. */
-export const lastToken = (text: string): string => /\S*$/.exec(text)?.[0] ?? '';
+const lastToken = (text: string): string => /\S*$/.exec(text)?.[0] ?? '';
 
 export const rowsFor = (text: string, rows: readonly LessonRow[]): LessonRow[] => {
   const token = lastToken(text).toLowerCase();
