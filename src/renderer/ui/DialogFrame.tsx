@@ -90,6 +90,15 @@ export const DialogFrame = (props: Props) => {
                   bottom: '-2rem',
                   zIndex: 10,
                   bgcolor: 'background.default',
+                  // What scrolls below them fades out.
+                  '&::before': {
+                    content: '""',
+                    position: 'absolute',
+                    inset: '-16px 0 100%',
+                    background: ({ palette }) =>
+                      `linear-gradient(transparent, ${palette.background.default})`,
+                    pointerEvents: 'none',
+                  },
                 }),
           }}
         >

@@ -54,6 +54,8 @@ export const PageHeader = ({ title, count, lead, actions, back }: Props) => {
           gap: 2,
           minHeight: 40,
           mb: 3,
+          // Tabs bring room of their own.
+          '& + .MuiTabs-root': { mt: -1.5 },
         }}
       >
         <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>

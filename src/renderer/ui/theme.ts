@@ -222,7 +222,12 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
           track: { borderRadius: 12, backgroundColor: tertiaryColor, opacity: 1 },
         },
       },
-      MuiTabs: { styleOverrides: { indicator: { height: 3, backgroundColor: look.tabIndicator } } },
+      MuiTabs: {
+        styleOverrides: {
+          root: { '&:not(.MuiTabs-vertical)': { boxShadow: `inset 0 -1px ${look.line}` } },
+          indicator: { height: 3, backgroundColor: look.tabIndicator },
+        },
+      },
       MuiDialog: {
         styleOverrides: { paper: { borderRadius: 16, border: `1px solid ${look.line}` } },
       },

@@ -35,7 +35,7 @@ const ResourceCenterWrapper = () => {
         value={selected}
         aria-label={t('resourceCenter.tabsAriaLabel')}
         onChange={(_, tab: number) => void navigate(`${PATH}?tabNumber=${tab}`)}
-        sx={{ mb: 3, borderBottom: 1, borderColor: 'divider' }}
+        sx={{ mb: 3 }}
       >
         {TABS.map(({ text }, index) => (
           <Tab

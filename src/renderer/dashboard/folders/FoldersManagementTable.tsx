@@ -74,7 +74,7 @@ export const FoldersManagementTable = () => {
     return (
       <Box className="FoldersManagementTableWrapper" sx={{ display: 'grid', gap: 3 }}>
         <Box sx={{ display: 'flex', gap: 1.5 }}>
-          <AppButton className="main-btn-primary" icon={<ArrowBack />} onClick={back}>
+          <AppButton className="main-btn-secondary" icon={<ArrowBack />} onClick={back}>
             {t('manageResources.backToFolders')}
           </AppButton>
           {trashButton}

@@ -79,7 +79,7 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
   return (
     <Box className="ResourceFolderTrashWrapper" sx={{ display: 'grid', gap: 2 }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 3 }}>
-        <AppButton autoFocus className="main-btn-primary" icon={<ArrowBack />} onClick={onBack}>
+        <AppButton autoFocus className="main-btn-secondary" icon={<ArrowBack />} onClick={onBack}>
           {t('manageResources.backToFolders')}
         </AppButton>
         <LimitBar

@@ -80,7 +80,7 @@ export const LibraryToolbar = (props: Props) => {
           value={query.q}
           onSearch={(q) => onChange({ q })}
           label={t('manageResources.searchByNameOrKey')}
-          hint={folders.length > 0 && !isRoomy ? t('common.search') : undefined}
+          hint={!isRoomy ? t('common.search') : undefined}
           inputRef={searchRef}
           sx={searchField}
         />

@@ -190,7 +190,7 @@ export const TeamSnippets = ({ scope }: Props) => {
               renderValue: () => `${t('manageResources.columnTeam')}: ${team?.name ?? t('teams.all')}`,
             },
           }}
-          sx={{ width: 200 }}
+          sx={{ width: 180 }}
         >
           <MenuItem value="">{t('teams.all')}</MenuItem>
           {named && !teams.some(({ id }) => id === named.id) && (

@@ -92,7 +92,8 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
       onFocus={staying.width > 0 ? (event) => uncover(event, staying.width) : undefined}
       sx={{
         display: 'grid',
-        minHeight: 240,
+        // The words in an empty one need room.
+        minHeight: rows.length > 0 ? undefined : 240,
         ...(dense && { flex: '1 1 0', gridTemplateRows: 'minmax(0, 1fr)' }),
       }}
     >
@@ -138,19 +139,24 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
         slots={{ noRowsOverlay: NoRows }}
         slotProps={{ loadingOverlay: { variant: 'linear-progress', noRowsVariant: 'skeleton' } }}
         sx={{
-          border: 0,
-          ...(dense && {
-            border: 1,
-            borderColor: 'divider',
-            borderRadius: '12px',
+          border: 1,
+          borderColor: 'divider',
+          borderRadius: '12px',
+          bgcolor: 'background.default',
+          '& .MuiDataGrid-container--top [role=row], & .MuiDataGrid-columnHeader': {
             bgcolor: 'background.default',
-            '& .MuiDataGrid-container--top [role=row], & .MuiDataGrid-columnHeader': {
-              bgcolor: 'background.default',
-            },
-          }),
+          },
+          '& .MuiDataGrid-columnHeader .MuiDataGrid-sortButton': { bgcolor: 'transparent' },
+          '& .MuiDataGrid-sortIcon': { fontSize: '1.6rem' },
+          '& .MuiDataGrid-footerContainer': { borderColor: 'divider' },
+          // The handles matter only to somebody who is about to pull one.
+          '& .MuiDataGrid-columnHeaders:not(:hover) .MuiDataGrid-columnSeparator': { opacity: 0 },
           ...staying.styles,
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
-          '& .MuiDataGrid-columnHeaderTitle': { fontWeight: 700, lineHeight: 1.2, whiteSpace: 'normal' },
+          '& .MuiDataGrid-columnHeaderTitle': {
+            ...{ typography: 'caption', color: 'text.secondary' },
+            ...{ lineHeight: 1.2, whiteSpace: 'normal' },
+          },
           '& .MuiDataGrid-row': { cursor: onOpen && 'pointer' },
           '& .MuiDataGrid-cell > :is(b, strong, bdi, span)': { overflow: 'hidden', textOverflow: 'ellipsis' },
           // Plain texts stay blocks, which are cut with an ellipsis.

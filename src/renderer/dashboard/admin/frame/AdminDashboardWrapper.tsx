@@ -54,7 +54,8 @@ const Console = () => {
               flex: 1,
               minWidth: 0,
               overflow: 'auto',
-              p: 3,
+              // Beside the list of tools less will do.
+              p: hasRoom ? 3 : 4,
               '&:not([hidden])': { display: 'flex', flexDirection: 'column' },
             }}
           >

@@ -99,7 +99,7 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
                 onSearch={(q) => onQuery({ q })}
                 label={searchLabel}
                 delayMs={searchDelayMs}
-                sx={{ width: 'clamp(180px, 22vw, 260px)' }}
+                sx={{ width: 'clamp(220px, 22vw, 260px)' }}
               />
             )}
             {buttons}

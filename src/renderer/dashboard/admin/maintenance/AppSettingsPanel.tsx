@@ -88,7 +88,6 @@ const AppSettingsPanel = () => {
         sx={{
           display: 'grid',
           gridTemplateColumns: 'repeat(auto-fit, minmax(min(320px, 100%), 1fr))',
-          alignItems: 'start',
           gap: 2,
           maxWidth: 1000,
         }}
