@@ -13,6 +13,7 @@ const ONCE = [
   'telemetryConsent',
   'firstExpansionHintDismissed',
   'reviewPromptStatus',
+  'language',
 ] as const satisfies (keyof UserAccount)[];
 
 type Answers = Pick<UserAccount, (typeof ONCE)[number]>;
@@ -44,7 +45,10 @@ export const keepUntilSent = async <Reply>(
 ): Promise<Reply> => {
   const answers = answersIn(properties);
   const forget = () => {
-    const others = Object.entries(read(userId)).filter(([name]) => !(name in answers));
+    // Meanwhile there may be another answer to the same question.
+    const others = Object.entries(read(userId)).filter(
+      ([name, value]) => answers[name as keyof Answers] !== value,
+    );
     write(userId, Object.fromEntries(others));
   };
   write(userId, { ...read(userId), ...answers });
@@ -58,10 +62,14 @@ export const keepUntilSent = async <Reply>(
   }
 };
 
-/** Those that the server doesn't know yet. An answer that it has got from elsewhere holds. */
+/** An answer that the server has got from elsewhere holds; a language it always has, so there the choice made here does. */
+const isUnknown = (account: UserAccount, name: string, value: unknown): boolean =>
+  name === 'language' ? account.language !== value : !account[name as keyof Answers];
+
+/** Those that the server doesn't know yet. */
 export const unsentAnswers = (account: UserAccount): Answers | null => {
   if (!account.id) return null;
-  const unknown = Object.entries(read(account.id)).filter(([name]) => !account[name as keyof Answers]);
+  const unknown = Object.entries(read(account.id)).filter(([name, value]) => isUnknown(account, name, value));
   write(account.id, Object.fromEntries(unknown));
   return unknown.length > 0 ? Object.fromEntries(unknown) : null;
 };

@@ -176,6 +176,17 @@ test('a new language holds at once, and for the account when there is one', asyn
     { method: 'PATCH', path: '/secured/users/7', body: { language: 'de' } },
   ]);
   expect(store.getState().settings.activeLocale).toBe('de');
+
+  // The server, back again, knows the old one.
+  let language = 'fr';
+  answer = ({ method, body }) => {
+    if (method === 'PATCH') language = (body as { language: string }).language;
+    return { body: { data: { id: 7, language } } };
+  };
+  await store.dispatch(getUser(7));
+  expect(store.getState().settings.activeLocale).toBe('de');
+  await vi.waitFor(() => expect(language).toBe('de'));
+  await vi.waitFor(() => expect(localStorage.getItem('unsentAnswers:7')).toBeNull());
 });
 
 const Dialog = () => null;

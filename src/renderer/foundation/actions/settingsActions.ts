@@ -4,6 +4,7 @@ import { type ActionType, actionTypes } from '../actionTypes.ts';
 import { apiClient } from '../apiClient.ts';
 import type { AppAction } from '../slices/slice.ts';
 import type { AppThunk } from '../store.ts';
+import { keepUntilSent } from '../unsentAnswers.ts';
 
 const setter =
   <Value>(type: ActionType) =>
@@ -39,6 +40,7 @@ export const settingsActions = {
       dispatch(setLocale(code));
       const id = getState().usersReducer.user?.id;
       if (!id) return;
-      await edit(apiClient.patch(`/secured/users/${id}`, { language: code })).catch(() => undefined);
+      const request = apiClient.patch(`/secured/users/${id}`, { language: code });
+      await edit(keepUntilSent(id, { language: code }, request)).catch(() => undefined);
     },
 };
