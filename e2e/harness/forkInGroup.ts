@@ -5,6 +5,8 @@ const endGroup = (leader: number) => {
   if (process.platform === 'win32') return;
   try {
     process.kill(-leader);
+    // Who was put to sleep hears it only now.
+    process.kill(-leader, 'SIGCONT');
   } catch {
     // Nothing was left.
   }

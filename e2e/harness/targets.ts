@@ -162,9 +162,11 @@ export const openBrowserPage = async (display: Display): Promise<BrowserPage> =>
     bringToFront: () => page.bringToFront(),
     async focus() {
       await page.bringToFront();
-      await page.$eval(selector, (element) => {
+      await page.$eval(selector, (element: HTMLElement) => {
         if ('value' in element) element.value = '';
         else element.innerHTML = '';
+        // Else nothing tells when the click has arrived, and it would move the caret in what is typed next.
+        element.blur();
       });
       // A real click: the page cannot take the keyboard from the address bar by itself. The window may still
       // be on its way to its place.

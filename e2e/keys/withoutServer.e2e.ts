@@ -1,240 +1,9 @@
-/** What the program offers, with a server that answers, refuses, hangs, and comes back: with real keys, from the start on. */
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import type { Client } from '#service/testing/client.ts';
-import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEndpoint.ts';
-import { startTestService, type TestService } from '#service/testing/startTestService.ts';
+/** What is switched on and counted while the server is away. */
+import { expect, test } from 'vitest';
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import { CORRECTION_KEYS, saveCorrection } from '../harness/aiCommand.ts';
-import { type Display, startDisplay } from '../harness/display.ts';
-import { HOTKEY, PREVIEW, QUICK, textIn } from '../harness/hotkeyDesk.ts';
-import { becomeHotkeyUser } from '../harness/hotkeyUser.ts';
 import { waitForExpansion } from '../harness/newcomer.ts';
-import { type Panel, startPanel } from '../harness/panel.ts';
-import { popupPlace } from '../harness/popup.ts';
-import { type Program, startProgram } from '../harness/program.ts';
-import { removeFolder } from '../harness/removeFolder.ts';
-import { type Reach, type ShakyServer, startShakyServer } from '../harness/shakyServer.ts';
-import { type BrowserPage, openBrowserPage } from '../harness/targets.ts';
-import { typeText } from '../harness/typist.ts';
-
-const TEXT = 'Best regards';
-/** The first question to a server that hangs takes 2.5 s, and a busy computer as long again. */
-const PATIENCE_MS = 8000;
-
-let display: Display;
-let panel: Panel;
-let model: ModelEndpoint;
-let service: TestService;
-let server: ShakyServer;
-let browser: BrowserPage;
-let folder: string;
-let client: Client;
-let program: Program | undefined;
-
-const start = (...args: string[]) =>
-  startProgram({
-    display,
-    userDataDir: folder,
-    args,
-    env: { ...panel.env, ZQ_TEST_MODE: '', ZQ_API_SERVER: service.url },
-  });
-
-beforeAll(async () => {
-  display = await startDisplay();
-  panel = await startPanel();
-  model = await startModelEndpoint((text) => text.replace('teh', 'the'));
-  server = await startShakyServer();
-  service = await startTestService({
-    origins: ['file://', 'null'],
-    publicUrl: server.url,
-    outside: model.outside,
-  });
-  server.leadTo(service.port);
-  browser = await openBrowserPage(display);
-  folder = mkdtempSync(join(tmpdir(), 'without-'));
-  program = await start();
-  client = await becomeHotkeyUser(await program.page('dashboard'), [['sig', TEXT]], {
-    hotkey: 'CommandOrControl+Shift+E',
-    previewHotkey: 'CommandOrControl+Shift+Y',
-  });
-  for (const [key, name] of [
-    ['bye', 'Bye'],
-    ['lt', 'Letter end'],
-  ]) {
-    const typed = { key, prefix: ';', name, value: TEXT, type: 'text' };
-    expect((await client.post('/secured/resources', typed)).status).toBeLessThan(300);
-  }
-  await saveCorrection(client);
-  await pause(4000);
-  await program.stop();
-});
-afterEach(async () => {
-  await program?.stop();
-});
-afterAll(async () => {
-  await browser?.stop();
-  await server?.stop();
-  await service?.stop();
-  await model?.stop();
-  panel?.stop();
-  await display?.stop();
-  removeFolder(folder);
-});
-
-const inFront = () => display.tool('xdotool', 'getactivewindow').catch(() => '');
-
-/** What was typed, the keys that follow, and what is chosen in the window that they open. */
-const WAYS: Record<string, [typed: string, hotkey: string, choice?: string]> = {
-  'the snippet hotkey': ['Hi sig', HOTKEY],
-  'quick access': ['Hi ', QUICK, 'sig'],
-  preview: ['Hi sig', PREVIEW, ''],
-  'a typed trigger': ['Hi ;bye', ''],
-};
-
-const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '20', ...keys);
-
-const trySuggestion = async () => {
-  await browser.textarea.focus();
-  await typeText(display, 'Hi lette', 200);
-  if (!(await waitUntil(async () => (await popupPlace(display)) !== null, 50, 3000))) return 'no popup';
-  await press('Tab');
-  return textIn(browser.textarea, `Hi ${TEXT}`, PATIENCE_MS);
-};
-
-/** Without its server it can't run, and has to say so. */
-const tryCommand = async () => {
-  const page = await program!.page('ai-command');
-  await browser.textarea.focus();
-  await typeText(display, 'teh end', 300);
-  await press('ctrl+a');
-  await press(CORRECTION_KEYS);
-  let found = 'nothing';
-  const ends = async () => {
-    if ((await browser.textarea.text()) === 'the end') found = 'done';
-    else if (await page.getByRole('alert').first().isVisible()) found = 'told why';
-    return found !== 'nothing';
-  };
-  await waitUntil(ends, 100, 40_000);
-  return found;
-};
-
-/** Switched off and on again by its menu. */
-const tryTray = async () => {
-  await panel.press('Tandrivel Suggest');
-  const off = await trySuggestion();
-  await panel.press('Tandrivel Suggest');
-  return off === 'no popup' ? trySuggestion() : `still on: ${off}`;
-};
-
-const tryWay = async (name: string) => {
-  if (name === 'a suggestion') return trySuggestion();
-  if (name === 'an AI command') return tryCommand();
-  if (name === 'the tray') return tryTray();
-  const [typed, hotkey, choice] = WAYS[name]!;
-  await browser.textarea.focus();
-  await typeText(display, typed, 300);
-  if (hotkey) {
-    await pause(1000);
-    const before = await inFront();
-    await display.tool('xdotool', 'key', hotkey);
-    if (choice !== undefined) {
-      if (!(await waitUntil(async () => (await inFront()) !== before, 50, 8000))) return 'no window';
-      await pause(800);
-      if (choice) await typeText(display, choice, 300);
-      await pause(800);
-      await display.tool('xdotool', 'key', 'Return');
-    }
-  }
-  return textIn(browser.textarea, `Hi ${TEXT}`, PATIENCE_MS);
-};
-
-const MODES = {
-  hotkey: ['the snippet hotkey', 'quick access', 'preview', 'an AI command'],
-  inline: ['a typed trigger', 'quick access', 'a suggestion', 'the tray', 'an AI command'],
-} as const;
-type Mode = keyof typeof MODES;
-
-const tryAll = async (mode: Mode) => {
-  const found: Record<string, string> = {};
-  for (const name of MODES[mode]) found[name] = await tryWay(name);
-  return found;
-};
-const allWork = (mode: Mode, reach: Reach) => ({
-  ...Object.fromEntries(MODES[mode].map((name) => [name, `Hi ${TEXT}`])),
-  'an AI command': reach === 'reachable' ? 'done' : 'told why',
-});
-
-/** The program runs, and has heard of the mode. */
-const startIn = async (mode: Mode) => {
-  await server.be('reachable');
-  const saved = await client.patch(`/secured/users/${client.id}`, {
-    triggersState: { activationMode: mode },
-  });
-  expect(saved.status).toBe(200);
-  program = await start();
-  const page = await program.page('dashboard');
-  await waitForExpansion(page);
-  const { log } = program;
-  const isTold = () =>
-    log()
-      .split('setConfig enabled=')
-      .at(-1)!
-      .startsWith(String(mode === 'inline'));
-  expect(await waitUntil(isTold, 50, 20_000)).toBe(true);
-  // It is written down for the next start.
-  await pause(2500);
-  return page;
-};
-
-test.each(
-  (['hotkey', 'inline'] as const).flatMap((mode) =>
-    (['reachable', 'refused', 'hanging'] as Reach[]).map((reach) => [mode, reach] as const),
-  ),
-)(
-  'activation by %s, the server is %s',
-  async (mode, reach) => {
-    if (reach === 'reachable') await startIn(mode);
-    else {
-      await server.be(reach);
-      program = await start();
-      const page = await program.page('dashboard');
-      // On a busy computer its code takes seconds to load, with any server.
-      await page.waitForFunction(() => document.documentElement.dataset.listening);
-    }
-    expect(await tryAll(mode)).toEqual(allWork(mode, reach));
-  },
-  180_000,
-);
-
-test.each<Reach>(['refused', 'hanging'])(
-  'on the page of notices, while the server is suddenly %s',
-  async (reach) => {
-    const page = await startIn('inline');
-    await page.evaluate(() => {
-      window.location.hash = '#/notices-and-acknowledgements';
-    });
-    await page.getByRole('heading', { name: 'Notices And Acknowledgements' }).waitFor();
-    await server.be(reach);
-    expect(await tryAll('inline')).toEqual(allWork('inline', reach));
-  },
-  180_000,
-);
-
-test.each<Reach>(['refused', 'hanging'])(
-  'with the window hidden from the start on, the server is %s',
-  async (reach) => {
-    await server.be(reach);
-    program = await start('--hidden');
-    await program.page('dashboard');
-    await pause(1000);
-    expect(await tryAll('inline')).toEqual(allWork('inline', reach));
-  },
-  180_000,
-);
+import { client, panel, program, server, start, startIn, TEXT, tryWay } from '../harness/unsureServer.ts';
 
 test('switched off in the last run, it is switched on by the tray, and stays on when the server is back', async () => {
   const page = await startIn('inline');
@@ -243,8 +12,7 @@ test('switched off in the last run, it is switched on by the tray, and stays on 
   await pause(2500);
   await program!.stop();
   await server.be('refused');
-  program = await start('--hidden');
-  const dashboard = await program.page('dashboard');
+  const dashboard = await (await start('--hidden')).page('dashboard');
   await dashboard.getByText('Waiting for the server').waitFor();
   await expect.poll(() => panel.tooltip()).toContain('OFF');
   await panel.press('Turn on Tandrivel Raradi');
@@ -262,14 +30,13 @@ test('what expands while the server is away, with the window hidden, is counted 
   };
   await server.be('reachable');
   await client.patch(`/secured/users/${client.id}`, { triggersState: { activationMode: 'inline' } });
-  program = await start();
-  await waitForExpansion(await program.page('dashboard'));
+  const lastRun = await start();
+  await waitForExpansion(await lastRun.page('dashboard'));
   await pause(2500);
-  await program.stop();
+  await lastRun.stop();
   const before = await count();
   await server.be('refused');
-  program = await start('--hidden');
-  const { log } = program;
+  const { log } = await start('--hidden');
   expect(await waitUntil(() => log().includes('armed as in the last run'), 50, 20_000)).toBe(true);
   expect(await tryWay('a typed trigger')).toBe(`Hi ${TEXT}`);
   await pause(5000);
