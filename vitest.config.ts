@@ -38,6 +38,20 @@ export default defineConfig({
       {
         extends: true,
         test: {
+          // Whole programs that are typed into. Each starts several times, which the keys' tests would feel.
+          name: 'programs',
+          include: ['e2e/programs/*.e2e.ts'],
+          setupFiles: ['e2e/harness/tellWhyItFailed.ts'],
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 10_000 } },
+          hookTimeout: 120_000,
+          maxWorkers: 5,
+          sequence: { groupOrder: 2 },
+        },
+      },
+      {
+        extends: true,
+        test: {
           // What types at full speed would measure the other tests as well: these files take hardly any time of
           // the processor, and run without any others.
           name: 'keys',
@@ -47,7 +61,7 @@ export default defineConfig({
           expect: { poll: { timeout: 10_000 } },
           hookTimeout: 120_000,
           maxWorkers: 4,
-          sequence: { groupOrder: 2 },
+          sequence: { groupOrder: 3 },
         },
       },
     ],

@@ -15,6 +15,7 @@ const steps = [
   ['Unit tests', 'node_modules/vitest/vitest.mjs', 'run', '--project', 'unit'],
   ['Build', 'scripts/build.mjs'],
   ['End to end, on virtual displays', 'node_modules/vitest/vitest.mjs', 'run', '--project', 'e2e'],
+  ['Several programs at once', 'node_modules/vitest/vitest.mjs', 'run', '--project', 'programs'],
   ['Real keys at full speed', 'node_modules/vitest/vitest.mjs', 'run', '--project', 'keys'],
 ];
 
