@@ -184,7 +184,11 @@ const AIChatPanel = ({ open, context, appliedId, onApplyResponse, onRevertRespon
         )}
         <div ref={end} />
       </Box>
-      <Tooltip title={credits > 0 ? '' : t('aiChat.youDontHaveEnoughCredits', { billingType: pool })}>
+      <Tooltip
+        title={
+          credits > 0 ? '' : t('aiChat.youDontHaveEnoughCredits', { billingType: t(`aiChat.${pool}Option`) })
+        }
+      >
         <Box sx={{ display: 'flex', alignItems: 'flex-end', gap: 1 }}>
           <TextField
             multiline
