@@ -15,12 +15,23 @@ interface Language {
   t: Translate;
   /** Writes a number as the language groups it: "100,000" is a hundred where the comma marks decimals. */
   number(value: number): string;
+  /** What stands between a label and its value, and after a question. */
+  colon: string;
+  questionMark: string;
 }
+
+const SIGNS: Record<string, Pick<Language, 'colon' | 'questionMark'>> = {
+  en: { colon: ': ', questionMark: '?' },
+  fr: { colon: '\u00a0: ', questionMark: '\u00a0?' },
+  ja: { colon: ': ', questionMark: '？' },
+  zh: { colon: '：', questionMark: '？' },
+};
 
 const speak = (locale: string): Language => ({
   locale,
   t: (key, values) => staticT(locale, key, values),
   number: new Intl.NumberFormat(locale).format,
+  ...(SIGNS[locale] ?? SIGNS.en!),
 });
 
 const LanguageContext = createContext(speak('en'));

@@ -21,13 +21,13 @@ interface Props {
 }
 
 const Credits = ({ used, left }: Pick<AnswerMessage, 'used' | 'left'>) => {
-  const { t, number } = useLocale();
+  const { t, number, colon } = useLocale();
   if (!used) return null;
   return (
     <Typography variant="caption" color="textSecondary" sx={{ ml: 'auto' }}>
       {left !== null && <span title={`${number(left)} ${t('common.credits')}`}>{number(left)} · </span>}
       <span title={`${number(used)} ${t('common.creditsUsed')}`}>
-        {t('common.used')}: {number(used)}
+        {t('common.used') + colon + number(used)}
       </span>
     </Typography>
   );

@@ -19,7 +19,7 @@ interface Props {
 
 /** Who pays for the answers, and how much thought goes into them. */
 export const ChatChoices = ({ pool, onPool, hasCompany, credits, effort, onEffort }: Props) => {
-  const { t, number } = useLocale();
+  const { t, number, colon } = useLocale();
   const isCompany = pool === 'company';
   const select = (
     label: TextKey,
@@ -50,7 +50,7 @@ export const ChatChoices = ({ pool, onPool, hasCompany, credits, effort, onEffor
         color="textSecondary"
         sx={{ display: 'flex', alignItems: 'center', gap: 1 }}
       >
-        {isCompany ? t('aiChat.companyCreditsLabel').trim() : `${t('profile.aiCreditsLeft')}:`}
+        {isCompany ? t('aiChat.companyCreditsLabel').trim() : `${t('profile.aiCreditsLeft')}${colon}`.trim()}
         <strong>{number(credits)}</strong>
         <InfoPopup>
           <CreditsExplanation>

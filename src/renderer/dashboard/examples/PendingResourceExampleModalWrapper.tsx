@@ -3,7 +3,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
@@ -26,7 +26,7 @@ interface Data {
 }
 
 const Form = ({ example, onSaved }: Data) => {
-  const t = useTranslate();
+  const { t, colon } = useLocale();
   const dispatch = useAppDispatch();
   const account = useShared((state) => state.usersReducer.user);
   const close = useCloseDialog();
@@ -68,11 +68,11 @@ const Form = ({ example, onSaved }: Data) => {
           <>
             {status === 'declined' && (
               <Box sx={{ mb: 2 }}>
-                <Typography>
-                  {t('company.columnStatus')}: {t(STATUS_TEXTS[status])}
-                </Typography>
+                <Typography>{t('company.columnStatus') + colon + t(STATUS_TEXTS[status])}</Typography>
                 <Typography dir="auto">
-                  {t('resourceCenter.declinedReason')}: {example.reason || t('resourceCenter.noReason')}
+                  {t('resourceCenter.declinedReason') +
+                    colon +
+                    (example.reason || t('resourceCenter.noReason'))}
                 </Typography>
               </Box>
             )}

@@ -12,7 +12,7 @@ import { mayChange } from '#renderer/dashboard/trash/rowRights.ts';
 import { companyIdOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import { deleteResource } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
 import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
@@ -72,7 +72,7 @@ const useTeams = (scope: Props['scope']): Team[] => {
 
 /** The snippets that are shared, with the team of each. */
 export const TeamSnippets = ({ scope }: Props) => {
-  const t = useTranslate();
+  const { t, colon } = useLocale();
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
   const companyId = companyIdOf(user);
@@ -187,7 +187,7 @@ export const TeamSnippets = ({ scope }: Props) => {
             select: {
               'aria-label': t('manageResources.columnTeam'),
               displayEmpty: true,
-              renderValue: () => `${t('manageResources.columnTeam')}: ${team?.name ?? t('teams.all')}`,
+              renderValue: () => `${t('manageResources.columnTeam')}${colon}${team?.name ?? t('teams.all')}`,
             },
           }}
           sx={{ width: 180 }}

@@ -8,7 +8,7 @@ import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
-import { useTranslate } from '../../foundation/translation.tsx';
+import { useLocale } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
 import { AccountCreated } from './AccountCreated.tsx';
 import { type SignUpForm, signUpForm } from './accountForms.ts';
@@ -20,7 +20,7 @@ import { signUp } from './signUp.ts';
 const EMPTY = { email: '', password: '', confirmPassword: '', fullName: '' };
 
 export const CreateAccountWrapper = () => {
-  const t = useTranslate();
+  const { t, questionMark } = useLocale();
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const { values, change, field, errors, submit, busy } = useFields(signUpForm, EMPTY);
@@ -64,7 +64,8 @@ export const CreateAccountWrapper = () => {
             suggestion && (
               <>
                 {t('auth.didYouMean')}{' '}
-                <TextLink onClick={() => change({ email: suggestion })}>{suggestion}</TextLink>?
+                <TextLink onClick={() => change({ email: suggestion })}>{suggestion}</TextLink>
+                {questionMark}
               </>
             )
           }

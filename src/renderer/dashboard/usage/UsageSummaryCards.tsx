@@ -64,7 +64,7 @@ interface Props {
 
 /** What is left, and what was spent: today, this month, in all. */
 export const UsageSummaryCards = ({ feature, status, refresh }: Props) => {
-  const { t, number } = useLocale();
+  const { t, number, colon } = useLocale();
   const { credits, creditsLoaded } = useDashboard((state) => state.creditsReducer);
   const dispatch = useAppDispatch();
   const [sums, setSums] = useState<(Sum | null)[] | null>(null);
@@ -106,7 +106,7 @@ export const UsageSummaryCards = ({ feature, status, refresh }: Props) => {
         title={t('profile.aiCreditsLeft')}
         value={creditsLoaded ? number(credits.aiCredits ?? 0) : '…'}
         {...(creditsLoaded && {
-          detail: `${t('profile.speechCredits')}: ${number(credits.aiSpeechCredits ?? 0)}`,
+          detail: `${t('profile.speechCredits')}${colon}${number(credits.aiSpeechCredits ?? 0)}`,
         })}
       />
       {NAMES.map((name, index) => {
