@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
@@ -17,7 +17,7 @@ import { shownDay } from './releaseDay.ts';
 
 /** What's new: the notes on each release, the newest first. */
 const ChangelogsWrapper = () => {
-  const t = useTranslate();
+  const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const notes = useAdmin((state) => rowsOfPage(state.changelogs));
   const mode = useDashboard((state) => state.usersReducer.user?.triggersState?.activationMode);
@@ -39,7 +39,7 @@ const ChangelogsWrapper = () => {
         <Typography variant="h6" component="h2">
           {version}
         </Typography>
-        <Typography color="textSecondary">{shownDay(date)}</Typography>
+        <Typography color="textSecondary">{shownDay(date, locale)}</Typography>
       </Box>
       <ReleaseNoteText html={applyTeachPrefix(description, prefix && escapeHtml(prefix))} />
     </Box>

@@ -7,6 +7,10 @@ export const dayOfRelease = (date: string | null | undefined): string => {
 /** From what a date field holds. */
 export const dateOfDay = (day: string): string | null => (day ? `${day}T00:00:00.000Z` : null);
 
-/** As 24/12/2026, in every language. */
-export const shownDay = (date: string | null | undefined): string =>
-  dayOfRelease(date).split('-').reverse().join('/');
+/** In English as 24/12/2026, else as the language writes it. */
+export const shownDay = (date: string | null | undefined, locale: string): string => {
+  const day = dayOfRelease(date);
+  return day && locale !== 'en'
+    ? new Date(day).toLocaleDateString(locale, { dateStyle: 'medium', timeZone: 'UTC' })
+    : day.split('-').reverse().join('/');
+};
