@@ -40,7 +40,10 @@ const Footer = () => {
           ))}
         </Box>
       )}
-      © {new Date().getFullYear()} Tandrivel Raradi. {t('footer.allRightsReserved')}
+      © {new Date().getFullYear()} Tandrivel Raradi.{' '}
+      <Box component="span" sx={{ display: 'inline-block' }}>
+        {t('footer.allRightsReserved')}
+      </Box>
     </Box>
   );
 };

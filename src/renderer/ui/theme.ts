@@ -75,7 +75,7 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
       fontSize: 14,
       fontWeightRegular: 400,
       fontWeightMedium: 700,
-      fontFamily: 'Lato, -apple-system, system-ui, sans-serif',
+      fontFamily: 'var(--marks, Lato), Lato, -apple-system, system-ui, sans-serif',
       h1: heading('3.2rem'),
       h2: heading('2.8rem'),
       h3: heading('2.6rem'),

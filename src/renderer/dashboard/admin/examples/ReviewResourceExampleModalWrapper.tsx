@@ -76,7 +76,7 @@ const Review = ({ example, onDone }: ReviewData) => {
     };
     act(title, () => dispatch(adminEditResource(example.id, body)), done);
   };
-  const withoutColon = (key: TextKey) => t(key).replace(/\s*[::]\s*$/, '');
+  const withoutColon = (key: TextKey) => t(key).replace(/\s*[:：]\s*$/, '');
 
   return (
     <DialogFrame

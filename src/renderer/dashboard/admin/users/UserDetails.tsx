@@ -45,7 +45,7 @@ export const UserDetails = ({ user, onChanged }: Props) => {
     });
   const row = (name: Switch, label: string) => (
     <SwitchRow
-      label={label.replace(/:$/, '')}
+      label={label.replace(/\s*[:：]$/, '')}
       checked={values[name]}
       onChange={(on) => change({ [name]: on })}
     />
