@@ -72,6 +72,7 @@ it('has no empty text in English', () => {
 it('keeps the spaces that join an English text to its neighbour', () => {
   const joined = englishKeys.filter((key) => /^ | $/.test(findText(english, key) ?? ''));
   expect(joined).toEqual([
+    'common.colon',
     'accessibility.gateStep1Rest',
     'aiChat.companyCreditsLabel',
     'invitations.toCompany',

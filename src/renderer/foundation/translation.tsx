@@ -20,18 +20,12 @@ interface Language {
   questionMark: string;
 }
 
-const SIGNS: Record<string, Pick<Language, 'colon' | 'questionMark'>> = {
-  en: { colon: ': ', questionMark: '?' },
-  fr: { colon: '\u00a0: ', questionMark: '\u00a0?' },
-  ja: { colon: ': ', questionMark: '？' },
-  zh: { colon: '：', questionMark: '？' },
-};
-
 const speak = (locale: string): Language => ({
   locale,
   t: (key, values) => staticT(locale, key, values),
   number: new Intl.NumberFormat(locale).format,
-  ...(SIGNS[locale] ?? SIGNS.en!),
+  colon: staticT(locale, 'common.colon'),
+  questionMark: staticT(locale, 'common.questionMark'),
 });
 
 const LanguageContext = createContext(speak('en'));

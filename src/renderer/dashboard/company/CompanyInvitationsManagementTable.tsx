@@ -53,7 +53,7 @@ export const CompanyInvitationsManagementTable = () => {
       sortable: false,
       width: 64,
       renderCell: ({ row }) => (
-        <RowAction label={`${t('company.deleteInvitation')}: ${row.email}`} onPress={() => remove(row)}>
+        <RowAction label={t('company.deleteInvitation')} of={row.email} onPress={() => remove(row)}>
           <DeleteOutlined />
         </RowAction>
       ),

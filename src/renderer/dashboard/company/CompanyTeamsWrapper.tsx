@@ -104,13 +104,14 @@ export const CompanyTeamsWrapper = ({ defaultSort = 'createdAt', defaultSortDire
           actions={(team) => (
             <>
               <RowAction
-                label={`${t(isAdmin ? 'common.edit' : 'company.tabDetails')}: ${team.name}`}
+                label={t(isAdmin ? 'common.edit' : 'company.tabDetails')}
+                of={team.name}
                 onPress={() => open(team)}
               >
                 {isAdmin ? <EditOutlined /> : <VisibilityOutlined />}
               </RowAction>
               {isAdmin && (
-                <RowAction label={`${t('common.delete')}: ${team.name}`} onPress={() => remove(team)}>
+                <RowAction label={t('common.delete')} of={team.name} onPress={() => remove(team)}>
                   <DeleteOutlined />
                 </RowAction>
               )}

@@ -57,12 +57,13 @@ export const CompanyUsersManagementTable = () => {
       renderCell: ({ row }) =>
         Number(row.id) !== Number(userId) && (
           <>
-            <RowAction label={`${t('company.removeFromCompany')}: ${row.email}`} onPress={() => remove(row)}>
+            <RowAction label={t('company.removeFromCompany')} of={row.email} onPress={() => remove(row)}>
               <PersonRemoveOutlined />
             </RowAction>
             {Number(row.createdFromCompanyId) === Number(companyId) && (
               <RowAction
-                label={`${t('company.deleteUserAndRemove')}: ${row.email}`}
+                label={t('company.deleteUserAndRemove')}
+                of={row.email}
                 onPress={() => removeForGood(row)}
               >
                 <DeleteOutlined />

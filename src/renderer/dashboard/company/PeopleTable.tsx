@@ -61,12 +61,7 @@ export const PeopleTable = <Row extends { id: number }>({
         </Box>
       </Box>
       {children}
-      <PagedTable<Row>
-        {...table}
-        label={shown.name}
-        columns={columns}
-        emptyTitle={t('manageResources.noRows')}
-      />
+      <PagedTable<Row> {...table} label={shown.name} columns={columns} />
     </>
   );
 };

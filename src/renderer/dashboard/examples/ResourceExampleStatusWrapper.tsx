@@ -60,10 +60,10 @@ export const ResourceExampleStatusWrapper = ({ example, onDelete, onSaved }: Pro
           )}
           {status === 'pending' && (
             <>
-              <RowAction label={`${t('common.edit')}: ${name}`} onPress={open}>
+              <RowAction label={t('common.edit')} of={name} onPress={open}>
                 <EditOutlined />
               </RowAction>
-              <RowAction label={`${t('common.delete')}: ${name}`} onPress={onDelete}>
+              <RowAction label={t('common.delete')} of={name} onPress={onDelete}>
                 <DeleteOutlined />
               </RowAction>
             </>

@@ -44,7 +44,7 @@ export const ResourceExampleWrapper = ({ example, onDelete }: Props) => {
       actions={
         <>
           {isAdmin && (
-            <RowAction label={`${t('common.delete')}: ${example.name}`} onPress={onDelete}>
+            <RowAction label={t('common.delete')} of={example.name} onPress={onDelete}>
               <DeleteOutlined />
             </RowAction>
           )}

@@ -46,7 +46,7 @@ export const AllResourcesForFolderTable = ({
       width: 120,
       renderCell: ({ row }) => (
         <>
-          <RowAction label={`${t('manageResources.preview')}: ${row.name}`} onPress={() => setShown(row)}>
+          <RowAction label={t('manageResources.preview')} of={row.name} onPress={() => setShown(row)}>
             <VisibilityOutlined />
           </RowAction>
           {held.has(row.id) ? (
@@ -55,7 +55,8 @@ export const AllResourcesForFolderTable = ({
             </Box>
           ) : (
             <RowAction
-              label={`${t('manageResources.addToFolder')}: ${row.name}`}
+              label={t('manageResources.addToFolder')}
+              of={row.name}
               disabled={saving || !isReady}
               onPress={() => contents.add(row)}
             >

@@ -81,13 +81,15 @@ export const FolderSelectedResources = ({ folder, contents }: Props) => {
                   }}
                 >
                   <RowAction
-                    label={`${t('manageResources.preview')}: ${snippet.name}`}
+                    label={t('manageResources.preview')}
+                    of={snippet.name}
                     onPress={() => setShown(snippet)}
                   >
                     <VisibilityOutlined />
                   </RowAction>
                   <RowAction
-                    label={`${t('manageResources.takeOutOfFolder')}: ${snippet.name}`}
+                    label={t('manageResources.takeOutOfFolder')}
+                    of={snippet.name}
                     disabled={saving}
                     onPress={() => contents.remove(snippet)}
                   >

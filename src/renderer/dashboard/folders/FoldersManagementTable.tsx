@@ -102,10 +102,10 @@ export const FoldersManagementTable = () => {
       width: 110,
       renderCell: ({ row }) => (
         <>
-          <RowAction label={`${t('common.edit')}: ${row.name}`} onPress={() => setMode(row)}>
+          <RowAction label={t('common.edit')} of={row.name} onPress={() => setMode(row)}>
             <EditOutlined />
           </RowAction>
-          <RowAction label={`${t('common.delete')}: ${row.name}`} onPress={() => remove(row)}>
+          <RowAction label={t('common.delete')} of={row.name} onPress={() => remove(row)}>
             <DeleteOutlined />
           </RowAction>
         </>
@@ -153,7 +153,6 @@ export const FoldersManagementTable = () => {
         label={t('manageResources.folders')}
         columns={columns}
         {...table}
-        emptyTitle={t('manageResources.noRows')}
         onOpen={(folder: ResourceFolder) => setMode(folder)}
       />
       {dialog}

@@ -108,7 +108,6 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
         label={t('manageResources.trash')}
         columns={columns}
         {...table}
-        emptyTitle={t('manageResources.noRows')}
         selected={selected}
         onSelect={setSelected}
       />

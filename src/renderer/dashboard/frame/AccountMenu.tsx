@@ -10,7 +10,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
-import { useTranslate } from '../../foundation/translation.tsx';
+import { useLocale } from '../../foundation/translation.tsx';
 import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import { tertiaryColor, whiteAvatarColor } from '../../ui/theme.ts';
 import { visuallyHidden } from '../../ui/visuallyHidden.ts';
@@ -41,7 +41,7 @@ export const initialsOf = (name: string): string => {
 };
 
 export const AccountMenu = () => {
-  const t = useTranslate();
+  const { t, colon } = useLocale();
   const navigate = useNavigate();
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
@@ -76,7 +76,7 @@ export const AccountMenu = () => {
           {initialsOf(name)}
         </Avatar>
         <Box component="span" sx={visuallyHidden}>
-          {t('nav.profile')}: {name}
+          {t('nav.profile') + colon + name}
         </Box>
       </IconButton>
       <Menu

@@ -80,7 +80,8 @@ export const LibraryToolbar = (props: Props) => {
           value={query.q}
           onSearch={(q) => onChange({ q })}
           label={t('manageResources.searchByNameOrKey')}
-          hint={!isRoomy ? t('common.search') : undefined}
+          // Further filters leave it little room.
+          hint={isRoomy && !children ? undefined : t('common.search')}
           inputRef={searchRef}
           sx={searchField}
         />

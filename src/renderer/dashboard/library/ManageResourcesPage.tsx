@@ -1,7 +1,5 @@
 /** "My Snippets": the user's library. */
 import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
-import SearchOff from '@mui/icons-material/SearchOff';
-import Box from '@mui/material/Box';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation, useSearchParams } from 'react-router';
 import { openFolders } from '#renderer/dashboard/folders/openFolders.ts';
@@ -15,30 +13,17 @@ import {
 } from '#renderer/dashboard/snippet-form/snippetModals.ts';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { openTrash } from '#renderer/dashboard/trash/openTrash.ts';
-import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import {
-  deleteResource,
-  exportResources,
-  getGeneralResourceFolders,
-} from '#renderer/snippets/resourceActions.ts';
+import { exportResources, getGeneralResourceFolders } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
-import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
-import { ErrorState } from '#renderer/ui/ErrorState.tsx';
-import Loader from '#renderer/ui/Loader.tsx';
-import { SlowLoadLine } from '#renderer/ui/SlowLoadLine.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
-import { LibraryToolbar } from './LibraryToolbar.tsx';
-import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
+import { LibraryView } from './LibraryView.tsx';
 import { OtherLibraries } from './OtherLibraries.tsx';
 import { RestoreDeleted } from './RestoreDeleted.tsx';
-import { SnippetList } from './SnippetList.tsx';
-import { StaleRows } from './StaleRows.tsx';
-import { useHeldHeight } from './useHeldHeight.ts';
 import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
 
 const START: LibraryQuery = { q: '', type: EVERY_TYPE, orderBy: 'created_at', orderDirection: 'desc' };
@@ -47,23 +32,17 @@ const ManageResourcesPage = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
-  const {
-    resourcesCount,
-    resourcesCountLoader,
-    resourcesLoading,
-    exportResourcesLoader,
-    generalResourceFolders,
-  } = useDashboard((state) => state.resourcesReducer);
+  const { resourcesCount, exportResourcesLoader, generalResourceFolders } = useDashboard(
+    (state) => state.resourcesReducer,
+  );
   const [asked, setQuery] = useState(START);
   // A folder that was deleted no longer shows in the filter, so it must not narrow the list either.
   const isThere = (id: string) => generalResourceFolders.some((folder) => String(folder.id) === id);
   const query = { ...asked, folderId: asked.folderId?.split(',').filter(isThere).join(',') };
-  const [deleting, setDeleting] = useState<Snippet | null>(null);
   const [address, setAddress] = useSearchParams();
   const search = useRef<HTMLInputElement>(null);
-  const list = useRef<HTMLDivElement>(null);
-  const frame = useHeldHeight();
-  const { rows, total, failed, reach, isWaiting, refresh: reload } = useSnippetLibrary(query);
+  const library = useSnippetLibrary(query);
+  const { refresh: reload } = library;
   /** How often the list has been sent to its top, where a new snippet shows. */
   const [starts, setStarts] = useState(0);
 
@@ -123,13 +102,6 @@ const ManageResourcesPage = () => {
   }, [isDialogOpen]);
   const showTrash = () => void dispatch(openTrash({ updateResourcesTable: reload }));
 
-  const remove = async () => {
-    const reply = deleting && (await dispatch(deleteResource(deleting)));
-    if (!reply) return;
-    dispatch(setSnackbarMessage(t('manageResources.resourceDeleted'), 'success'));
-    reload();
-  };
-
   const exportAll = async () => {
     const reply = await dispatch(exportResources());
     if (reply) appUtils.downloadCsv(reply.data, 'snippets');
@@ -150,90 +122,49 @@ const ManageResourcesPage = () => {
     return () => window.removeEventListener('keydown', onKeyDown);
   }, [create]);
 
-  const content = () => {
-    if (failed && !rows.length) return <ErrorState onRetry={reload} />;
-    if (total === null) return <Loader />;
-    if (total > 0)
-      return (
-        <SnippetList
-          ref={list}
-          isWaiting={isWaiting}
-          onLeave={() => search.current?.focus()}
-          label={t('manageResources.myResourcesLibrary')}
-          rows={rows}
-          total={total}
-          queryKey={JSON.stringify([query, starts])}
-          reach={reach}
-          onOpen={open}
-          onDelete={setDeleting}
-        />
-      );
-    if (resourcesCount > 0)
-      return (
-        <EmptyState icon={<SearchOff />} title={t('manageResources.noResourcesAvailable')}>
-          {t('manageResources.noResourcesMatch')}
-        </EmptyState>
-      );
-    return (
-      <EmptyState
-        icon={<ArticleOutlined />}
-        title={t('manageResources.noResourcesYet')}
-        action={
-          <>
-            <AppButton className="main-btn-primary" onClick={() => create()}>
-              {t('manageResources.createFirstResource')}
-            </AppButton>
-            <RestoreDeleted onOpen={showTrash} />
-          </>
-        }
-      >
-        {t('manageResources.emptyNothingExpands')}
-      </EmptyState>
-    );
-  };
-
   return (
-    <Box ref={frame} sx={{ display: 'flex', flexDirection: 'column', flex: '1 0 auto' }}>
-      <ManageResourcesPageHeader
-        pageTitle={() => t('manageResources.myResourcesLibrary')}
-        resourcesCount={resourcesCount}
-        resourcesCountLoader={resourcesCountLoader}
-        unknown={failed && resourcesCount === 0}
-        onCreate={() => create()}
-        onExport={() => void exportAll()}
-        exporting={exportResourcesLoader}
-        onImport={() => void dispatch(openImport({ updateResourcesTable: refreshAll }))}
-        onTrash={showTrash}
-        onFolders={showFolders}
-        onRefresh={refreshAll}
-        links={<OtherLibraries />}
-      />
+    <LibraryView
+      title={t('manageResources.myResourcesLibrary')}
+      library={library}
+      query={query}
+      onQuery={(change) => setQuery((before) => ({ ...before, ...change }))}
+      queryKey={JSON.stringify([query, starts])}
+      searchRef={search}
+      onRefresh={refreshAll}
+      head={{
+        onCreate: () => create(),
+        onExport: () => void exportAll(),
+        exporting: exportResourcesLoader,
+        onImport: () => void dispatch(openImport({ updateResourcesTable: refreshAll })),
+        onTrash: showTrash,
+        onFolders: showFolders,
+        links: <OtherLibraries />,
+      }}
+      tools={{ folders: generalResourceFolders, onFolders: showFolders }}
+      none={
+        <EmptyState
+          icon={<ArticleOutlined />}
+          title={t('manageResources.noResourcesYet')}
+          action={
+            <>
+              <AppButton className="main-btn-primary" onClick={() => create()}>
+                {t('manageResources.createFirstResource')}
+              </AppButton>
+              <RestoreDeleted onOpen={showTrash} />
+            </>
+          }
+        >
+          {t('manageResources.emptyNothingExpands')}
+        </EmptyState>
+      }
+      onOpen={open}
+      deleteWarning={resourcesCount === 1 && t('manageResources.deleteLastResourceWarning')}
+    >
       {around.cards.map((Card, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a fixed table
         <Card key={at} onCreate={create} />
       ))}
-      <LibraryToolbar
-        query={query}
-        onChange={(change) => setQuery((before) => ({ ...before, ...change }))}
-        folders={generalResourceFolders}
-        onFolders={showFolders}
-        onRefresh={refreshAll}
-        searchRef={search}
-        onLeave={() => list.current?.focus({ preventScroll: true })}
-      />
-      <SlowLoadLine loading={resourcesLoading && total !== null} />
-      {failed && rows.length > 0 && <StaleRows onRetry={reload} />}
-      {content()}
-      <ConfirmDialog
-        open={deleting !== null}
-        onClose={() => setDeleting(null)}
-        title={t('manageResources.deleteResourceConfirm')}
-        content={
-          resourcesCount === 1 ? t('manageResources.deleteLastResourceWarning') : (deleting?.name ?? '')
-        }
-        execute={remove}
-      />
-    </Box>
+    </LibraryView>
   );
 };
 

@@ -1,6 +1,4 @@
 import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
-import SearchOff from '@mui/icons-material/SearchOff';
-import Box from '@mui/material/Box';
 import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
@@ -10,25 +8,15 @@ import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { openTrash } from '#renderer/dashboard/trash/openTrash.ts';
 import { mayChange } from '#renderer/dashboard/trash/rowRights.ts';
 import { companyIdOf } from '#renderer/foundation/account.ts';
-import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
-import { deleteResource } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
-import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
-import { ErrorState } from '#renderer/ui/ErrorState.tsx';
-import Loader from '#renderer/ui/Loader.tsx';
-import { SlowLoadLine } from '#renderer/ui/SlowLoadLine.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { FolderPreviewResourceModal } from '../folders/FolderPreviewResourceModal.tsx';
 import { getCompanyTeams, getSharedTeams, getTeams, resetTeams } from '../teams/teamActions.ts';
 import type { Team } from '../teams/teamRecords.ts';
-import { LibraryToolbar } from './LibraryToolbar.tsx';
-import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
-import { SnippetList } from './SnippetList.tsx';
-import { StaleRows } from './StaleRows.tsx';
-import { useHeldHeight } from './useHeldHeight.ts';
+import { LibraryView } from './LibraryView.tsx';
 import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
 
 const START: LibraryQuery = { q: '', type: EVERY_TYPE, orderBy: 'created_at', orderDirection: 'desc' };
@@ -76,9 +64,6 @@ export const TeamSnippets = ({ scope }: Props) => {
   const dispatch = useAppDispatch();
   const user = useShared((state) => state.usersReducer.user);
   const companyId = companyIdOf(user);
-  const { resourcesCount, resourcesCountLoader, resourcesLoading } = useDashboard(
-    (state) => state.resourcesReducer,
-  );
   const refreshStamp = useDashboard((state) => state.teamsReducer.refreshSharedResources);
   const whose = useMemo<SnippetScope>(
     () => (scope === 'company' ? { ...(companyId && { companyId }) } : { [scope]: true }),
@@ -89,12 +74,10 @@ export const TeamSnippets = ({ scope }: Props) => {
   const teams = useTeams(scope);
   const [asked, setQuery] = useState(START);
   const query = { ...asked, ...(teamId && { teamId }) };
-  const { rows, total, failed, reach, isWaiting, refresh } = useSnippetLibrary(query, whose);
-  const [deleting, setDeleting] = useState<Snippet | null>(null);
+  const library = useSnippetLibrary(query, whose);
+  const { refresh } = library;
   const [viewed, setViewed] = useState<Snippet | null>(null);
   const search = useRef<HTMLInputElement>(null);
-  const list = useRef<HTMLDivElement>(null);
-  const frame = useHeldHeight();
 
   const seen = useRef(refreshStamp);
   useEffect(() => {
@@ -123,97 +106,50 @@ export const TeamSnippets = ({ scope }: Props) => {
           : { teams: true, [scope]: true }),
       }),
     );
-  const remove = async () => {
-    if (!deleting || !(await dispatch(deleteResource(deleting)))) return;
-    dispatch(setSnackbarMessage(t('manageResources.resourceDeleted'), 'success'));
-    void refresh();
-  };
-
-  const content = () => {
-    if (failed && !rows.length) return <ErrorState onRetry={refresh} />;
-    if (total === null) return <Loader />;
-    if (total > 0)
-      return (
-        <SnippetList
-          ref={list}
-          isWaiting={isWaiting}
-          onLeave={() => search.current?.focus()}
-          label={t(TITLES[scope])}
-          rows={rows}
-          total={total}
-          queryKey={JSON.stringify(query)}
-          reach={reach}
-          onOpen={open}
-          onDelete={setDeleting}
-          mayChange={isMine}
-        />
-      );
-    if (resourcesCount > 0)
-      return (
-        <EmptyState icon={<SearchOff />} title={t('manageResources.noResourcesAvailable')}>
-          {t('manageResources.noResourcesMatch')}
-        </EmptyState>
-      );
-    return <EmptyState icon={<ArticleOutlined />} title={t('manageResources.noResourcesYet')} />;
-  };
+  const teamChoice = (
+    <TextField
+      select
+      value={teamId}
+      onChange={({ target }) => setAddress(target.value ? { teamId: target.value } : {}, { replace: true })}
+      slotProps={{
+        select: {
+          'aria-label': t('manageResources.columnTeam'),
+          displayEmpty: true,
+          renderValue: () => t('manageResources.columnTeam') + colon + (team?.name ?? t('teams.all')),
+        },
+      }}
+      sx={{ width: 180 }}
+    >
+      <MenuItem value="">{t('teams.all')}</MenuItem>
+      {named && !teams.some(({ id }) => id === named.id) && <MenuItem value={teamId}>{named.name}</MenuItem>}
+      {teams.map(({ id, name }) => (
+        <MenuItem key={id} value={String(id)}>
+          <bdi>{name}</bdi>
+        </MenuItem>
+      ))}
+    </TextField>
+  );
 
   return (
-    <Box ref={frame} sx={{ display: 'flex', flexDirection: 'column', flex: '1 0 auto' }}>
-      <ManageResourcesPageHeader
-        pageTitle={() => t(TITLES[scope])}
-        resourcesCount={resourcesCount}
-        resourcesCountLoader={resourcesCountLoader}
-        unknown={failed && resourcesCount === 0}
-        onCreate={create}
-        onTrash={() => void dispatch(openTrash({ ...whose, updateResourcesTable: refresh }))}
-        onRefresh={refresh}
-        company={scope === 'company'}
-        teams={scope !== 'company'}
-      />
-      <LibraryToolbar
+    <>
+      <LibraryView
+        title={t(TITLES[scope])}
+        library={library}
         query={query}
-        onChange={(change) => setQuery((before) => ({ ...before, ...change }))}
-        onRefresh={refresh}
+        onQuery={(change) => setQuery((before) => ({ ...before, ...change }))}
         searchRef={search}
-        onLeave={() => list.current?.focus({ preventScroll: true })}
-      >
-        <TextField
-          select
-          value={teamId}
-          onChange={({ target }) =>
-            setAddress(target.value ? { teamId: target.value } : {}, { replace: true })
-          }
-          slotProps={{
-            select: {
-              'aria-label': t('manageResources.columnTeam'),
-              displayEmpty: true,
-              renderValue: () => `${t('manageResources.columnTeam')}${colon}${team?.name ?? t('teams.all')}`,
-            },
-          }}
-          sx={{ width: 180 }}
-        >
-          <MenuItem value="">{t('teams.all')}</MenuItem>
-          {named && !teams.some(({ id }) => id === named.id) && (
-            <MenuItem value={teamId}>{named.name}</MenuItem>
-          )}
-          {teams.map(({ id, name }) => (
-            <MenuItem key={id} value={String(id)}>
-              <bdi>{name}</bdi>
-            </MenuItem>
-          ))}
-        </TextField>
-      </LibraryToolbar>
-      <SlowLoadLine loading={resourcesLoading && total !== null} />
-      {failed && rows.length > 0 && <StaleRows onRetry={refresh} />}
-      {content()}
-      <ConfirmDialog
-        open={deleting !== null}
-        onClose={() => setDeleting(null)}
-        title={t('manageResources.deleteResourceConfirm')}
-        content={deleting?.name ?? ''}
-        execute={remove}
+        head={{
+          onCreate: create,
+          onTrash: () => void dispatch(openTrash({ ...whose, updateResourcesTable: refresh })),
+          company: scope === 'company',
+          teams: scope !== 'company',
+        }}
+        tools={{ children: teamChoice }}
+        none={<EmptyState icon={<ArticleOutlined />} title={t('manageResources.noResourcesYet')} />}
+        onOpen={open}
+        mayChange={isMine}
       />
       <FolderPreviewResourceModal snippet={viewed} onClose={() => setViewed(null)} />
-    </Box>
+    </>
   );
 };

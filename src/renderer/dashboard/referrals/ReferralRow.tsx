@@ -82,7 +82,7 @@ export const ReferralRow = ({ referral, onDelete }: { referral: Referral; onDele
       {isAccepted ? (
         promoCode && <PromoCode code={promoCode} />
       ) : (
-        <RowAction label={`${t('referrals.deleteReferral')}: ${friendEmail}`} onPress={onDelete}>
+        <RowAction label={t('referrals.deleteReferral')} of={friendEmail} onPress={onDelete}>
           <DeleteOutlined />
         </RowAction>
       )}

@@ -91,7 +91,9 @@ const ReferralsWrapper = () => {
           </Box>
         )}
         {!list.rows.length && !list.loading && (
-          <EmptyState icon={<CardGiftcardOutlined />} title={t('referrals.noReferralsAvailable')} />
+          <EmptyState icon={<CardGiftcardOutlined />} title={t('referrals.noReferralsAvailable')}>
+            {t('shepherd.referText')}
+          </EmptyState>
         )}
         <div ref={list.markerRef}>{(list.loading || list.hasNextPage) && <Loader />}</div>
       </Box>

@@ -92,7 +92,7 @@ export const RecordRow = ({ title, onOpen, action, unread = false, children }: R
     </Box>
     {children}
     <Box sx={{ position: 'relative', zIndex: 1 }}>
-      <RowAction label={`${action.label}: ${title}`} onPress={action.run}>
+      <RowAction label={action.label} of={title} onPress={action.run}>
         {action.icon}
       </RowAction>
     </Box>

@@ -109,10 +109,10 @@ export const SharedTeamsListWrapper = ({
         onOpen={open}
         actions={(team) => (
           <>
-            <RowAction label={`${t('teams.viewResources')}: ${team.name}`} onPress={() => open(team)}>
+            <RowAction label={t('teams.viewResources')} of={team.name} onPress={() => open(team)}>
               <VisibilityOutlined />
             </RowAction>
-            <RowAction label={`${t('teams.leaveTeam')}: ${team.name}`} onPress={() => leave(team)}>
+            <RowAction label={t('teams.leaveTeam')} of={team.name} onPress={() => leave(team)}>
               <LogoutOutlined />
             </RowAction>
           </>

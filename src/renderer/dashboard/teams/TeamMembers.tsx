@@ -185,7 +185,7 @@ export const TeamMembers = ({ kind, mayEdit, team }: Props) => {
             {...(member.status === 'PENDING' && { mark: t('teams.pending') })}
             end={
               mayEdit && (
-                <RowAction label={`${t('common.delete')}: ${member.email}`} onPress={() => remove(member)}>
+                <RowAction label={t('common.delete')} of={member.email} onPress={() => remove(member)}>
                   <PersonRemoveOutlined />
                 </RowAction>
               )

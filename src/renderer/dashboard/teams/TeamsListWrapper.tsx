@@ -98,10 +98,10 @@ export const TeamsListWrapper = ({ defaultSort = 'createdAt', defaultSortDirecti
         onOpen={open}
         actions={(team) => (
           <>
-            <RowAction label={`${t('common.edit')}: ${team.name}`} onPress={() => open(team)}>
+            <RowAction label={t('common.edit')} of={team.name} onPress={() => open(team)}>
               <EditOutlined />
             </RowAction>
-            <RowAction label={`${t('common.delete')}: ${team.name}`} onPress={() => remove(team)}>
+            <RowAction label={t('common.delete')} of={team.name} onPress={() => remove(team)}>
               <DeleteOutlined />
             </RowAction>
           </>

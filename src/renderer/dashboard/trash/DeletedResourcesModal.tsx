@@ -157,7 +157,8 @@ export const DeletedResourcesModal = () => {
           label={t('manageResources.deletedResourcesTitle')}
           columns={columns}
           {...table}
-          emptyTitle={t('manageResources.noRows')}
+          emptyTitle={t('manageResources.noResourcesAvailable')}
+          narrowed={query.q !== '' || query.type !== EVERY_TYPE}
           selected={selected}
           onSelect={setSelected}
           maySelect={isMine}

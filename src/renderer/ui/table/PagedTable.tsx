@@ -1,6 +1,9 @@
+import InboxOutlined from '@mui/icons-material/InboxOutlined';
+import SearchOff from '@mui/icons-material/SearchOff';
 import Box from '@mui/material/Box';
 import { DataGrid, type GridColDef, type GridValidRowModel } from '@mui/x-data-grid';
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { useTranslate } from '../../foundation/translation.tsx';
 import { EmptyState } from '../EmptyState.tsx';
 import { ErrorState } from '../ErrorState.tsx';
 import { stayingColumns, tellCutText, uncover } from './gridCells.ts';
@@ -37,7 +40,9 @@ interface Props<Row extends GridValidRowModel> {
   onRetry?: (() => void) | undefined;
   /** What stands where no rows are: why, and what to do. */
   empty?: ReactNode;
-  emptyTitle: string;
+  emptyTitle?: string;
+  /** Filters are set: others may find something. */
+  narrowed?: boolean;
   selected?: ReadonlySet<Row['id']>;
   onSelect?(ids: Set<Row['id']>): void;
   maySelect?(row: Row): boolean;
@@ -60,12 +65,14 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
   firstSort,
   onRetry,
   empty,
+  narrowed = query.q !== '',
   emptyTitle,
   selected,
   onSelect,
   maySelect,
   onOpen,
 }: Props<Row>) => {
+  const t = useTranslate();
   const dense = useContext(DenseTables);
   const { page, pageSize, orderBy, orderDirection } = query;
   // The grid mounts a new component anew.
@@ -73,11 +80,16 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
     () => () => (
       <div {...ROW}>
         <div {...CELL}>
-          <EmptyState title={emptyTitle}>{empty}</EmptyState>
+          <EmptyState
+            icon={narrowed ? <SearchOff /> : <InboxOutlined />}
+            title={emptyTitle ?? t('manageResources.noRows')}
+          >
+            {empty ?? (narrowed && t('manageResources.noResourcesMatch'))}
+          </EmptyState>
         </div>
       </div>
     ),
-    [emptyTitle, empty],
+    [t, emptyTitle, empty, narrowed],
   );
   // For the grid a new list is a new order, which begins on the first page.
   const sortModel = useMemo(
@@ -93,7 +105,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
       sx={{
         display: 'grid',
         // The words in an empty one need room.
-        minHeight: rows.length > 0 ? undefined : 240,
+        minHeight: rows.length > 0 ? undefined : 400,
         ...(dense && { flex: '1 1 0', gridTemplateRows: 'minmax(0, 1fr)' }),
       }}
     >

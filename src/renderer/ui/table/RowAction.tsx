@@ -1,30 +1,36 @@
 import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
+import { useLocale } from '../../foundation/translation.tsx';
 
 interface Props {
-  /** Names the row too: a screen reader hears the buttons without it. */
   label: string;
+  /** What the row is called: a screen reader hears the buttons without it. */
+  of?: string | number | null | undefined;
   children: ReactNode;
   onPress(): void;
   disabled?: boolean;
 }
 
 /** A button of one row, which doesn't open the row. */
-export const RowAction = ({ label, children, onPress, disabled = false }: Props) => (
-  <Tooltip title={disabled ? '' : label}>
-    <span>
-      <IconButton
-        size="small"
-        aria-label={label}
-        disabled={disabled}
-        onClick={(event) => {
-          event.stopPropagation();
-          onPress();
-        }}
-      >
-        {children}
-      </IconButton>
-    </span>
-  </Tooltip>
-);
+export const RowAction = ({ label, of, children, onPress, disabled = false }: Props) => {
+  const { colon } = useLocale();
+  const name = of === undefined ? label : label + colon + (of ?? '');
+  return (
+    <Tooltip title={disabled ? '' : name}>
+      <span>
+        <IconButton
+          size="small"
+          aria-label={name}
+          disabled={disabled}
+          onClick={(event) => {
+            event.stopPropagation();
+            onPress();
+          }}
+        >
+          {children}
+        </IconButton>
+      </span>
+    </Tooltip>
+  );
+};

@@ -14,10 +14,10 @@ export const TrashActions = ({ name, onRemove, onRestore }: Props) => {
   const t = useTranslate();
   return (
     <>
-      <RowAction label={`${t('manageResources.permanentlyDelete')}: ${name}`} onPress={onRemove}>
+      <RowAction label={t('manageResources.permanentlyDelete')} of={name} onPress={onRemove}>
         <DeleteForeverOutlined />
       </RowAction>
-      <RowAction label={`${t('manageResources.restore')}: ${name}`} onPress={onRestore}>
+      <RowAction label={t('manageResources.restore')} of={name} onPress={onRestore}>
         <RestoreFromTrash />
       </RowAction>
     </>

@@ -21,6 +21,11 @@ export const stayingColumns = (
         borderInlineEnd: ({ palette }: Theme) => `1px solid ${palette.divider}`,
       }),
     };
+    // Opaque, else the others would show through; so the row's colour lies over it.
+    styles[`& .MuiDataGrid-row:hover [data-field="${field}"]`] = {
+      backgroundImage: ({ palette: { action } }: Theme) =>
+        `linear-gradient(${action.hover}, ${action.hover})`,
+    };
     width += own;
   }
   return { styles, width };

@@ -68,7 +68,8 @@ const AdminCompaniesTable = () => {
       nameField="name"
       actions={({ id, name }) => (
         <RowAction
-          label={`${t('adminDashboard.companies.editCompany')}: ${name}`}
+          label={t('adminDashboard.companies.editCompany')}
+          of={name}
           onPress={() => dispatch(openCompanyForm({ updateCompanyTable: reload, companyId: id }))}
         >
           <EditOutlined />

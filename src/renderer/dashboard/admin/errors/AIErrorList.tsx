@@ -74,14 +74,12 @@ export const AIErrorList = ({ label, searchLabel, of, load }: Props) => {
     sortable: false,
     renderCell: ({ row }) => (
       <>
-        <RowAction
-          label={`${t('adminDashboard.aiErrors.viewDetails')}: ${row.id}`}
-          onPress={() => setShown(row)}
-        >
+        <RowAction label={t('adminDashboard.aiErrors.viewDetails')} of={row.id} onPress={() => setShown(row)}>
           <VisibilityOutlined />
         </RowAction>
         <RowAction
-          label={`${t('common.delete')}: ${row.id}`}
+          label={t('common.delete')}
+          of={row.id}
           onPress={() =>
             ask({
               title: `⚠️ ${t('adminDashboard.aiErrors.deleteAIErrorConfirm')}`,
@@ -122,7 +120,6 @@ export const AIErrorList = ({ label, searchLabel, of, load }: Props) => {
         columns={[actions, ...columns]}
         pageSizes={PAGE_SIZES}
         stays={['actions', 'id']}
-        emptyTitle={t('manageResources.noRows')}
       />
       {shown && <ErrorRecord record={shown} onClose={() => setShown(null)} />}
       {dialog}

@@ -5,7 +5,7 @@ import { useEffect, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useLocale } from '#renderer/foundation/translation.tsx';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
@@ -38,7 +38,7 @@ const draftOf = (example: ResourceExample) => {
 };
 
 const Review = ({ example, onDone }: ReviewData) => {
-  const { t, colon } = useLocale();
+  const t = useTranslate();
   const dispatch = useAppDispatch();
   const close = useCloseDialog();
   const [ask, dialog] = useConfirm();
@@ -76,7 +76,6 @@ const Review = ({ example, onDone }: ReviewData) => {
     };
     act(title, () => dispatch(adminEditResource(example.id, body)), done);
   };
-  const withoutColon = (key: TextKey) => t(key).replace(/\s*[:：]\s*$/, '');
 
   return (
     <DialogFrame
@@ -138,9 +137,15 @@ const Review = ({ example, onDone }: ReviewData) => {
         />
       )}
       <Typography component="div" color="textSecondary" sx={{ mt: 2 }}>
-        <div>{withoutColon(`${texts}.type`) + colon + (example.category || t(`${texts}.unknown`))}</div>
-        <div>{withoutColon(`${texts}.status`) + colon + t(`${texts}.${example.status ?? 'unknown'}`)}</div>
-        <div>{withoutColon(`${texts}.creationDate`) + colon + formatDateTime(example.createdAt)}</div>
+        <div>
+          {t(`${texts}.type`)} {example.category || t(`${texts}.unknown`)}
+        </div>
+        <div>
+          {t(`${texts}.status`)} {t(`${texts}.${example.status ?? 'unknown'}`)}
+        </div>
+        <div>
+          {t(`${texts}.creationDate`)} {formatDateTime(example.createdAt)}
+        </div>
       </Typography>
       {declining && (
         <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'end', gap: 1.5, mt: 2 }}>

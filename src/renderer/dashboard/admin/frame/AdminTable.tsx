@@ -62,7 +62,8 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
   const [ask, dialog] = useConfirm();
   const deleteAction = ({ question, nameOf, run, reload }: Deletion<Row>, row: Row) => (
     <RowAction
-      label={`${t('common.delete')}: ${nameOf(row)}`}
+      label={t('common.delete')}
+      of={nameOf(row)}
       onPress={() => ask({ title: `${STOP_SIGN} ${question}`, run: () => run(row), reload })}
     >
       <DeleteOutlined />
@@ -107,14 +108,7 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
         }
       />
       {filters}
-      <PagedTable
-        label={title}
-        columns={all}
-        {...table}
-        {...more}
-        stays={['actions', nameField]}
-        emptyTitle={t(query.q ? 'manageResources.noResourcesMatch' : 'manageResources.noRows')}
-      />
+      <PagedTable label={title} columns={all} {...table} {...more} stays={['actions', nameField]} />
       {dialog}
     </>
   );

@@ -133,7 +133,8 @@ const CustomerSupportComponentWrapper = () => {
       }
       actions={(ticket) => (
         <RowAction
-          label={`${t(`${texts}.editTicket`)}: ${ticket.title}`}
+          label={t(`${texts}.editTicket`)}
+          of={ticket.title}
           onPress={() => void navigate(`/admin-dashboard/customer-support/${ticket.id}`, { replace: true })}
         >
           <EditOutlined />

@@ -78,7 +78,8 @@ const AdminTriggersComponentWrapper = () => {
       nameField="name"
       actions={(trigger) => (
         <RowAction
-          label={`${t('adminDashboard.adminTriggers.editTrigger')}: ${trigger.name}`}
+          label={t('adminDashboard.adminTriggers.editTrigger')}
+          of={trigger.name}
           onPress={() => dispatch(openTriggerForm({ reload, triggerToEdit: trigger }))}
         >
           <EditOutlined />

@@ -50,7 +50,8 @@ const DeletedUsers = () => {
         actions={({ id, email }) => (
           <>
             <RowAction
-              label={`${t('common.delete')}: ${email}`}
+              label={t('common.delete')}
+              of={email}
               onPress={() =>
                 ask({
                   title: `⛔️ ${t('adminDashboard.deletedUsers.permanentlyDeleteConfirm')}`,
@@ -62,7 +63,8 @@ const DeletedUsers = () => {
               <DeleteForeverOutlined color="error" />
             </RowAction>
             <RowAction
-              label={`${t('adminDashboard.deletedUsers.restore')}: ${email}`}
+              label={t('adminDashboard.deletedUsers.restore')}
+              of={email}
               onPress={() =>
                 ask({
                   title: `ℹ️ ${t('adminDashboard.deletedUsers.restoreUserConfirm')}`,

@@ -1,6 +1,6 @@
 import Alert from '@mui/material/Alert';
 import Box from '@mui/material/Box';
-import { textOr, useTranslate } from '#renderer/foundation/translation.tsx';
+import { textOr, useLocale } from '#renderer/foundation/translation.tsx';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import type { Id } from '#shared/records.ts';
@@ -22,7 +22,7 @@ interface Statistics {
 
 /** How far a user got, and how often their snippets expanded. */
 export const UserStatisticsPanel = ({ userId, user }: { userId: Id; user?: AdminAccount }) => {
-  const t = useTranslate();
+  const { t, colon } = useLocale();
   const { body, loading, error } = useReport<{ data?: Statistics | null }>(
     `/secured/statistics/${userId}`,
     {},
@@ -107,7 +107,8 @@ export const UserStatisticsPanel = ({ userId, user }: { userId: Id; user?: Admin
         <Box sx={{ display: 'flex', flexWrap: 'wrap', columnGap: 4, rowGap: 0.5, mt: 2 }}>
           {facts.map(([name, value]) => (
             <span key={name}>
-              <b>{name}:</b> {value}
+              <b>{name + colon}</b>
+              {value}
             </span>
           ))}
         </Box>

@@ -46,13 +46,15 @@ const Users = () => {
         actions={({ id, email }) => (
           <>
             <RowAction
-              label={`${t('adminDashboard.users.editUser')}: ${email}`}
+              label={t('adminDashboard.users.editUser')}
+              of={email}
               onPress={() => void navigate(`/admin-dashboard/users/${id}`, { replace: true })}
             >
               <EditOutlined />
             </RowAction>
             <RowAction
-              label={`${t('common.delete')}: ${email}`}
+              label={t('common.delete')}
+              of={email}
               onPress={() =>
                 ask({
                   title: `⚠️ ${t('adminDashboard.users.suspendUserConfirm')}`,

@@ -7,7 +7,7 @@ import {
   type SpeechLanguage,
   speechLanguageOptions,
 } from '#renderer/dashboard/speech/speechLanguages.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
 import { QuietButton } from './LessonFrame.tsx';
 
 interface Props {
@@ -22,7 +22,7 @@ const find = (code: string) => speechLanguageOptions.find((option) => option.cod
 
 /** Which language is spoken, in one word and a menu. */
 export const SpeechLanguagePicker = ({ autoDetect, language, disabled, onPick, caption }: Props) => {
-  const t = useTranslate();
+  const { t, colon } = useLocale();
   const anchor = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
   const shown = (autoDetect ? undefined : (find(language) ?? find('en'))) ?? speechLanguageOptions[0]!;
@@ -33,10 +33,10 @@ export const SpeechLanguagePicker = ({ autoDetect, language, disabled, onPick, c
       <QuietButton
         icon={<Language />}
         disabled={disabled}
-        label={`${t('profile.selectLanguage')}: ${nameOf(shown)}`}
+        label={t('profile.selectLanguage') + colon + nameOf(shown)}
         onClick={() => setOpen(true)}
       >
-        {caption}: {nameOf(shown)}
+        {caption + colon + nameOf(shown)}
       </QuietButton>
       <Menu
         open={isOpen}
