@@ -4,7 +4,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { ModelTierSelect } from '#renderer/ai/ModelTierSelect.tsx';
 import { BillingChoice } from '#renderer/credits/BillingChoice.tsx';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import type { Balances } from './balances.ts';
 import type { CommandController } from './commandController.ts';
@@ -12,7 +12,7 @@ import type { CommandWindowState } from './commandWindowState.ts';
 
 /** How the last run ended, or why none can begin. */
 export const RunOutcome = ({ state, balances }: { state: CommandWindowState; balances: Balances }) => {
-  const t = useTranslate();
+  const { t, sentenceEnd } = useLocale();
   const { phase, cost, isPartial, error } = state;
   if (phase === 'failed') return <Alert severity="error">{error || t('aiChat.errorMessage')}</Alert>;
   if (phase === 'answered' && isPartial)
@@ -30,7 +30,8 @@ export const RunOutcome = ({ state, balances }: { state: CommandWindowState; bal
   return (
     <Alert severity="warning" icon={false}>
       <AlertTitle>{t('aiCommandWindow.noCreditsTitle')}</AlertTitle>
-      {balances.hasCompany ? t('aiCommand.noCreditsEither') : t('aiCommand.noUserCreditsAvailable')}.{' '}
+      {balances.hasCompany ? t('aiCommand.noCreditsEither') : t('aiCommand.noUserCreditsAvailable')}
+      {sentenceEnd}
       {t('aiCommandWindow.noCreditsAction')}
     </Alert>
   );

@@ -18,6 +18,10 @@ interface Language {
   /** What stands between a label and its value, and after a question. */
   colon: string;
   questionMark: string;
+  /** Behind a sentence that another one follows. */
+  sentenceEnd: string;
+  /** What stands between two pieces of one sentence. */
+  space: string;
 }
 
 const speak = (locale: string): Language => ({
@@ -26,6 +30,8 @@ const speak = (locale: string): Language => ({
   number: new Intl.NumberFormat(locale).format,
   colon: staticT(locale, 'common.colon'),
   questionMark: staticT(locale, 'common.questionMark'),
+  sentenceEnd: staticT(locale, 'common.sentenceEnd'),
+  space: /^(ja|zh)/.test(locale) ? '' : ' ',
 });
 
 const LanguageContext = createContext(speak('en'));

@@ -2,7 +2,7 @@ import OpenInNew from '@mui/icons-material/OpenInNew';
 import Typography from '@mui/material/Typography';
 import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { ask } from '../../foundation/bridge.ts';
-import { useTranslate } from '../../foundation/translation.tsx';
+import { useLocale } from '../../foundation/translation.tsx';
 import { publicPage } from './publicPage.ts';
 
 const PageLink = ({ page, text }: { page: string; text: string }) => (
@@ -13,7 +13,7 @@ const PageLink = ({ page, text }: { page: string; text: string }) => (
 
 /** What a new account agrees to. A service without a web site has no terms to agree to. */
 export const ConsentLine = () => {
-  const t = useTranslate();
+  const { t, space } = useLocale();
   const terms = publicPage('/terms-of-service');
   const privacy = publicPage('/privacy-policy');
   if (!terms || !privacy) return null;
@@ -21,7 +21,8 @@ export const ConsentLine = () => {
     <Typography variant="body2" color="textSecondary">
       {t('auth.byCreatingAccept')}
       <br />
-      <PageLink page={terms} text={t('auth.termsAndConditions')} /> {t('auth.andAcknowledge')}{' '}
+      <PageLink page={terms} text={t('auth.termsAndConditions')} />
+      {space + t('auth.andAcknowledge') + space}
       <PageLink page={privacy} text={t('auth.privacyPolicy')} />
     </Typography>
   );

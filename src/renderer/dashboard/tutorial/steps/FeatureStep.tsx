@@ -4,7 +4,7 @@ import Typography from '@mui/material/Typography';
 import { Fragment, type ReactNode, useState } from 'react';
 import { openImport } from '#renderer/dashboard/import/openImport.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { KeyCap } from '#renderer/ui/KeyCap.tsx';
@@ -18,7 +18,7 @@ import { QuietButton } from './LessonFrame.tsx';
 import { useTutorial } from './useTutorial.ts';
 
 const Pieces = ({ of: pieces }: { of: Paragraph }) => {
-  const t = useTranslate();
+  const { t, space } = useLocale();
   const preview = useShared((state) => state.usersReducer.user?.previewHotkey);
   const draw = (piece: Paragraph[number]): ReactNode => {
     if (typeof piece === 'string') return t(`tutorialModal.${piece}`);
@@ -27,10 +27,11 @@ const Pieces = ({ of: pieces }: { of: Paragraph }) => {
     const keys = appUtils.replaceAllMacCommandsForTrigger(hotkey);
     return keys ? <KeyCap>{keys}</KeyCap> : t('tutorialModal.activateResource.yourHotkeyFallback');
   };
+  const isKey = (piece?: Paragraph[number]) => typeof piece === 'object' && 'keys' in piece;
   return pieces.map((piece, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one sentence never change places
     <Fragment key={index}>
-      {index > 0 && ' '}
+      {index > 0 && (isKey(piece) || isKey(pieces[index - 1]) ? ' ' : space)}
       {draw(piece)}
     </Fragment>
   ));
