@@ -73,6 +73,7 @@ it('keeps the spaces that join an English text to its neighbour', () => {
   const joined = englishKeys.filter((key) => /^ | $/.test(findText(english, key) ?? ''));
   expect(joined).toEqual([
     'common.colon',
+    'common.sentenceEnd',
     'accessibility.gateStep1Rest',
     'aiChat.companyCreditsLabel',
     'invitations.toCompany',
