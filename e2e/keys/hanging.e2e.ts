@@ -17,6 +17,8 @@ let matcher: MatcherProcess;
 let other: Expander;
 let targets: Record<'editor' | 'terminal' | 'textarea', Target>;
 let keys: RealKeys;
+/** The page answers to nothing meanwhile; the browser around it does. */
+let computeFor: (ms: number) => Promise<void>;
 
 beforeAll(async () => {
   display = await startDisplay();
@@ -26,6 +28,13 @@ beforeAll(async () => {
     openBrowserPage(display),
   ]);
   targets = { editor, terminal, textarea: browser.textarea };
+  computeFor = (ms) =>
+    browser.page.evaluate((busyMs) => {
+      setTimeout(() => {
+        const end = performance.now() + busyMs;
+        while (performance.now() < end);
+      });
+    }, ms);
   [matcher, other] = await Promise.all([startMatcher(display), startExpander(display)]);
   await matcher.load([[';sig', 'Best regards, Grace']]);
   keys = openRealKeys(display);
@@ -74,3 +83,46 @@ test.each(['editor', 'terminal', 'textarea'] as const)(
   },
   HANGS.length * 12_000,
 );
+
+test('a page that computes for a while gets each snippet where it was typed, and loses no word', async () => {
+  await matcher.load([
+    [';sig', 'Best regards, Grace'],
+    [';two', 'See you on Monday'],
+  ]);
+  const { textarea } = targets;
+  const found: string[] = [];
+  const BUSY_MS = [300, 900, 1400, 2000];
+  for (const busyMs of BUSY_MS) {
+    await other.copy({ text: COPIED });
+    await textarea.focus();
+    await type(';si');
+    await pause(60);
+    await computeFor(busyMs);
+    await type('g see ;two ok', 60);
+    await pause(busyMs);
+    const expected = 'Best regards, Grace see See you on Monday ok';
+    await waitUntil(async () => (await textarea.text()) === expected, 50, 3000);
+    found.push(await textarea.text());
+  }
+  expect(found).toEqual(BUSY_MS.map(() => 'Best regards, Grace see See you on Monday ok'));
+}, 60_000);
+
+test('a terminal that is slow gets what was typed on behind the snippet; after too long nothing is deleted', async () => {
+  await matcher.load([[';sig', 'Best regards, Grace']]);
+  const { terminal } = targets;
+  const found: string[] = [];
+  const HANGS_MS = [700, 1500, 2000, 4500];
+  for (const hangsMs of HANGS_MS) {
+    await terminal.focus();
+    await type('a ;si');
+    await pause(60);
+    const wake = await freezeFront(display);
+    const waking = pause(hangsMs).then(wake);
+    await type('g and ;sig ok', 60);
+    await waking;
+    await pause(2500);
+    found.push(await terminal.text());
+  }
+  const whole = 'a Best regards, Grace and Best regards, Grace ok';
+  expect(found).toEqual([whole, whole, whole, 'a  and ;sig okBest regards, Grace']);
+}, 60_000);

@@ -5,6 +5,7 @@ import { startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
 import { PASSWORD, startTestService } from '#service/testing/startTestService.ts';
 import { freeze } from '../harness/freeze.ts';
 import { startShakyServer } from '../harness/shakyServer.ts';
+import { compareRests, lookAtRest } from './atRest.ts';
 import { seatColleague } from './colleague.ts';
 import { throwDice } from './dice.ts';
 import { type Library, openLibrary } from './library.ts';
@@ -90,6 +91,7 @@ const cutLine = async () => {
   mary.leave({ what: `network ${reach}`, isAsleep: false, end: () => line.be('reachable') }, dice.from(1, 4));
 };
 
+const restsBefore = await Promise.all(desks.map(({ program }) => lookAtRest(program)));
 let [number, told] = [0, 0];
 while (number < count) {
   library!.beginTurn();
@@ -138,11 +140,19 @@ for (const [at, { client }] of desks.entries()) {
 }
 for (const fault of await support.faults()) report.addFault(`${count}: ${fault}`);
 
+const lookAgain = async ({ program }: (typeof desks)[number], at: number) => {
+  await program.detach();
+  const { figure, fault } = compareRests(restsBefore[at]!, await lookAtRest(program));
+  if (fault) report.addFault(`${count}: ${people[at]!.name}: ${fault}`);
+  return `${people[at]!.name} ${figure}`;
+};
+const rests = await Promise.all(desks.map(lookAgain));
+
 for (const desk of desks) await desk.stop();
 await Promise.all([service.stop(), line.stop(), model.stop(), recogniser.stop()]);
 report.end(
   desks.map(({ program }) => program),
   count,
-  [lists],
+  [lists, ...rests],
   ' --company',
 );

@@ -1,7 +1,7 @@
 import { parseArgs } from 'node:util';
 import { pause } from '#shared/pause.ts';
-import { memoryTogether, nameOf, processTree } from '../../bench/processes.ts';
 import { KINDS, MOST_FREQUENT } from './actions/kinds.ts';
+import { compareRests, lookAtRest } from './atRest.ts';
 import { throwDice } from './dice.ts';
 import { keepCoresBusy } from './keepCoresBusy.ts';
 import { seatPerson } from './person.ts';
@@ -17,10 +17,6 @@ const { values } = parseArgs({
   },
 });
 const [count, seed] = [Number(values.count), Number(values.seed)];
-/** The pages clear up when they please. */
-const REST_LOOKS = 20;
-const LOOK_EVERY_MS = 2000;
-const MOST_GROWTH = 1.1;
 /** Each activation mode has its turn this often. */
 const ACTIVATION_CHANGES = 4;
 
@@ -37,28 +33,12 @@ const kindOf = (): string => {
   return dice.chance(0.5) ? MOST_FREQUENT[mode] : dice.pick(Object.keys(KINDS[mode]));
 };
 
-/** The least of several looks, and what each kind of process holds of it. */
-const memoryAtRest = async () => {
-  let least = { together: Number.POSITIVE_INFINITY, parts: '' };
-  for (let looks = 0; looks < REST_LOOKS; looks += 1) {
-    await pause(LOOK_EVERY_MS);
-    const processes = processTree(program.pid);
-    const together = memoryTogether(processes);
-    if (together > least.together) continue;
-    const parts = [...Map.groupBy(processes, nameOf)].map(
-      ([name, some]) => `${name} ${some.reduce((sum, { own }) => sum + own, 0).toFixed(0)}`,
-    );
-    least = { together, parts: parts.join(', ') };
-  }
-  return least;
-};
-
 /** The program starts it again each time. */
 const serviceEnds = new Map<number, NodeJS.Signals>([
   [Math.ceil(count / 3), 'SIGTERM'],
   [Math.ceil((count * 2) / 3), 'SIGKILL'],
 ]);
-const memoryBefore = await memoryAtRest();
+const before = await lookAtRest(program);
 const changeEvery = Math.ceil(count / ACTIVATION_CHANGES);
 for (let number = 1; number <= count; number += 1) {
   if (number % changeEvery === 0) {
@@ -80,11 +60,11 @@ await person.checkClipboard(count);
 rest();
 // Only now: the tests leave some 8 MB in the program's pages each time they attach.
 await program.detach();
-const memoryAfter = await memoryAtRest();
-const memory = `memory ${memoryBefore.together.toFixed(0)} MB before, ${memoryAfter.together.toFixed(0)} MB after`;
-console.log(`MB before: ${memoryBefore.parts}\nMB after:  ${memoryAfter.parts}`);
-if (memoryAfter.together > memoryBefore.together * MOST_GROWTH) await person.addFault(count, memory);
+const after = await lookAtRest(program);
+const { figure, fault } = compareRests(before, after);
+console.log(`MB before: ${before.parts}\nMB after:  ${after.parts}`);
+if (fault) await person.addFault(count, fault);
 
 await desk.stop();
 
-report.end([program], count, [memory], values.busy ? ' --busy' : '');
+report.end([program], count, [figure], values.busy ? ' --busy' : '');

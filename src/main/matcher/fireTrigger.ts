@@ -249,6 +249,8 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       cache.touchUsage(id);
       deps.reportGuideExpansion?.(id, 'inline', id === DEMO_ID);
     }
+    // A trigger among the keys that went in front has other text behind it: deleting would take that.
+    return { dropKeys: result.pasted && result.overtaken === true };
   };
 
   return async (firing: Firing): Promise<void> => {
@@ -268,8 +270,10 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       return;
     }
     probe.arm(plan.trigger.characters + 1);
+    let end = { dropKeys: opensWindow };
     try {
-      await (opensWindow ? replaceByWindow(plan) : paste(plan));
+      if (opensWindow) await replaceByWindow(plan);
+      else end = await paste(plan);
     } catch (error) {
       if (error instanceof TypedOnError) log.info(`fire skipped: ${error.message}`);
       else {
@@ -278,6 +282,6 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       }
     }
     probe.reset();
-    flight.end({ dropKeys: opensWindow });
+    flight.end(end);
   };
 };

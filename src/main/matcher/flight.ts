@@ -17,7 +17,7 @@ const QUEUED_KEYS = 64;
 export interface Flight {
   begin(): void;
   queue(event: MatcherKeyEvent): void;
-  /** The user clicked somewhere: what was queued stands elsewhere now. */
+  /** The user clicked somewhere: what was queued stands elsewhere. */
   noteCaretMoved(): void;
   /** What was typed after the trigger before its firing began; null when more than text was typed. */
   typedSince(): string | null;
@@ -54,6 +54,12 @@ export const createFlight = ({
     return decodeKey(event) || null;
   };
 
+  /** What is typed from here on stands elsewhere, and counts there. */
+  const breakQueue = () => {
+    state.queueBroken = true;
+    state.queuedKeys = [];
+  };
+
   return {
     begin() {
       state.pasteInFlight = true;
@@ -62,10 +68,10 @@ export const createFlight = ({
     },
     queue(event) {
       if (state.queuedKeys.length < QUEUED_KEYS) state.queuedKeys.push(event);
-      else state.queueBroken = true;
+      else breakQueue();
     },
     noteCaretMoved() {
-      if (state.pasteInFlight) state.queueBroken = true;
+      if (state.pasteInFlight) breakQueue();
     },
     typedSince() {
       if (state.queueBroken) return null;
@@ -73,8 +79,8 @@ export const createFlight = ({
       return texts.includes(null) ? null : texts.join('');
     },
     end({ dropKeys = false } = {}) {
-      const keys = state.queueBroken || dropKeys ? [] : state.queuedKeys;
-      if (state.queueBroken) clearBuffer(state);
+      const keys = dropKeys ? [] : state.queuedKeys;
+      if (state.queueBroken || dropKeys) clearBuffer(state);
       state.pasteInFlight = false;
       state.pasteSettledAt = performance.now() + PASTE_SETTLES_MS;
       state.suppressionUntil = 0;

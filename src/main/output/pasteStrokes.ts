@@ -21,8 +21,9 @@ const HELD_POLL_MS = 8;
 /** With these the shortcuts begin that paste. */
 const PASTE_MODIFIERS: readonly (string | null)[] = ['Ctrl', 'Shift'];
 const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(), 'v'];
-/** While the application asks for the clipboard. */
-const WAKE_AFTER_MS = [8, 25, 60, 150];
+/** While the application asks for the clipboard, and again once it has the answer. */
+const WAKE_AFTER_MS = [8, 17, 35, 90];
+const WAKE_EVERY_MS = 90;
 /** Who types faster than this many times in a row gets the snippet where it falls. */
 const LAST_MOMENTS = 5;
 
@@ -62,6 +63,8 @@ export interface PasteStrokes {
   expectText(): void;
   /** False once it is certain that nobody wanted the text. */
   isTaken(withinMs?: number): Promise<boolean>;
+  /** What was typed on may stand in front of the text that was pasted last. */
+  wasOvertaken(): boolean;
   /** The application has what was pasted last, and the user is about to press a shortcut: maybe to paste their own. */
   isClipboardWanted(): boolean;
 }
@@ -126,6 +129,23 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     if (!isFree) keys.release(...SPOILING_KEYS);
   };
 
+  /** A browser that a busy computer halts overlooks what it is told, until something else comes. */
+  const keepAwake = async (window: ForegroundWindowRef | null, pasted: Promise<unknown>) => {
+    let isOver = false;
+    const end = () => {
+      isOver = true;
+    };
+    pasted.then(end, end);
+    for (let round = 0; !isOver; round += 1) {
+      await pause(WAKE_AFTER_MS[round] ?? WAKE_EVERY_MS);
+      windows.wake(window);
+    }
+    for (const ms of WAKE_AFTER_MS) {
+      await pause(ms);
+      windows.wake(window);
+    }
+  };
+
   const chordFor = async ({ isMac }: StrokeTarget, terminal: boolean): Promise<readonly KeyName[]> => {
     if (isMac) return ['leftCommand', 'v'];
     // The PRIMARY selection has the text already.
@@ -136,6 +156,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   return {
     expectText: keyHold.expectText,
     isTaken: async (withinMs = RESTORE_MS) => wayland.isActive() || keyHold.isTaken(withinMs),
+    wasOvertaken: keyHold.wasOvertaken,
     isClipboardWanted: () => hasArrived && keyHold.isAtRest() && PASTE_MODIFIERS.includes(heldKey()),
     async paste(target, terminal, lastMoment) {
       hasArrived = false;
@@ -159,8 +180,8 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         await pause(RETRY_MS);
         tap(target, chord);
       }
-      for (const ms of WAKE_AFTER_MS) setTimeout(() => windows.wake(target.window), ms);
       const pasted = keyHold.untilPasted(target.window);
+      void keepAwake(target.window, pasted);
       void primaryMirror.holdPrimaryRestoreUntil(pasted.then(keyHold.untilAwake));
       hasArrived = await pasted;
       // A click with the middle button may follow at once.

@@ -24,6 +24,8 @@ export interface KeyHold {
    * hangs gets longer. Answers whether it is certain that it has the text.
    */
   untilPasted(target: ForegroundWindowRef | null): Promise<boolean>;
+  /** Whether keys went on before the application asked for its last text: they may stand in front of it. */
+  wasOvertaken(): boolean;
   /** To be called right after keys for it. Answers whether it has read them by now: one that hangs acts on them later. */
   patienceWith(target: ForegroundWindowRef | null): () => boolean;
   /** The last one may have hung since it asked: before something else comes onto the clipboard. */
@@ -51,6 +53,7 @@ export const noKeyHold: KeyHold = {
   aim() {},
   begin() {},
   untilPasted: () => Promise.resolve(false),
+  wasOvertaken: () => false,
   patienceWith: () => () => true,
   untilTextUsed: () => Promise.resolve(),
   untilAwake: () => null,

@@ -16,10 +16,14 @@ const log = logger('x11KeyHold');
 
 /** The server lets the keys go by itself then, also when the program hangs. */
 const LONGEST_MS = 1000;
+/** Terminals can't say that they are awake, and would put what is typed on in front of a text that they ask for late. */
+const LONGEST_FOR_SILENT_MS = 2500;
 /** Keys need not wait for longer where an application is awake and asks for nothing. */
 const AWAKE_MS = 250;
 /** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
 const GIVE_UP_MS = 800;
+/** A page may be busy while the browser around it answers: who asks by itself as a rule gets more time. */
+const GIVE_UP_ASKER_MS = 3000;
 /** Expansions elsewhere don't wait for ever for one that hangs. */
 const HANGS_MS = 10_000;
 const HANGS_FOR_GOOD_MS = 600_000;
@@ -177,6 +181,9 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     return noteHold(() => waits.end(number));
   };
 
+  let wasLate = false;
+  const giveUpMs = (client: number) => (patience.textAt(client) > 0 ? GIVE_UP_ASKER_MS : GIVE_UP_MS);
+
   let hanging: Promise<void> | null = null;
   /** It will paste whatever lies on the clipboard when it wakes up. */
   const noteHanging = (application: Patience, client: number, since: number) => {
@@ -185,7 +192,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const awakeSince = application.awakeSince() ?? Number.POSITIVE_INFINITY;
       return (
         patience.textAt(client) > since ||
-        performance.now() - awakeSince >= GIVE_UP_MS ||
+        performance.now() - awakeSince >= giveUpMs(client) ||
         application.isGone()
       );
     };
@@ -213,10 +220,13 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     },
     async untilPasted(target) {
       // Also when the keys are not held, the next snippet has to wait.
-      const end = holding ? letGoAfter(LONGEST_MS) : () => {};
+      const end = holding ? letGoAfter(LONGEST_FOR_SILENT_MS) : () => {};
       holding = false;
+      wasLate = false;
       const client = focusedClient;
       const application = patience.with(target);
+      const longestMs = application.knowsPings ? LONGEST_MS : LONGEST_FOR_SILENT_MS;
+      const patienceMs = giveUpMs(client);
       const began = performance.now();
       let now = began;
       let texts = 0;
@@ -227,7 +237,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const isOver = () =>
         asked
           ? now - answeredAt >= (texts < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs)
-          : awakeMs() >= GIVE_UP_MS || now - began >= HANGS_MS || application.isGone();
+          : awakeMs() >= patienceMs || now - began >= HANGS_MS || application.isGone();
       while (!isOver()) {
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
@@ -241,7 +251,9 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         }
         texts += given.filter(isText).length;
         asked = texts > 0;
-        if (!asked && awakeMs() >= AWAKE_MS) end();
+        if (asked) continue;
+        wasLate ||= now - began >= longestMs;
+        if (wasLate || awakeMs() >= AWAKE_MS) end();
       }
       end();
       restMs = Math.max(AT_REST_MS, settlesMs);
@@ -249,10 +261,11 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       if (asked) textsBefore.set(client, texts);
       else {
         log.info(`the application asked for nothing within ${Math.round(now - began)}ms`);
-        if (awakeMs() < GIVE_UP_MS && !application.isGone()) noteHanging(application, client, began);
+        if (awakeMs() < patienceMs && !application.isGone()) noteHanging(application, client, began);
       }
       return asked;
     },
+    wasOvertaken: () => wasLate,
     patienceWith: (target) => {
       const application = patience.with(target);
       if (!application.knowsPings) return () => true;
@@ -335,6 +348,7 @@ export const x11KeyHold = (): KeyHold => {
     aim: () => bound?.aim(),
     begin: () => bound?.begin(),
     untilPasted: (target) => bound?.untilPasted(target) ?? Promise.resolve(false),
+    wasOvertaken: () => bound?.wasOvertaken() ?? false,
     patienceWith: (target) => bound?.patienceWith(target) ?? (() => true),
     untilTextUsed: () => bound?.untilTextUsed() ?? Promise.resolve(),
     untilAwake: () => bound?.untilAwake() ?? null,
