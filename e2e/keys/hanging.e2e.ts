@@ -91,7 +91,7 @@ test('a page that computes for a while gets each snippet where it was typed, and
   ]);
   const { textarea } = targets;
   const found: string[] = [];
-  const BUSY_MS = [300, 900, 1400, 2000];
+  const BUSY_MS = [300, 900, 2000, 4000];
   for (const busyMs of BUSY_MS) {
     await other.copy({ text: COPIED });
     await textarea.focus();
@@ -111,7 +111,7 @@ test('a terminal that is slow gets what was typed on behind the snippet; after t
   await matcher.load([[';sig', 'Best regards, Grace']]);
   const { terminal } = targets;
   const found: string[] = [];
-  const HANGS_MS = [700, 1500, 2000, 4500];
+  const HANGS_MS = [700, 1500, 2000, 3500];
   for (const hangsMs of HANGS_MS) {
     await terminal.focus();
     await type('a ;si');

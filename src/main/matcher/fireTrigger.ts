@@ -250,7 +250,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       deps.reportGuideExpansion?.(id, 'inline', id === DEMO_ID);
     }
     // A trigger among the keys that went in front has other text behind it: deleting would take that.
-    return { dropKeys: result.pasted && result.overtaken === true };
+    return { dropKeys: output.wasOvertaken?.() ?? false };
   };
 
   return async (firing: Firing): Promise<void> => {

@@ -208,6 +208,25 @@ describe('keys typed while a snippet is pasted', () => {
     rig.close();
   });
 
+  test('after a click count from there on', async () => {
+    const rig = matcherRig({ snippets: [';one', ';two'], pasteMs: 400 });
+    await rig.typeAt(';one ;t', 20);
+    rig.hook.click();
+    await rig.typeAt('wo ;two', 20);
+    await rig.settle();
+    expect(rig.expansions.map(({ value }) => value)).toEqual([V(';one'), V(';two')]);
+    rig.close();
+  });
+
+  test('delete nothing where they went in front of the snippet', async () => {
+    const rig = matcherRig({ snippets: [';one', ';two'], pasteMs: 300 });
+    rig.deps.output.wasOvertaken = () => true;
+    await rig.typeAt(';one ;two', 20);
+    await rig.settle();
+    expect(rig.expansions.map(({ value }) => value)).toEqual([V(';one')]);
+    rig.close();
+  });
+
   test('a caret that has left the trigger fires nothing and deletes nothing', async () => {
     const rig = matcherRig({ snippets: [';one'] });
     rig.type(';one');

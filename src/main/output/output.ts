@@ -48,6 +48,8 @@ export interface Output extends UserClipboard, PasteChords {
   strokes: PasteStrokes;
   /** What the user types from now on arrives once `isOver`, where the keyboard is by then. It never takes long. */
   holdKeysUntil(isOver: () => boolean): void;
+  /** Whether what the user typed on may stand in front of the last paste. */
+  wasOvertaken(): boolean;
   /** Right after keys: whether the target has read them by now. */
   patienceWith: KeyHold['patienceWith'];
   /** The same from the keys on that `press` sends; answers whether the target was in front. */
@@ -90,6 +92,7 @@ export const createOutput = (deps: OutputDeps): Output => {
     ...userClipboard,
     strokes,
     holdKeysUntil,
+    wasOvertaken: strokes.wasOvertaken,
     patienceWith: (target) => (waylandInject.isActive() ? () => true : keyHold.patienceWith(target)),
     pressThenHold(target, press, isOver) {
       if (!waylandInject.isActive()) keyHold.prepare();

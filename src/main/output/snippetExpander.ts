@@ -52,8 +52,7 @@ export interface ExpandOptions {
 /** "not_taken": the keys were pressed, but nobody asked for the text. */
 export type ExpandFailure =
   'empty_value' | 'zq_window_focused' | 'not_taken' | 'paste_error' | 'no_segment_pasted';
-/** "overtaken": what was typed on may stand in front of the text. */
-export type ExpandResult = { pasted: true; overtaken?: true } | { pasted: false; reason: ExpandFailure };
+export type ExpandResult = { pasted: true } | { pasted: false; reason: ExpandFailure };
 
 export interface SnippetExpanderDeps {
   platform: NodeJS.Platform;
@@ -132,8 +131,6 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     };
   };
 
-  const success = (): ExpandResult => ({ pasted: true, ...(strokes.wasOvertaken() && { overtaken: true }) });
-
   const returnClipboard = ({ options, loan }: Run, logSuffix: string) => {
     if (options.skipClipboardRestore) loan.keep();
     else loan.returnLater(logSuffix, strokes.isClipboardWanted);
@@ -166,7 +163,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
       const isTaken = await strokes.isTaken(0);
       if (isTaken) soundCue();
       returnClipboard(run, ' (terminal)');
-      return isTaken ? success() : { pasted: false, reason: 'not_taken' };
+      return isTaken ? { pasted: true } : { pasted: false, reason: 'not_taken' };
     } catch (error) {
       log.error('terminal expansion error:', error);
       returnClipboard(run, ' (terminal, after error)');
@@ -228,7 +225,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
       return { pasted: false, reason: 'paste_error' };
     }
     returnClipboard(run, '');
-    return done ? success() : { pasted: false, reason: 'no_segment_pasted' };
+    return done ? { pasted: true } : { pasted: false, reason: 'no_segment_pasted' };
   };
 
   /** Pastes a snippet. Failures are answers, never exceptions. */

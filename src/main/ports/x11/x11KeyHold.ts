@@ -22,8 +22,12 @@ const LONGEST_FOR_SILENT_MS = 2500;
 const AWAKE_MS = 250;
 /** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
 const GIVE_UP_MS = 800;
-/** A page may be busy while the browser around it answers: who asks by itself as a rule gets more time. */
-const GIVE_UP_ASKER_MS = 3000;
+/**
+ * Where there is a field, a browser looks at the text itself, asks for the formats again, and leaves the rest to the page.
+ * That one may be busy, and would paste whatever lies there later.
+ */
+const PAGE_GIVES_UP_MS = 5000;
+const PAGE_HANGS_MS = 15_000;
 /** Expansions elsewhere don't wait for ever for one that hangs. */
 const HANGS_MS = 10_000;
 const HANGS_FOR_GOOD_MS = 600_000;
@@ -182,19 +186,15 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   };
 
   let wasLate = false;
-  const giveUpMs = (client: number) => (patience.textAt(client) > 0 ? GIVE_UP_ASKER_MS : GIVE_UP_MS);
+  /** They have asked for formats again, and then for nothing. */
+  const askOnce = new Set<number>();
 
   let hanging: Promise<void> | null = null;
   /** It will paste whatever lies on the clipboard when it wakes up. */
-  const noteHanging = (application: Patience, client: number, since: number) => {
+  const noteHanging = (application: Patience, client: number, since: number, isHopeless: () => boolean) => {
     const isOver = () => {
       selections.listen();
-      const awakeSince = application.awakeSince() ?? Number.POSITIVE_INFINITY;
-      return (
-        patience.textAt(client) > since ||
-        performance.now() - awakeSince >= giveUpMs(client) ||
-        application.isGone()
-      );
+      return patience.textAt(client) > since || isHopeless() || application.isGone();
     };
     const before = hanging;
     const now = Promise.all([before, waitUntil(isOver, WAKES_EVERY_MS, HANGS_FOR_GOOD_MS)]).then(() => {
@@ -226,18 +226,21 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const client = focusedClient;
       const application = patience.with(target);
       const longestMs = application.knowsPings ? LONGEST_MS : LONGEST_FOR_SILENT_MS;
-      const patienceMs = giveUpMs(client);
       const began = performance.now();
       let now = began;
       let texts = 0;
       let asked = false;
+      let asksAgain = false;
       let answeredAt = began;
       let settlesMs = SETTLES_MS;
       const awakeMs = () => now - (application.awakeSince() ?? now);
-      const isOver = () =>
-        asked
+      const waitsForPage = () => asksAgain && texts === 1 && !askOnce.has(client);
+      const isOver = () => {
+        if (waitsForPage()) return now - began >= PAGE_GIVES_UP_MS || application.isGone();
+        return asked
           ? now - answeredAt >= (texts < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs)
-          : awakeMs() >= patienceMs || now - began >= HANGS_MS || application.isGone();
+          : awakeMs() >= GIVE_UP_MS || now - began >= HANGS_MS || application.isGone();
+      };
       while (!isOver()) {
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
@@ -251,17 +254,27 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         }
         texts += given.filter(isText).length;
         asked = texts > 0;
-        if (asked) continue;
-        wasLate ||= now - began >= longestMs;
+        if (asked && given.length > 0) asksAgain = !isText(given.at(-1)!);
+        // A page takes the keys up behind the text.
+        if (asked && !waitsForPage()) continue;
+        wasLate ||= !asked && now - began >= longestMs;
         if (wasLate || awakeMs() >= AWAKE_MS) end();
       }
       end();
       restMs = Math.max(AT_REST_MS, settlesMs);
       lastTarget = target;
-      if (asked) textsBefore.set(client, texts);
+      wasLate &&= !asksAgain;
+      if (texts > 1) askOnce.delete(client);
+      if (waitsForPage()) {
+        log.info(`the page asked for nothing within ${Math.round(now - began)}ms`);
+        if (timesAsked(client) === 1) askOnce.add(client);
+        else noteHanging(application, client, now, () => performance.now() - began >= PAGE_HANGS_MS);
+      } else if (asked) textsBefore.set(client, texts);
       else {
         log.info(`the application asked for nothing within ${Math.round(now - began)}ms`);
-        if (awakeMs() < patienceMs && !application.isGone()) noteHanging(application, client, began);
+        const isAwake = () =>
+          performance.now() - (application.awakeSince() ?? performance.now()) >= GIVE_UP_MS;
+        if (!isAwake() && !application.isGone()) noteHanging(application, client, began, isAwake);
       }
       return asked;
     },
