@@ -120,7 +120,7 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
             marginBottom: '0.6rem',
             fontSize: '1.3rem',
             fontWeight: 700,
-            lineHeight: 1.4,
+            lineHeight: 1.5,
             pointerEvents: 'auto',
             '&.Mui-focused:not(.Mui-error)': { color: accent },
           },

@@ -167,7 +167,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
           '& .MuiDataGrid-columnHeaderTitle': {
             ...{ typography: 'caption', color: 'text.secondary' },
-            ...{ lineHeight: 1.2, whiteSpace: 'normal' },
+            ...{ lineHeight: 1.4, whiteSpace: 'normal' },
           },
           '& .MuiDataGrid-row': { cursor: onOpen && 'pointer' },
           '& .MuiDataGrid-cell > :is(b, strong, bdi, span)': { overflow: 'hidden', textOverflow: 'ellipsis' },

@@ -3,6 +3,7 @@ import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { z } from 'zod';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
@@ -163,7 +164,8 @@ export const EmailModalWrapper = () => {
           />
         </Box>
         <Typography color="textSecondary" sx={{ mt: 1.5 }}>
-          {t(`${texts}.creationDate`)} {formatDateTime(email?.createdAt ?? openedAt)}
+          {t(`${texts}.creationDate`)}{' '}
+          {formatDateTime(email?.createdAt ?? openedAt, appConfig.dateTimeFormat)}
         </Typography>
       </DialogFrame>
       {dialog}
