@@ -1,10 +1,12 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
+import { LongestFirst } from './scripts/longestFirst.ts';
 import { openSourceNotices } from './scripts/openSourceNotices.mjs';
 
 export default defineConfig({
   plugins: [openSourceNotices(import.meta.dirname)],
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         extends: true,
@@ -25,6 +27,7 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['e2e/*.e2e.ts'],
+          globalSetup: ['e2e/harness/buildFirst.ts'],
           setupFiles: ['e2e/harness/tellWhyItFailed.ts'],
           testTimeout: 120_000,
           // The machine may be busy with other tests: what is polled for may take its time.
@@ -41,6 +44,7 @@ export default defineConfig({
           // Whole programs that are typed into. Each starts several times, which the keys' tests would feel.
           name: 'programs',
           include: ['e2e/programs/*.e2e.ts'],
+          globalSetup: ['e2e/harness/buildFirst.ts'],
           setupFiles: ['e2e/harness/tellWhyItFailed.ts'],
           testTimeout: 120_000,
           expect: { poll: { timeout: 10_000 } },
@@ -56,6 +60,7 @@ export default defineConfig({
           // the processor, and run without any others.
           name: 'keys',
           include: ['e2e/keys/*.e2e.ts'],
+          globalSetup: ['e2e/harness/buildFirst.ts'],
           setupFiles: ['e2e/harness/tellWhyItFailed.ts'],
           testTimeout: 120_000,
           expect: { poll: { timeout: 10_000 } },

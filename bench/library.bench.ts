@@ -1,5 +1,4 @@
 // My Snippets with a library of 10,000: what the user waits for, from the key to the picture.
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { createSnippet } from '#service/snippets/saveSnippet.ts';
 import { snippetFields } from '#service/snippets/snippetFields.ts';
@@ -42,7 +41,7 @@ const scroll = (page: Page) =>
   }, SCROLLED_FRAMES);
 
 export const bench: Bench = async () => {
-  const dashboard = await startDashboard(join(import.meta.dirname, '../dist/pages'));
+  const dashboard = await startDashboard();
   const { service } = dashboard.service;
   const ada = await dashboard.service.signUp('ada');
   service.db.transaction(() => {

@@ -1,13 +1,9 @@
 /** The administrators' console in the built pages, with a real service behind it. */
-import { execFileSync } from 'node:child_process';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
 import { seriousFaults } from './harness/seriousFaults.ts';
-
-const ROOT = join(import.meta.dirname, '..');
 
 let dashboard: Dashboard;
 let admin: Client;
@@ -18,8 +14,7 @@ const picture = async (page: Page, name: string) => {
 };
 
 beforeAll(async () => {
-  execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
-  dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
+  dashboard = await startDashboard();
   const { service } = dashboard;
   admin = await service.signUp('ada');
   const { db } = service.service;

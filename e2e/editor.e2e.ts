@@ -1,8 +1,13 @@
 /** What only a browser shows of the snippet editor: nothing in a text can act, and pasted texts come out clean. */
+import { readFileSync } from 'node:fs';
+import { stripTypeScriptTypes } from 'node:module';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+
+const EDITOR = join(import.meta.dirname, '..', 'src', 'renderer', 'snippets', 'editor');
 
 let dashboard: Dashboard;
 let ada: Client;
@@ -328,7 +333,7 @@ test('code keeps its tabs and its limit, and loads no language from an address',
     await codeField().focus();
     await page.keyboard.type('s');
   }
-  const own = new URL(page.url()).origin;
+  const own = page.url().split('dashboard/index.html')[0]!;
   const foreign = (url: string) =>
     !/^(?:data|blob):/.test(url) && ![own, dashboard.service.url].some((base) => url.startsWith(base));
   expect({ foreign: asked.filter(foreign), failures }).toEqual({ foreign: [], failures: [] });
@@ -358,12 +363,12 @@ test('a command is one line, whatever is pasted, pressed or dropped', async () =
 
 test('a fill-in field is shown where it stands, in text and in code', async () => {
   const lines = Array.from({ length: 200 }, (_, line) => `line ${line}`).join('\n');
-  await page.addScriptTag({
-    type: 'module',
-    content: `import { revealInCode } from '/snippets/editor/revealInCode.ts';
-      import { revealInDocument } from '/snippets/editor/revealInDocument.ts';
-      Object.assign(window, { revealInCode, revealInDocument });`,
-  });
+  for (const name of ['revealInCode', 'revealInDocument']) {
+    const source = readFileSync(join(EDITOR, `${name}.ts`), 'utf8');
+    // Its imports are types, which go.
+    const content = `${stripTypeScriptTypes(source)}\nwindow.${name} = ${name};`;
+    await page.addScriptTag({ type: 'module', content });
+  }
   await openNew();
   await paste({ 'text/plain': `${lines}\nDear [#name#]` });
   const selected = await text().evaluate(async (element) => {

@@ -1,13 +1,10 @@
 /** What administrators read about usage, errors and people who leave, in the built pages. */
-import { execFileSync } from 'node:child_process';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
 import { seriousFaults } from './harness/seriousFaults.ts';
 
-const ROOT = join(import.meta.dirname, '..');
 const DAY_MS = 86_400_000;
 
 let dashboard: Dashboard;
@@ -15,8 +12,7 @@ let admin: Client;
 let ann: Client;
 
 beforeAll(async () => {
-  execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
-  dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
+  dashboard = await startDashboard();
   const { service } = dashboard;
   [admin, ann] = [await signUp('ada'), await signUp('ann')];
   const { db } = service.service;

@@ -1,6 +1,4 @@
 /** Somebody asks, an administrator answers, and each sees only what is good for them. */
-import { execFileSync } from 'node:child_process';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
@@ -8,17 +6,14 @@ import { startMailServer } from '#service/testing/mailServer.ts';
 import { PASSWORD } from '#service/testing/startTestService.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
 
-const ROOT = join(import.meta.dirname, '..');
-
 let dashboard: Dashboard;
 let box: Awaited<ReturnType<typeof startMailServer>>;
 let ada: Client;
 let root: Client;
 
 beforeAll(async () => {
-  execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
   box = await startMailServer();
-  dashboard = await startDashboard(join(ROOT, 'dist', 'pages'), {
+  dashboard = await startDashboard({
     outside: { mail: { ...box.settings, sendKey: 'open sesame' } },
     accounts: [
       {

@@ -5,7 +5,8 @@ import type { Client } from '#service/testing/client.ts';
 import { pause } from '#shared/pause.ts';
 import type { ExpansionReadinessSnapshot } from '#shared/records.ts';
 import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
-import { findTextFaults, listenForWords, madeUpLanguage } from './harness/madeUpLanguage.ts';
+import { buildForeignPages, findTextFaults, listenForWords } from './harness/madeUpLanguage.ts';
+import { removeFolder } from './harness/removeFolder.ts';
 import { seriousFaults } from './harness/seriousFaults.ts';
 
 /** Names, keys, what is typed and becomes of it, and the steps' names without their numbers. */
@@ -18,6 +19,7 @@ const READINESS: ExpansionReadinessSnapshot = {
   ...{ category: 'other', cjkLanguage: null, isLatin: true },
 };
 
+let pages: string;
 let dashboard: Dashboard;
 let bob: Client;
 let page: Page;
@@ -51,12 +53,16 @@ const expectSound = async (what: string) => {
 };
 
 beforeAll(async () => {
-  dashboard = await startDashboard(undefined, {}, [madeUpLanguage]);
+  pages = await buildForeignPages();
+  dashboard = await startDashboard({}, pages);
   bob = await dashboard.service.signUp('bob');
   // Without a snippet of their own they learn a word of the catalogue.
   await bob.patch(`/secured/users/${bob.id}`, { hotkey: 'F8' });
 });
-afterAll(() => dashboard.stop());
+afterAll(async () => {
+  await dashboard?.stop();
+  removeFolder(pages);
+});
 
 test('from the welcome to the last of the further steps', async () => {
   page = await open({ answers });

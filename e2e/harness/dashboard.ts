@@ -1,15 +1,11 @@
 /** The program's pages in a plain browser: a real service behind them, a stand-in for the main process. */
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { createServer, type Plugin } from 'vite';
 import type { ServiceOptions } from '#service/startService.ts';
 import type { Client } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
 import type { NoticeName } from '#shared/messages.ts';
 import type { Theme } from '#shared/records.ts';
-import { removeFolder } from './removeFolder.ts';
 
 export interface Dashboard {
   browser: Browser;
@@ -39,7 +35,7 @@ export const notifyPage = (page: Page, name: NoticeName, payload?: unknown): Pro
 
 type Notify = (name: string, payload: unknown) => void;
 
-const ROOT = join(import.meta.dirname, '..', '..');
+const BUILT_PAGES = join(import.meta.dirname, '..', '..', 'dist', 'pages');
 
 /** Runs in the page, before its own scripts. */
 const installBridge = (facts: { apiServer: string; platform: string; answers: Record<string, unknown> }) => {
@@ -86,39 +82,14 @@ const keepSession = (session: Record<string, string>) => {
   for (const [key, value] of Object.entries(session)) localStorage.setItem(key, value);
 };
 
-const servePages = async (plugins: Plugin[]) => {
-  // Of its own: two servers that prepare the packages in one folder take them from under each other's pages.
-  const cacheDir = mkdtempSync(join(tmpdir(), 'pages-'));
-  const server = await createServer({
-    configFile: join(ROOT, 'vite.config.ts'),
-    cacheDir,
-    plugins,
-    logLevel: 'error',
-    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
-  });
-  await server.listen();
-  return {
-    address: server.resolvedUrls!.local[0]!,
-    async close() {
-      await server.close();
-      removeFolder(cacheDir);
-    },
-  };
-};
-
-/** As the program opens them: what was built last, in the folder given. */
-const openBuiltPages = (folder: string) => ({ address: `file://${folder}/`, close: async () => {} });
-
+/** The pages lie in a folder, from which they are opened as the program does it. */
 export const startDashboard = async (
-  builtPages?: string,
   options: Partial<ServiceOptions> = {},
-  plugins: Plugin[] = [],
+  pages = BUILT_PAGES,
 ): Promise<Dashboard> => {
-  const pages = builtPages ? openBuiltPages(builtPages) : await servePages(plugins);
-  const { address } = pages;
   const service = await startTestService({
     // Of pages opened from files the browser says either this or that.
-    origins: [new URL(address).origin, 'file://'],
+    origins: ['null', 'file://'],
     ...options,
   });
   const browser = await chromium.launch({
@@ -156,12 +127,11 @@ export const startDashboard = async (
         }),
       });
       const page = await context.newPage();
-      await page.goto(`${address}${window}/index.html#${path}`);
+      await page.goto(`file://${pages}/${window}/index.html#${path}`);
       return page;
     },
     async stop() {
       await browser.close();
-      await pages.close();
       await service.stop();
     },
   };

@@ -1,6 +1,9 @@
 /** A language that nobody speaks: each text a good third longer, with marks at both ends. */
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import type { Plugin } from 'vite';
+import { build, type Plugin } from 'vite';
 import type { TranslationTable } from '#shared/translationTable.ts';
 
 const FILLER = 'ëlôngér '.repeat(200);
@@ -22,13 +25,36 @@ const translated = (table: TranslationTable): TranslationTable =>
   );
 
 /** Takes the place of English wherever the pages load it. */
-export const madeUpLanguage: Plugin = {
+const madeUpLanguage: Plugin = {
   name: 'made-up-language',
   enforce: 'pre',
   async transform(code, id) {
     if (!id.endsWith('locales/en.json')) return null;
     return JSON.stringify(translated(JSON.parse(code)));
   },
+};
+
+/** Builds the dashboard in this language, and answers the folder, which the caller removes. */
+export const buildForeignPages = async (): Promise<string> => {
+  const outDir = mkdtempSync(join(tmpdir(), 'foreign-'));
+  const root = join(import.meta.dirname, '..', '..');
+  const { NODE_ENV } = process.env;
+  // The test runner's own would bring the slow, talkative form of the pages' parts.
+  process.env.NODE_ENV = 'production';
+  try {
+    await build({
+      configFile: join(root, 'vite.config.ts'),
+      plugins: [madeUpLanguage],
+      logLevel: 'error',
+      build: {
+        outDir,
+        rolldownOptions: { input: join(root, 'src', 'renderer', 'dashboard', 'index.html') },
+      },
+    });
+  } finally {
+    process.env.NODE_ENV = NODE_ENV;
+  }
+  return outDir;
 };
 
 export interface TextFaults {

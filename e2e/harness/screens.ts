@@ -1,18 +1,10 @@
-/** Every screen, in both themes: nothing that keeps people out, and room enough in a small window. */
-import { execFileSync } from 'node:child_process';
-import { join } from 'node:path';
+/** Every screen of the dashboard, and somebody for whom none of them is empty. */
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest';
 import { poolFor, settleRun } from '#service/ai/credits.ts';
-import type { Client } from '#service/testing/client.ts';
-import type { NoticeName } from '#shared/messages.ts';
-import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
-import { findTextFaults, listenForWords, madeUpLanguage } from './harness/madeUpLanguage.ts';
-import { seriousFaults } from './harness/seriousFaults.ts';
+import { type Client, snippet } from '#service/testing/client.ts';
+import { type Dashboard, notifyPage } from './dashboard.ts';
 
-const ROOT = join(import.meta.dirname, '..');
-
-interface Screen {
+export interface Screen {
   name: string;
   path: string;
   signedOut?: true;
@@ -28,7 +20,7 @@ const chooseMore = async (page: Page, name: string) => {
   await page.getByRole('menuitem', { name }).click();
 };
 
-const SCREENS: Screen[] = [
+export const SCREENS: Screen[] = [
   { name: 'welcome', path: '/auth/welcome', signedOut: true },
   { name: 'sign-in', path: '/auth/login', signedOut: true },
   {
@@ -262,50 +254,8 @@ const SCREENS: Screen[] = [
   },
 ];
 
-const snippet = (id: number, key: string, value: string, more = {}) => ({
-  ...{ id, key, prefix: ';', name: 'A name', value, type: 'text', teamId: null, ...more },
-});
-const suggestion = { id: 1, literal: ';sig', name: 'Signature', preview: 'Best regards', matchKind: 'key' };
-const choice = { name: 'by', options: [{ label: 'Post', html: '<p>post</p>' }] };
-
-/** The other windows, each with the notice that fills it. */
-const WINDOWS: [folder: string, notice: NoticeName, payload: unknown][] = [
-  ['quick-access', 'QuickAccessSignals', 'focus'],
-  ['preview', 'PreviewRequest', { resourceKeyIdentifier: 'h' }],
-  [
-    'picker',
-    'PickerWindowRequest',
-    { resources: [snippet(1, 'a', 'x'), snippet(2, 'a', 'y')], __session: 1 },
-  ],
-  [
-    'replacements',
-    'ReplacementWindowRequest',
-    {
-      foundDynamicVariables: [],
-      resource: snippet(3, 'b', '<p>[#who#] [#by#]</p>', { variableChoices: [choice] }),
-      __session: 1,
-    },
-  ],
-  [
-    'ai-command',
-    'AICommandWindowData',
-    {
-      ...{ accelerator: 'Ctrl+F7', selectedText: 'teh', selectedHtml: '', selectedRtf: '' },
-      ...{ loading: false, fromAIEnhance: true, timestamp: 1 },
-    },
-  ],
-  [
-    'suggestions',
-    'SuggestionCardModel',
-    {
-      ...{ word: 'sig', items: [suggestion], selectedIndex: 0, fresh: false },
-      ...{ saveOffer: null, recall: null, arrows: true },
-    },
-  ],
-];
-
 /** Somebody who has used everything once. */
-const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
+export const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   const ada = await dashboard.service.signUp('ada');
   await ada.post('/secured/resource-folders', { name: 'Letters' });
   await ada.post('/secured/ai/commands', { name: 'Correct', command: 'Correct it', keybind: 'F8' });
@@ -326,7 +276,7 @@ const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   await ada.post('/secured/invitations', guest);
   const team = (await ada.post('/secured/teams', { name: 'Support' })).data;
   await ada.post('/secured/team-users', { ...guest, teamId: team.id });
-  await ada.post('/secured/resources', { ...snippet(0, 'late', 'It is on its way.'), teamId: team.id });
+  await ada.post('/secured/resources', snippet('late', { teamId: team.id }));
   await ada.post('/secured/company-teams', { name: 'Desk' });
   service.db.insert('changelogs', {
     ...{
@@ -343,107 +293,10 @@ const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   return ada;
 };
 
-let dashboard: Dashboard;
-let ada: Client;
-beforeAll(async () => {
-  execFileSync(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
-  dashboard = await startDashboard(join(ROOT, 'dist', 'pages'));
-  ada = await signUpAda(dashboard);
-});
-afterAll(() => dashboard.stop());
-
-const show = async (page: Page, { path, prepare }: Screen) => {
+export const show = async (page: Page, { path, prepare }: Screen) => {
   await page.evaluate((to) => window.location.assign(`#${to}`), path);
   await page.getByRole('heading', { level: 1 }).waitFor();
   await prepare?.(page);
   // Of the screen before it may still lie on a button.
   await page.mouse.move(0, 0);
 };
-
-describe.each(['dark', 'light'] as const)('in the %s theme', (theme) => {
-  const viewport = { width: 900, height: 700 };
-  let signedIn: Page;
-  let signedOut: Page;
-  beforeAll(async () => {
-    signedIn = await dashboard.open(ada, '/', { theme, viewport });
-    signedOut = await dashboard.open(null, '/', { theme, viewport });
-    for (const page of [signedIn, signedOut]) await page.getByRole('heading', { level: 1 }).waitFor();
-  });
-  afterAll(async () => {
-    for (const page of [signedIn, signedOut]) await page.context().close();
-  });
-
-  test.each(SCREENS)('$name', async (screen) => {
-    const { name, prepare } = screen;
-    const page = screen.signedOut ? signedOut : signedIn;
-    await show(page, screen);
-    const faults = await seriousFaults(page);
-    const width = await page.evaluate(() => document.documentElement.scrollWidth);
-    if (process.env.SCREENS_TO) {
-      await page.screenshot({ path: `${process.env.SCREENS_TO}/${name}-${theme}.png` });
-    }
-    // Whatever is open must not stand before the next screen.
-    if (prepare) await page.keyboard.press('Escape');
-    expect(faults).toEqual([]);
-    expect(width).toBe(viewport.width);
-  });
-
-  test.each(WINDOWS)('the window %s', async (window, notice, payload) => {
-    const page = await dashboard.open(ada, '/', { theme, viewport, window });
-    const root = page.locator('[id$=WindowRoot]');
-    // It hears nothing before it is drawn; the suggestions are drawn only once they have heard.
-    await expect.poll(() => root.evaluate((element) => element.childElementCount)).toBeGreaterThan(0);
-    await page.waitForTimeout(300);
-    await notifyPage(page, notice, payload);
-    await expect.poll(() => root.innerText()).not.toBe('');
-    const faults = await seriousFaults(page);
-    await page.context().close();
-    expect(faults).toEqual([]);
-  });
-});
-
-describe('in a language with longer words', () => {
-  const viewport = { width: 900, height: 640 };
-  /** Names, keys, the libraries' own controls, and what only screen readers get in English. */
-  const KNOWN = new RegExp(
-    [
-      /Tandrivel (?:Raradi|Suggest|Zazazo)|DU Ruvavo|Ctrl|Shift|Super|English/,
-      /^(?:Open|Close|Clear|Sort|Remove sorting from.*|Sort .* order|Select all rows|Rows per page:|Go to .* page)$/,
-      /^\d+–\d+ of \d+$/,
-      // The country of a phone number.
-      /^US$/,
-      /^Hotkey .*|^Toggle|.*theme.* selected$/,
-      /[A-Z][a-z]{2} \d+(?:st|nd|rd|th), \d{4} .*[AP]M|\d\d:\d\d [AP]M/,
-    ]
-      .map(({ source }) => source)
-      .join('|'),
-  );
-  let foreign: Dashboard;
-  let words = new Set<string>();
-  let signedIn: Page;
-  let signedOut: Page;
-  beforeAll(async () => {
-    foreign = await startDashboard(undefined, {}, [madeUpLanguage]);
-    signedIn = await foreign.open(await signUpAda(foreign), '/', { viewport });
-    words = listenForWords(signedIn);
-    await signedIn.reload();
-    signedOut = await foreign.open(null, '/', { viewport });
-    for (const page of [signedIn, signedOut]) await page.getByRole('heading', { level: 1 }).waitFor();
-  });
-  afterAll(() => foreign.stop());
-
-  // A list of packages has only names.
-  test.each(SCREENS.filter(({ name }) => name !== 'notices'))('$name', async (screen) => {
-    const page = screen.signedOut ? signedOut : signedIn;
-    // Whatever is open must not stand before the next screen, also when this one fails.
-    onTestFinished(() => page.keyboard.press('Escape').then(() => page.keyboard.press('Escape')));
-    await show(page, screen);
-    const width = await page.evaluate(() => document.documentElement.scrollWidth);
-    if (process.env.SCREENS_TO) {
-      await page.screenshot({ path: `${process.env.SCREENS_TO}/${screen.name}-longer.png` });
-    }
-    // What people wrote is known once the service's answer has been read.
-    await expect.poll(() => findTextFaults(page, KNOWN, words)).toEqual({ untranslated: [], cut: [] });
-    expect(width).toBe(viewport.width);
-  });
-});
