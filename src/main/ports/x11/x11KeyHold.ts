@@ -255,10 +255,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         texts += given.filter(isText).length;
         asked = texts > 0;
         if (asked && given.length > 0) asksAgain = !isText(given.at(-1)!);
+        const isLate = now - began >= longestMs;
+        wasLate ||= isLate && !asked;
         // A page takes the keys up behind the text.
-        if (asked && !waitsForPage()) continue;
-        wasLate ||= !asked && now - began >= longestMs;
-        if (wasLate || awakeMs() >= AWAKE_MS) end();
+        if (isLate || ((!asked || waitsForPage()) && awakeMs() >= AWAKE_MS)) end();
       }
       end();
       restMs = Math.max(AT_REST_MS, settlesMs);
