@@ -4,6 +4,8 @@ import { anyone, type Call, type Route } from '../http/route.ts';
 import { Problem } from '../problem.ts';
 
 export interface LinkPage {
+  /** English, if none is named. */
+  language?: string;
   title: string;
   text: string;
   /** What is to be filled in or pressed. It is sent to the page's own address. */
@@ -28,10 +30,10 @@ const formOf = ({ fields = [], button, trouble }: NonNullable<LinkPage['form']>)
       '',
     )}${trouble ? `<div role="alert">${escapeHtml(trouble)}</div>` : ''}<button>${button}</button></form>`;
 
-const html = (status: number, { title, text, form }: LinkPage) =>
+const html = (status: number, { language = 'en', title, text, form }: LinkPage) =>
   new Answer(
     status,
-    `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+    `<!doctype html><html lang="${language}"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${escapeHtml(title)}</title><style>${STYLE}</style>
 <main><h1>${escapeHtml(title)}</h1><p>${escapeHtml(text)}</p>${form ? formOf(form) : ''}</main></html>`,
     {

@@ -7,6 +7,7 @@ import { answerInvitation } from '../companies/answerInvitation.ts';
 import { findInvitation } from '../companies/invitationRecord.ts';
 import type { Call, Route } from '../http/route.ts';
 import { conflict, notFound } from '../problem.ts';
+import { accountTexts } from './accountTexts.ts';
 import { type LinkPage, linkPage } from './linkPage.ts';
 import { findLink, forgetLinks, type LinkPurpose } from './mailLinks.ts';
 
@@ -22,15 +23,20 @@ const openLink = ({ service, params }: Call, purpose: LinkPurpose) => {
   return link;
 };
 
-const passwordForm = (trouble?: string): LinkPage => ({
-  title: 'Choose a new password',
-  text: 'At least 8 characters: an upper-case and a lower-case letter, a digit and another character.',
+type Texts = ReturnType<typeof accountTexts>;
+/** Whoever opens a link reads what their browser asks for. */
+const textsFor = ({ headers }: Call): Texts => accountTexts(headers['accept-language']);
+
+const passwordForm = ({ language, password, ...texts }: Texts, trouble?: string): LinkPage => ({
+  language,
+  title: texts['reset-password'].subject,
+  text: password.rules,
   form: {
     fields: [
-      { name: 'password', label: 'New password' },
-      { name: 'confirmPassword', label: 'The same again' },
+      { name: 'password', label: password.field },
+      { name: 'confirmPassword', label: password.again },
     ],
-    button: 'Save the password',
+    button: password.button,
     ...(trouble ? { trouble } : {}),
   },
 });
@@ -53,12 +59,13 @@ export const linkRoutes: Route[] = [
       confirmAddress(call.service, account_id!);
       forgetLinks(call.service, 'activate', account_id!);
     });
-    return { title: 'Your address is confirmed', text: 'You can close this page and go on in the program.' };
+    const { language, confirmed } = textsFor(call);
+    return { language, ...confirmed };
   }),
 
   linkPage('GET /account/reset-password/:token', (call) => {
     openLink(call, 'reset-password');
-    return passwordForm();
+    return passwordForm(textsFor(call));
   }),
 
   linkPage('POST /account/reset-password/:token', async (call) => {
@@ -66,8 +73,10 @@ export const linkRoutes: Route[] = [
     openLink(call, 'reset-password');
     const { password, confirmPassword } = (body ?? {}) as Record<string, unknown>;
     const checked = newPassword.safeParse(password);
-    if (!checked.success) return passwordForm(checked.error.issues[0]!.message);
-    if (password !== confirmPassword) return passwordForm('The two passwords differ.');
+    const texts = textsFor(call);
+    if (!checked.success)
+      return passwordForm(texts, texts.password.broken ?? checked.error.issues[0]!.message);
+    if (password !== confirmPassword) return passwordForm(texts, texts.password.differ);
     const hash = await hashPassword(checked.data, service.passwordCost);
     service.db.transaction(() => {
       // Again: hashing takes its time, and the link may be open twice.
@@ -77,7 +86,7 @@ export const linkRoutes: Route[] = [
       confirmAddress(service, id);
       revokeSignIns(service, id, 'all');
     });
-    return { title: 'Your new password is saved', text: 'Sign in with it in the program.' };
+    return { language: texts.language, ...texts.saved };
   }),
 
   linkPage('GET /account/invitation/:token', (call) => {

@@ -77,6 +77,20 @@ describe('confirming an address', () => {
     expect((await again()).message).toBe('Your e-mail address needs no confirmation.');
   });
 
+  test('mail and page speak the language of whoever signed up', async () => {
+    const email = 'yves@example.org';
+    const form = { email, password: PASSWORD, confirmPassword: PASSWORD, fullName: 'Yves Example' };
+    await new Client(service.url).post(
+      '/users',
+      { ...form, acceptedPrivacyPolicy: true },
+      { 'x-language': 'fr' },
+    );
+    const { subject, link } = await box.next(email);
+    expect(subject).toBe('Confirmez votre adresse e-mail');
+    const page = await fetch(link, { headers: { 'accept-language': 'xx,fr-CA;q=0.9,en;q=0.8' } });
+    expect(await page.text()).toMatch(/<html lang="fr">.*Votre adresse est confirmée/s);
+  });
+
   test('where it is a must, nobody signs in before the click', async () => {
     mail.mustActivate = true;
     const carl = new Client(service.url);
