@@ -95,7 +95,7 @@ test('a snippet arrives in a browser that a busy computer halts again and again,
     await browser.textarea.focus();
     const pid = Number(await display.tool('xdotool', 'getactivewindow', 'getwindowpid'));
     const found: string[] = [];
-    for (let round = 0; round < 5; round += 1) {
+    for (let round = 0; round < 8; round += 1) {
       await browser.textarea.focus();
       await display.tool('sh', '-c', 'printf mine | xclip -selection clipboard >/dev/null 2>&1');
       const typed = typeText(display, ';aa', 200).then(() =>
@@ -108,14 +108,14 @@ test('a snippet arrives in a browser that a busy computer halts again and again,
       typed.then(stop, stop);
       while (typing) {
         process.kill(pid, 'SIGSTOP');
-        await pause(40);
+        await pause(round % 2 === 0 ? 40 : 150);
         process.kill(pid, 'SIGCONT');
         await pause(4);
       }
       await typed;
       found.push(await textOf(browser.textarea, 'one'));
     }
-    expect(found).toEqual(Array(5).fill('one'));
+    expect(found).toEqual(Array(8).fill('one'));
   } finally {
     await browser.stop();
   }

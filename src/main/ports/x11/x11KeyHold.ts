@@ -23,9 +23,10 @@ const AWAKE_MS = 250;
 /** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
 const GIVE_UP_MS = 800;
 /**
- * Where there is a field, a browser looks at the text itself, asks for the formats again, and leaves the rest to the page.
- * That one may be busy, and would paste whatever lies there later.
+ * Where nothing is selected in a field, a browser first looks at the clipboard itself: for the formats, the text, and the
+ * formats again. Then the page asks many times. That one may be busy, and would paste whatever lies there later.
  */
+const ASKED_BY_BROWSER = 3;
 const PAGE_GIVES_UP_MS = 5000;
 const PAGE_HANGS_MS = 15_000;
 /** Expansions elsewhere don't wait for ever for one that hangs. */
@@ -157,6 +158,14 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const takers = new Set<number>();
   const news = () => {
     const all = selections.read();
+    for (const it of all)
+      if (it.kind !== 'message')
+        console.log(
+          'NEWS',
+          performance.now() | 0,
+          JSON.stringify(it),
+          'requestor' in it ? clientOf(it.requestor) : '',
+        );
     for (const it of all) if (isGiven(it) && isText(it.target)) takers.add(clientOf(it.requestor));
     return all;
   };
@@ -231,10 +240,12 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       let texts = 0;
       let asked = false;
       let asksAgain = false;
+      let answers = 0;
       let answeredAt = began;
       let settlesMs = SETTLES_MS;
       const awakeMs = () => now - (application.awakeSince() ?? now);
-      const waitsForPage = () => asksAgain && texts === 1 && !askOnce.has(client);
+      const waitsForPage = () =>
+        asksAgain && texts === 1 && answers === ASKED_BY_BROWSER && !askOnce.has(client);
       const isOver = () => {
         if (waitsForPage()) return now - began >= PAGE_GIVES_UP_MS || application.isGone();
         return asked
@@ -252,6 +263,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
           settlesMs = Math.max(settlesMs, Math.min(SLOWNESS * (now - answeredAt), MOST_SETTLES_MS));
           answeredAt = now;
         }
+        answers += given.length;
         texts += given.filter(isText).length;
         asked = texts > 0;
         if (asked && given.length > 0) asksAgain = !isText(given.at(-1)!);
