@@ -90,7 +90,10 @@ const AICommandWindow = () => {
       }}
     >
       <CommandHeader record={record} onClose={controller.close} />
-      <Box component="main" sx={{ display: 'flex', flexDirection: 'column', gap: 2, flex: 1, minHeight: 0 }}>
+      <Box
+        component="main"
+        sx={{ display: 'flex', flexDirection: 'column', gap: 2, flex: 1, minHeight: 0, overflowY: 'auto' }}
+      >
         {record?.isEnhance && (
           <EnhanceCommand
             text={state.enhanceText}

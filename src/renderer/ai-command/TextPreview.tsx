@@ -16,7 +16,7 @@ export const TextPreview = memo(({ phase, selection, answer }: Props) => {
   const html = answer ? normalizeClipboardHtmlForPreview(answer.html) : selection?.preview;
   const label = t(answer ? 'aiChat.assistant' : 'aiCommandWindow.selectedText');
   return (
-    <Box component="section" sx={{ display: 'flex', flexDirection: 'column', flex: 1, minHeight: 0 }}>
+    <Box component="section" sx={{ display: 'flex', flexDirection: 'column', flex: 1, minHeight: 110 }}>
       <Typography variant="caption" component="h2" color="primary" sx={{ m: 0, mb: 0.75, fontWeight: 700 }}>
         {label}
       </Typography>
