@@ -13,7 +13,9 @@ const lengthened = (text: string): string =>
   // Line by line, and without the spaces at the edges, which join a text to its neighbour.
   text.replace(
     /[^\s\n](?:.*\S)?/g,
-    (line) => `⟦${line} ${FILLER.slice(0, Math.ceil(line.length * 0.4)).trim()}⟧`,
+    // Signs such as a colon are joined to other texts, and no longer in any language.
+    (line) =>
+      /\p{L}/u.test(line) ? `⟦${line} ${FILLER.slice(0, Math.ceil(line.length * 0.4)).trim()}⟧` : line,
   );
 
 const translated = (table: TranslationTable): TranslationTable =>
