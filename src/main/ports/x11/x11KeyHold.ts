@@ -158,14 +158,6 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const takers = new Set<number>();
   const news = () => {
     const all = selections.read();
-    for (const it of all)
-      if (it.kind !== 'message')
-        console.log(
-          'NEWS',
-          performance.now() | 0,
-          JSON.stringify(it),
-          'requestor' in it ? clientOf(it.requestor) : '',
-        );
     for (const it of all) if (isGiven(it) && isText(it.target)) takers.add(clientOf(it.requestor));
     return all;
   };
