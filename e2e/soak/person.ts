@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs';
 import { pause } from '#shared/pause.ts';
 import type { Action } from './action.ts';
 import { KINDS } from './actions/kinds.ts';
@@ -25,10 +26,18 @@ export const seatPerson = (desk: Desk, report: Report, name = () => '') => {
   const addFault = async (number: number, what: string) => {
     const picture = report.pictureOf(number);
     await desk.display.screenshot(picture);
+    const log = picture.replace('.png', '.log');
+    writeFileSync(log, desk.program.log());
     const recent = events
       .filter(({ at }) => at > Date.now() - RECENT_MS)
       .map(({ at, what }) => `    ${((Date.now() - at) / 1000).toFixed(1)} s before: ${what}`);
-    report.addFault([`${number}: ${name()}${what}`, ...recent, `    the screen: ${picture}`].join('\n'));
+    report.addFault(
+      [
+        `${number}: ${name()}${what}`,
+        ...recent,
+        `    the screen: ${picture}, the program's log: ${log}`,
+      ].join('\n'),
+    );
   };
 
   const checkClipboard = async (number: number) => {
