@@ -6,7 +6,7 @@ import type { Desk } from './startDesk.ts';
 const ARRIVES_WITHIN_MS = 8000;
 const CLOSES_WITHIN_MS = 5000;
 /** The editor is read by saving its text, which must not happen in the midst of an expansion. */
-const EDITOR_SETTLES_MS = 1200;
+const EDITOR_SETTLES_MS = 2500;
 
 /** Says what is wrong after an action: with the text, with windows, or with texts that stood there before. */
 export const createJudge = ({ display, applications, suggestionsWindow }: Desk) => {
