@@ -187,7 +187,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   };
 
   let wasLate = false;
-  /** They have asked for formats again, and then for nothing. */
+  /** They have asked for formats again, and then for nothing: that was all that they wanted. */
   const askOnce = new Set<number>();
 
   let hanging: Promise<void> | null = null;
@@ -271,8 +271,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       if (texts > 1) askOnce.delete(client);
       if (waitsForPage()) {
         log.info(`the page asked for nothing within ${Math.round(now - began)}ms`);
-        if (timesAsked(client) === 1) askOnce.add(client);
-        else noteHanging(application, client, now, () => performance.now() - began >= PAGE_HANGS_MS);
+        askOnce.add(client);
+        if (timesAsked(client) > 1) {
+          noteHanging(application, client, now, () => performance.now() - began >= PAGE_HANGS_MS);
+        }
       } else if (asked) textsBefore.set(client, texts);
       else {
         log.info(`the application asked for nothing within ${Math.round(now - began)}ms`);
