@@ -2,8 +2,40 @@
 import { basename } from 'node:path';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
-/** Measured on a quiet machine, the longest first. A fresh clone knows only how large its files are. */
-const LONGEST: string[] = [];
+/** The longest of each kind first, as measured. A fresh clone knows only how large its files are. */
+const LONGEST = [
+  'hotkeyRaces',
+  'hanging',
+  'longTyping',
+  'survivalOfDatabase',
+  'start',
+  'survival',
+  'settingsGeneral',
+  'screensDark',
+  'screensLight',
+  'shared',
+  'withoutServerAside',
+  'withoutServerByHotkey',
+  'withoutServerTyped',
+  'console',
+  'hotkey',
+  'ai',
+  'credits',
+  'reports',
+  'support',
+  'withoutServer',
+  'activationTriggers',
+  'activationTyping',
+  'switches',
+  'suggest',
+  'tutorial',
+  'snippets',
+  'account',
+  'dictation',
+  'guide',
+  'helperLife',
+  'displays',
+];
 
 const placeOf = ({ moduleId }: TestSpecification): number => {
   const place = LONGEST.indexOf(basename(moduleId).split('.')[0]!);
