@@ -8,6 +8,8 @@ import type { MatcherOrder } from './matcher.ts';
 
 let snippets: Resource[] = [];
 let fired: number[] = [];
+/** A snippet that is still on its way when others are loaded is none of them. */
+let idsUntil = 0;
 const cacheEvents = new EventEmitter<{ 'cache-changed': [] }>();
 
 const { matcher } = joinExpansion({
@@ -16,7 +18,9 @@ const { matcher } = joinExpansion({
     getResource: () => null,
     hasAny: () => snippets.length > 0,
     usageCounts: () => new Map(),
-    touchUsage: (id) => fired.push(Number(id)),
+    touchUsage(id) {
+      if (Number(id) > idsUntil) fired.push(Number(id) - idsUntil);
+    },
     getCurrentUserId: () => null,
   },
   cacheEvents,
@@ -29,7 +33,10 @@ matcher.setConfig({ enabled: true, expansionStyle: 'instant', expandOnPunctuatio
 
 const run = (order: MatcherOrder) => {
   if (order.do === 'load') {
-    snippets = order.snippets.map(([trigger, value], index) => snippet(trigger, { id: index + 1, value }));
+    idsUntil += snippets.length;
+    snippets = order.snippets.map(([trigger, value], index) =>
+      snippet(trigger, { id: idsUntil + index + 1, value }),
+    );
     fired = [];
   }
   if (order.do !== 'read') cacheEvents.emit('cache-changed');

@@ -129,6 +129,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     isComposeKey: layout.isComposeKey,
     decodeKey,
     processKey: (event) => processKey(event),
+    isKeyboardGrabbed: () => deps.isKeyboardGrabbed?.() ?? false,
   });
   // The helper that reads the keyboards doesn't tell of the one it types on.
   const probe = createInjectionProbe(() => platform === 'linux' && !state.waylandEvdevMode);

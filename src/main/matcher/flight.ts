@@ -30,6 +30,8 @@ interface FlightParts {
   isComposeKey(keycode: number): boolean;
   decodeKey: DecodeKey;
   processKey(event: MatcherKeyEvent): void;
+  /** Another program, such as a screen locker, has the keyboard to itself. */
+  isKeyboardGrabbed(): boolean;
 }
 
 export const createFlight = ({
@@ -38,6 +40,7 @@ export const createFlight = ({
   isComposeKey,
   decodeKey,
   processKey,
+  isKeyboardGrabbed,
 }: FlightParts): Flight => {
   const typesNothing = ({
     keycode,
@@ -54,6 +57,9 @@ export const createFlight = ({
     return decodeKey(event) || null;
   };
 
+  /** By the time that they count, a password may be complete and its screen unlocked. */
+  const wentElsewhere = new WeakSet<MatcherKeyEvent>();
+
   /** What is typed from here on stands elsewhere, and counts there. */
   const breakQueue = () => {
     state.queueBroken = true;
@@ -67,8 +73,12 @@ export const createFlight = ({
       state.suppressionUntil = Date.now() + SUPPRESSION_MS;
     },
     queue(event) {
-      if (state.queuedKeys.length < QUEUED_KEYS) state.queuedKeys.push(event);
-      else breakQueue();
+      if (state.queuedKeys.length >= QUEUED_KEYS) {
+        breakQueue();
+        return;
+      }
+      state.queuedKeys.push(event);
+      if (isKeyboardGrabbed()) wentElsewhere.add(event);
     },
     noteCaretMoved() {
       if (state.pasteInFlight) breakQueue();
@@ -79,8 +89,9 @@ export const createFlight = ({
       return texts.includes(null) ? null : texts.join('');
     },
     end({ dropKeys = false } = {}) {
-      const keys = dropKeys ? [] : state.queuedKeys;
-      if (state.queueBroken || dropKeys) clearBuffer(state);
+      const isElsewhere = state.queuedKeys.some((key) => wentElsewhere.has(key));
+      const keys = dropKeys || isElsewhere ? [] : state.queuedKeys;
+      if (state.queueBroken || dropKeys || isElsewhere) clearBuffer(state);
       state.pasteInFlight = false;
       state.pasteSettledAt = performance.now() + PASTE_SETTLES_MS;
       state.suppressionUntil = 0;

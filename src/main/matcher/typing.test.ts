@@ -227,6 +227,19 @@ describe('keys typed while a snippet is pasted', () => {
     rig.close();
   });
 
+  test('count for nothing where a screen locker has got them, also once it is open again', async () => {
+    const rig = matcherRig({ snippets: [';one', ';two'], pasteMs: 400 });
+    let isLocked = false;
+    rig.deps.isKeyboardGrabbed = () => isLocked;
+    await rig.typeAt(';one', 20);
+    isLocked = true;
+    await rig.typeAt(';two', 20);
+    isLocked = false;
+    await rig.settle();
+    expect(rig.expansions.map(({ value }) => value)).toEqual([V(';one')]);
+    rig.close();
+  });
+
   test('a caret that has left the trigger fires nothing and deletes nothing', async () => {
     const rig = matcherRig({ snippets: [';one'] });
     rig.type(';one');

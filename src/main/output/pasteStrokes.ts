@@ -180,7 +180,8 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         await pause(RETRY_MS);
         tap(target, chord);
       }
-      const pasted = keyHold.untilPasted(target.window);
+      // With the keys for terminals a browser doesn't look first: there is no page to wait for.
+      const pasted = keyHold.untilPasted(target.window, { byPage: !terminal });
       void keepAwake(target.window, pasted);
       void primaryMirror.holdPrimaryRestoreUntil(pasted.then(keyHold.untilAwake));
       hasArrived = await pasted;

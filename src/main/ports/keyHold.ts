@@ -21,9 +21,10 @@ export interface KeyHold {
   begin(): void;
   /**
    * Settles once the application has its text and the keys go on, or after a while without a question for it. One that
-   * hangs gets longer. Answers whether it is certain that it has the text.
+   * hangs gets longer, and so does a page that is busy, unless it isn't to be waited for. Answers whether it is certain
+   * that it has the text.
    */
-  untilPasted(target: ForegroundWindowRef | null): Promise<boolean>;
+  untilPasted(target: ForegroundWindowRef | null, options?: { byPage?: boolean }): Promise<boolean>;
   /** Whether keys went on before the application asked for its last text: they may stand in front of it. */
   wasOvertaken(): boolean;
   /** To be called right after keys for it. Answers whether it has read them by now: one that hangs acts on them later. */

@@ -6,6 +6,7 @@ import { foreignFunctions } from '../foreignFunctions.ts';
 import type { KeyHold } from '../keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
 import { lossHeard } from './x11LossHeard.ts';
+import { pasteQuestions } from './x11PasteQuestions.ts';
 import { type Patience, x11Patience } from './x11Patience.ts';
 import { x11Pings } from './x11Pings.ts';
 import { x11Properties } from './x11Properties.ts';
@@ -22,13 +23,11 @@ const LONGEST_FOR_SILENT_MS = 2500;
 const AWAKE_MS = 250;
 /** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
 const GIVE_UP_MS = 800;
-/**
- * Where nothing is selected in a field, a browser first looks at the clipboard itself: for the formats, the text, and the
- * formats again. Then the page asks many times. That one may be busy, and would paste whatever lies there later.
- */
-const ASKED_BY_BROWSER = 3;
+/** A page that is busy would paste whatever lies on the clipboard when it asks. */
 const PAGE_GIVES_UP_MS = 5000;
-const PAGE_HANGS_MS = 15_000;
+const PAGE_PAUSES_MS = 1000;
+/** From the keys on. The user's own clipboard comes back then. */
+const PAGE_HANGS_MS = { silent: 15_000, paused: 5000 };
 /** Expansions elsewhere don't wait for ever for one that hangs. */
 const HANGS_MS = 10_000;
 const HANGS_FOR_GOOD_MS = 600_000;
@@ -149,7 +148,12 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const isText = (target: number) => !negotiation.has(target);
   const pings = x11Pings(other);
   const patience = x11Patience(pings, isText);
-  const selections = x11SelectionNews(control, data, patience.hear);
+  /** Every paste on its way hears of each answer, whoever else reads the news. */
+  const waiting = new Set<(news: SelectionNews) => void>();
+  const selections = x11SelectionNews(control, data, (it) => {
+    patience.hear(it);
+    for (const hear of waiting) hear(it);
+  });
   const clipboardOwner = other.xlib.func(
     'unsigned long XGetSelectionOwner(void *display, unsigned long selection)',
   );
@@ -189,6 +193,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   let wasLate = false;
   /** They have asked for formats again, and then for nothing: that was all that they wanted. */
   const askOnce = new Set<number>();
+  const askTwice = new Set<number>();
 
   let hanging: Promise<void> | null = null;
   /** It will paste whatever lies on the clipboard when it wakes up. */
@@ -219,7 +224,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       // Whatever was pasted before is no sign of this one.
       news();
     },
-    async untilPasted(target) {
+    async untilPasted(target, { byPage = true } = {}) {
       // Also when the keys are not held, the next snippet has to wait.
       const end = holding ? letGoAfter(LONGEST_FOR_SILENT_MS) : () => {};
       holding = false;
@@ -229,60 +234,67 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const longestMs = application.knowsPings ? LONGEST_MS : LONGEST_FOR_SILENT_MS;
       const began = performance.now();
       let now = began;
-      let texts = 0;
-      let asked = false;
-      let asksAgain = false;
-      let answers = 0;
+      const questions = pasteQuestions(askTwice.has(client));
       let answeredAt = began;
       let settlesMs = SETTLES_MS;
+      let given: number[] = [];
+      const hear = (it: SelectionNews) => {
+        if (isGiven(it) && clientOf(it.requestor) === client) given.push(it.target);
+      };
       const awakeMs = () => now - (application.awakeSince() ?? now);
-      const waitsForPage = () =>
-        asksAgain && texts === 1 && answers === ASKED_BY_BROWSER && !askOnce.has(client);
+      const waitsForPage = () => byPage && questions.isPageSilent() && !askOnce.has(client);
+      const quietMs = () => {
+        if (questions.isLook()) return Math.max(settlesMs, PAGE_PAUSES_MS);
+        return questions.texts() < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs;
+      };
       const isOver = () => {
         if (waitsForPage()) return now - began >= PAGE_GIVES_UP_MS || application.isGone();
-        return asked
-          ? now - answeredAt >= (texts < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs)
+        return questions.texts() > 0
+          ? now - answeredAt >= quietMs()
           : awakeMs() >= GIVE_UP_MS || now - began >= HANGS_MS || application.isGone();
       };
+      waiting.add(hear);
       while (!isOver()) {
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
-        const given = news().flatMap((it) =>
-          isGiven(it) && clientOf(it.requestor) === client ? [it.target] : [],
-        );
+        selections.listen();
         // Some ask many times for one paste, and take the text that they are told last.
         if (given.length > 0) {
           settlesMs = Math.max(settlesMs, Math.min(SLOWNESS * (now - answeredAt), MOST_SETTLES_MS));
           answeredAt = now;
         }
-        answers += given.length;
-        texts += given.filter(isText).length;
-        asked = texts > 0;
-        if (asked && given.length > 0) asksAgain = !isText(given.at(-1)!);
+        for (const format of given) questions.add(isText(format));
+        given = [];
         const isLate = now - began >= longestMs;
-        wasLate ||= isLate && !asked;
+        wasLate ||= isLate && questions.texts() === 0;
         // A page takes the keys up behind the text.
-        if (isLate || ((!asked || waitsForPage()) && awakeMs() >= AWAKE_MS)) end();
+        if (isLate || ((questions.texts() === 0 || questions.isLook()) && awakeMs() >= AWAKE_MS)) end();
       }
+      waiting.delete(hear);
       end();
       restMs = Math.max(AT_REST_MS, settlesMs);
       lastTarget = target;
-      wasLate &&= !asksAgain;
-      if (texts > 1) askOnce.delete(client);
-      if (waitsForPage()) {
-        log.info(`the page asked for nothing within ${Math.round(now - began)}ms`);
-        askOnce.add(client);
-        if (timesAsked(client) > 1) {
-          noteHanging(application, client, now, () => performance.now() - began >= PAGE_HANGS_MS);
-        }
-      } else if (asked) textsBefore.set(client, texts);
-      else {
-        log.info(`the application asked for nothing within ${Math.round(now - began)}ms`);
-        const isAwake = () =>
-          performance.now() - (application.awakeSince() ?? performance.now()) >= GIVE_UP_MS;
-        if (!isAwake() && !application.isGone()) noteHanging(application, client, began, isAwake);
+      wasLate &&= !questions.asksAgain();
+      const texts = questions.texts();
+      if (texts > 1) {
+        askOnce.delete(client);
+        askTwice.add(client);
       }
-      return asked;
+      if (questions.isLook()) {
+        log.info(`the page asked for no text within ${Math.round(now - began)}ms`);
+        const hangsMs = waitsForPage() ? PAGE_HANGS_MS.silent : PAGE_HANGS_MS.paused;
+        if (waitsForPage()) askOnce.add(client);
+        noteHanging(application, client, now, () => performance.now() - began >= hangsMs);
+        return false;
+      }
+      if (texts > 0) {
+        textsBefore.set(client, texts);
+        return true;
+      }
+      log.info(`the application asked for nothing within ${Math.round(now - began)}ms`);
+      const isAwake = () => performance.now() - (application.awakeSince() ?? performance.now()) >= GIVE_UP_MS;
+      if (!isAwake() && !application.isGone()) noteHanging(application, client, began, isAwake);
+      return false;
     },
     wasOvertaken: () => wasLate,
     patienceWith: (target) => {
@@ -366,7 +378,7 @@ export const x11KeyHold = (): KeyHold => {
     untilLossHeard: (target) => bound?.untilLossHeard(target) ?? Promise.resolve(),
     aim: () => bound?.aim(),
     begin: () => bound?.begin(),
-    untilPasted: (target) => bound?.untilPasted(target) ?? Promise.resolve(false),
+    untilPasted: (target, options) => bound?.untilPasted(target, options) ?? Promise.resolve(false),
     wasOvertaken: () => bound?.wasOvertaken() ?? false,
     patienceWith: (target) => bound?.patienceWith(target) ?? (() => true),
     untilTextUsed: () => bound?.untilTextUsed() ?? Promise.resolve(),
