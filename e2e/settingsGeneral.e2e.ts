@@ -99,7 +99,8 @@ const typed = async (text: string, isDone: (text: string) => boolean) => {
 const whileExpanding = (count: () => number | Promise<number>) => async () => {
   const before = await count();
   expect(await typed(';sig', (text) => text === 'Best regards')).toBe('Best regards');
-  await pause(700);
+  // Sound and notice come after the text, on a busy computer much later.
+  await waitUntil(async () => (await count()) > before, 50, 2500);
   return (await count()) - before;
 };
 

@@ -208,8 +208,14 @@ test('a message box answers with the pressed button and the box', async () => {
 test('a shortcut is heard in every application, until it is given back', async () => {
   const pressed = vi.fn();
   expect(electron.globalShortcut.register('Control+Shift+F9', pressed)).toBe(true);
-  await display.tool('xdotool', 'key', 'ctrl+shift+F9');
-  await expect.poll(() => pressed.mock.calls.length).toBe(1);
+  // The display may not have read yet that the key is ours.
+  await vi.waitFor(
+    async () => {
+      await display.tool('xdotool', 'key', 'ctrl+shift+F9');
+      await vi.waitFor(() => expect(pressed).toHaveBeenCalledTimes(1), 2000);
+    },
+    { timeout: 20_000 },
+  );
   electron.globalShortcut.unregisterAll();
   await display.tool('xdotool', 'key', 'ctrl+shift+F9');
   await new Promise((resolve) => setTimeout(resolve, 100));
