@@ -32,6 +32,10 @@ export const joinAreas = (program: Program) => {
     diagnoseInjectionBlock: elevation.diagnoseInjectionBlock,
     suggestions: suggest.hooks,
     offReminder: offReminder.hooks,
+    isSnippetSearchInFront: () =>
+      (['QuickAccessWindow', 'PreviewResourcesWindow'] as const).some((name) =>
+        program.windows.live(name)?.isFocused(),
+      ),
     openPicker: (request) => openers.openPicker(request),
     openReplacement: (request) => openers.openReplacement(request),
     ...(suggest.textBeforeCaret && { textBeforeCaret: suggest.textBeforeCaret }),

@@ -31,6 +31,7 @@ type Listeners = Pick<
   MatcherDeps,
   | 'suggestions'
   | 'offReminder'
+  | 'isSnippetSearchInFront'
   | 'openPicker'
   | 'openReplacement'
   | 'textBeforeCaret'

@@ -163,6 +163,8 @@ export interface MatcherDeps {
   cacheEvents: CacheEvents;
   foreground: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow' | 'whileInFront'>;
   ourWindowHasRealFocus(): boolean;
+  /** Of the windows that only look for snippets: what is typed there is no trigger, even before their page says so. */
+  isSnippetSearchInFront?(): boolean;
   /** Since the user last touched keyboard or mouse; -1 when it can't be told. */
   systemIdleSec(): number;
   report(event: string, properties?: Record<string, unknown>): void;

@@ -44,6 +44,20 @@ test('the prefix to teach comes from the snippets of the user who asks', () => {
   rig.close();
 });
 
+test('what is typed to find a snippet stays as it is, also before the window’s page has spoken', async () => {
+  let isSearch = true;
+  const rig = matcherRig({ snippets: [';sig'], deps: { isSnippetSearchInFront: () => isSearch } });
+  await rig.settle();
+  rig.type(';sig');
+  await rig.settle();
+  expect(rig.field.text).toBe(';sig');
+  isSearch = false;
+  rig.type(' ;sig');
+  await rig.settle();
+  expect(rig.field.text).toBe(';sig value of ;sig');
+  rig.close();
+});
+
 test('a page that wants triggers left as typed speaks only for the program’s own windows', async () => {
   let isOurs = true;
   const rig = matcherRig({ snippets: [';sig'], deps: { ourWindowHasRealFocus: () => isOurs } });

@@ -291,7 +291,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
       state.holdArmed = false;
     }
     if (!state.config.enabled) return;
-    if (state.suppressed && deps.ourWindowHasRealFocus()) return;
+    if (deps.isSnippetSearchInFront?.() || (state.suppressed && deps.ourWindowHasRealFocus())) return;
     if (popupClaims(event)) {
       held.drop();
       state.popupConsumed = true;
