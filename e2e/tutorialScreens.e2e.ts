@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { pause } from '#shared/pause.ts';
 import type { ExpansionReadinessSnapshot } from '#shared/records.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
 import { buildForeignPages, findTextFaults, listenForWords } from './harness/madeUpLanguage.ts';
 import { removeFolder } from './harness/removeFolder.ts';
@@ -46,6 +47,12 @@ const expectSound = async (what: string) => {
   await pause(300);
   if (process.env.SCREENS_TO)
     await page.screenshot({ path: `${process.env.SCREENS_TO}/tutorial ${what}.png` });
+  const isSound = async () => {
+    const { untranslated, cut } = await findTextFaults(page, KNOWN, words);
+    return untranslated.length + cut.length === 0;
+  };
+  // What people wrote is known once the service's answer has been read.
+  await waitUntil(isSound, 100, 5000);
   const { untranslated, cut } = await findTextFaults(page, KNOWN, words);
   expect.soft({ what, untranslated, cut, serious: await seriousFaults(page) }).toEqual({
     ...{ what, untranslated: [], cut: [], serious: [] },

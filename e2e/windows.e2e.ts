@@ -34,7 +34,7 @@ beforeAll(async () => {
   ({ sharedBrowser, closeBrowser: stopBrowser } = await import('../desktop/sharedBrowser.ts'));
   await electron.app.whenReady();
   terminal = spawn('xterm', ['-T', 'Terminal', '-geometry', '80x24+0+0'], { env: display.env });
-  await vi.waitFor(async () => expect(await focused()).toBe('Terminal'));
+  await vi.waitFor(async () => expect(await focused()).toBe('Terminal'), 20_000);
 });
 afterAll(async () => {
   for (const window of electron.BrowserWindow.getAllWindows()) window.destroy();

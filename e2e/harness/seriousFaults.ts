@@ -13,8 +13,15 @@ const isGiven = ({ any }: NodeResult): boolean =>
 
 /** What an automatic check finds serious, as "rule: element". */
 export const seriousFaults = async (page: Page): Promise<string[]> => {
-  // A transition shows colours that are neither the old nor the new ones.
+  // A transition shows colours that are neither the old nor the new ones; what turns for ever is none.
   await page.waitForTimeout(400);
+  await page.waitForFunction(() =>
+    document
+      .getAnimations()
+      .every(
+        ({ effect, playState }) => playState !== 'running' || effect?.getTiming().iterations === Infinity,
+      ),
+  );
   await page.evaluate(axeSource);
   const { violations }: AxeResults = await page.evaluate(
     (options: RunOptions) =>

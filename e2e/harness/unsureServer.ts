@@ -145,6 +145,9 @@ export const tryWay = async (name: string) => {
     await display.tool('xdotool', 'key', hotkey);
     if (choice !== undefined) {
       if (!(await waitUntil(async () => (await inFront()) !== before, 50, 8000))) return 'no window';
+      // Nobody types into a window that is still empty, as it is for a while on a busy computer.
+      const page = await program!.page(name.replace(' ', '-'));
+      await page.locator('[id$=WindowRoot] input').first().waitFor({ timeout: 20_000 });
       await pause(800);
       if (choice) await typeText(display, choice, 300);
       await pause(800);

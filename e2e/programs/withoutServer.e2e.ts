@@ -36,8 +36,9 @@ test('what expands while the server is away, with the window hidden, is counted 
   await lastRun.stop();
   const before = await count();
   await server.be('refused');
-  const { log } = await start('--hidden');
+  const { log, page } = await start('--hidden');
   expect(await waitUntil(() => log().includes('armed as in the last run'), 50, 20_000)).toBe(true);
+  await (await page('dashboard')).getByText('Waiting for the server').waitFor();
   expect(await tryWay('a typed trigger')).toBe(`Hi ${TEXT}`);
   await pause(5000);
   expect(await tryWay('quick access')).toBe(`Hi ${TEXT}`);
