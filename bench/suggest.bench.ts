@@ -2,6 +2,7 @@
 import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
 import x11 from 'x11';
 import { matcherRig } from '#main/matcher/matcherRig.fake.ts';
+import { suggestTimings } from '#main/suggest/suggestionCoordinator.ts';
 import { SuggestionEngine } from '#main/suggest/suggestionEngine.ts';
 import { suggestionsRig } from '#main/suggest/suggestionsRig.fake.ts';
 import type { Resource } from '#shared/records.ts';
@@ -19,8 +20,6 @@ const SNIPPETS = 10_000;
 const KEYS = 8000;
 const ROUNDS = 5;
 const SHOWS = 10;
-/** After the last key, before anything is worked out. */
-const DEBOUNCE_MS = 120;
 
 const writer = snippetWriter(20);
 const library = Array.from({ length: SNIPPETS }, (_, at) => writer.snippet(at + 1)) as unknown as Resource[];
@@ -126,7 +125,7 @@ const showTimes = async (display: Display, editor: Target): Promise<number[]> =>
     const pressedAt = performance.now();
     press('g');
     const shownAt = await Promise.race([window, pause(2000, Number.NaN)]);
-    times.push(shownAt - pressedAt - DEBOUNCE_MS);
+    times.push(shownAt - pressedAt - suggestTimings.wordPauseMs);
     await pause(100);
     press('escape');
     await pause(300);

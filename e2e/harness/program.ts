@@ -97,9 +97,16 @@ export const startProgram = async ({
       }
       return port !== '' || !isRunning();
     };
-    await waitUntil(listens, 50, PAGE_WITHIN_MS);
-    if (!port) throw new Error(`The program has no windows:\n${log}`);
-    return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    let opened: Browser | undefined;
+    const connects = async () => {
+      if (!listens()) return false;
+      // The file of a browser that has just ended, or of one that doesn't listen yet.
+      opened = await chromium.connectOverCDP(`http://127.0.0.1:${port}`).catch(() => undefined);
+      return opened !== undefined || !isRunning();
+    };
+    await waitUntil(connects, 50, PAGE_WITHIN_MS);
+    if (!opened) throw new Error(`The program has no windows:\n${log}`);
+    return opened;
   };
 
   const openPage = async (name: string) => {
