@@ -22,11 +22,10 @@ let computeFor: (ms: number) => Promise<void>;
 
 beforeAll(async () => {
   display = await startDisplay();
-  const [editor, terminal, browser] = await Promise.all([
-    openEditor(display),
-    openTerminal(display),
-    openBrowserPage(display),
-  ]);
+  // One after the other: each waits until it has the keyboard.
+  const editor = await openEditor(display);
+  const terminal = await openTerminal(display);
+  const browser = await openBrowserPage(display);
   targets = { editor, terminal, textarea: browser.textarea };
   computeFor = (ms) =>
     browser.page.evaluate((busyMs) => {
