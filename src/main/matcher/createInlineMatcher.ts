@@ -21,6 +21,7 @@ import { createHeldMatch } from './heldMatch.ts';
 import { createInjectionProbe } from './injectionProbe.ts';
 import { createReportInlineFailure } from './inlineFailure.ts';
 import { buildKeySets, HOOK_KEYS } from './keySets.ts';
+import { leavesTriggers } from './leavesTriggers.ts';
 import { createLifecycle, type Lifecycle, type LinuxInputSummary } from './lifecycle.ts';
 import { createMacHookGate, type HookStatus } from './macHookGate.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
@@ -316,7 +317,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     resetBufferForPointer,
     acceptSuggestion,
     getClaimPhraseTail: () => state.claimTail,
-    isSuggestionSurfaceEnabled: () => isActive() && !(state.suppressed && deps.ourWindowHasRealFocus()),
+    isSuggestionSurfaceEnabled: () => isActive() && !leavesTriggers(state, deps),
     isPasting: () => isPasting(state),
     lastTouchAt: () => state.lastTouchAt,
 

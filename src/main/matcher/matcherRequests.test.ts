@@ -50,7 +50,7 @@ test('what is typed to find a snippet stays as it is, also before the window’s
   await rig.settle();
   rig.type(';sig');
   await rig.settle();
-  expect(rig.field.text).toBe(';sig');
+  expect([rig.field.text, rig.matcher.isSuggestionSurfaceEnabled()]).toEqual([';sig', false]);
   isSearch = false;
   rig.type(' ;sig');
   await rig.settle();

@@ -3,6 +3,7 @@ import { errorMessage } from '#shared/plainError.ts';
 import { isTypedWithAltGr } from './altGr.ts';
 import { keyEventMatchesChord } from './keyEventMatchesChord.ts';
 import { HOOK_KEYS, type KeySets } from './keySets.ts';
+import { leavesTriggers } from './leavesTriggers.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { DecodeKey } from './matcherKeyEvent.ts';
 import { EVDEV, type MatcherKeyEvent, NEUTRAL_HELPER_KEYS } from './matcherKeyEvent.ts';
@@ -53,7 +54,7 @@ export const createOnKeydown = (parts: KeydownParts): ((event: MatcherKeyEvent) 
     } else if (keys.escapeKeys.has(keycode) || (kind === 'hardreset' && code === EVDEV.escape)) {
       suggestions.onHardKey('escape');
     }
-    const reset = state.pasteInFlight || (state.suppressed && deps.ourWindowHasRealFocus());
+    const reset = state.pasteInFlight || leavesTriggers(state, deps);
     suggestions.onKeyProcessed(state.buffer, reset, state.claimTail, hard);
   };
 

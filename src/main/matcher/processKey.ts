@@ -10,6 +10,7 @@ import { type Firing, type FiringPath, firingOf } from './firing.ts';
 import type { Flight } from './flight.ts';
 import type { HeldMatch } from './heldMatch.ts';
 import { HOOK_KEYS, type KeySets } from './keySets.ts';
+import { leavesTriggers } from './leavesTriggers.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { DecodeKey } from './matcherKeyEvent.ts';
 import { EVDEV, type MatcherKeyEvent, NEUTRAL_HELPER_KEYS } from './matcherKeyEvent.ts';
@@ -291,7 +292,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
       state.holdArmed = false;
     }
     if (!state.config.enabled) return;
-    if (deps.isSnippetSearchInFront?.() || (state.suppressed && deps.ourWindowHasRealFocus())) return;
+    if (leavesTriggers(state, deps)) return;
     if (popupClaims(event)) {
       held.drop();
       state.popupConsumed = true;
