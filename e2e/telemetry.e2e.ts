@@ -8,6 +8,7 @@ import { type Browser, chromium } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { removeFolder } from './harness/removeFolder.ts';
+import { SPARING } from './harness/sparingBrowser.ts';
 
 /** The dashboard's page in a browser, built for an analytics service that listens here. */
 const folder = mkdtempSync(join(tmpdir(), 'telemetry-'));
@@ -34,7 +35,7 @@ beforeAll(async () => {
     response.writeHead(200, { 'access-control-allow-origin': '*' }).end('{}');
   });
   await new Promise<void>((resolve) => analytics.listen(0, '127.0.0.1', resolve));
-  const args = ['--allow-file-access-from-files'];
+  const args = ['--allow-file-access-from-files', ...SPARING];
   browser = await chromium.launch({
     executablePath: '/usr/bin/chromium',
     args,

@@ -29,6 +29,8 @@ const SWITCHES = [
   // Pages are files that load their parts from beside them.
   '--allow-file-access-from-files',
   '--password-store=basic',
+  // No process for a page that may come: all windows share one.
+  '--disable-features=SpareRendererForSitePerProcess',
 ];
 
 /** Every window begins here, so that it is known by its name before it shows anything. */

@@ -6,6 +6,7 @@ import type { Client } from '#service/testing/client.ts';
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
 import type { NoticeName } from '#shared/messages.ts';
 import type { Theme } from '#shared/records.ts';
+import { SPARING } from './sparingBrowser.ts';
 
 export interface Dashboard {
   browser: Browser;
@@ -95,7 +96,7 @@ export const startDashboard = async (
   const browser = await chromium.launch({
     executablePath: '/usr/bin/chromium',
     chromiumSandbox: process.getuid?.() !== 0,
-    args: ['--allow-file-access-from-files'],
+    args: ['--allow-file-access-from-files', ...SPARING],
   });
 
   return {

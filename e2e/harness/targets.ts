@@ -7,6 +7,7 @@ import { chromium, type Page } from 'playwright-core';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { Display } from './display.ts';
 import { removeFolder } from './removeFolder.ts';
+import { SPARING } from './sparingBrowser.ts';
 
 export interface Target {
   /** Empties the field and gives it the keyboard. */
@@ -150,6 +151,7 @@ export const openBrowserPage = async (display: Display): Promise<BrowserPage> =>
     viewport: null,
     env: display.env as Record<string, string>,
     chromiumSandbox: process.getuid?.() !== 0,
+    args: SPARING,
   });
   const page = browser.pages()[0] ?? (await browser.newPage());
   await page.setContent(PAGE);
