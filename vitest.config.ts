@@ -34,6 +34,8 @@ export default defineConfig({
           include: ['{src,service,desktop,scripts}/**/*.test.{ts,tsx}'],
           // Page tests name their own environment: // @vitest-environment happy-dom
           environment: 'node',
+          // Half the time of processes, most of which is their start.
+          pool: 'threads',
           // Only a test that hangs takes longer, however busy the machine is.
           testTimeout: 60_000,
           hookTimeout: 60_000,
@@ -46,7 +48,7 @@ export default defineConfig({
       endToEnd('programs', 'e2e/programs/*.e2e.ts', 1, WORKERS),
       // What types at full speed would measure the other tests as well: these files take hardly any time of the
       // processor, and no whole program of another test runs beside them.
-      endToEnd('keys', 'e2e/keys/*.e2e.ts', 2, 4),
+      endToEnd('keys', 'e2e/keys/*.e2e.ts', 2, 5),
     ],
   },
 });

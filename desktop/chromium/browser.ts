@@ -29,8 +29,9 @@ const SWITCHES = [
   // Pages are files that load their parts from beside them.
   '--allow-file-access-from-files',
   '--password-store=basic',
-  // No process for a page that may come: all windows share one.
-  '--disable-features=SpareRendererForSitePerProcess',
+  // No process for a page that may come: all windows share one. And no reading of scripts ahead: the second window
+  // finds the first one's ready.
+  '--disable-features=SpareRendererForSitePerProcess,ScriptStreaming',
 ];
 
 /** Every window begins here, so that it is known by its name before it shows anything. */

@@ -62,6 +62,12 @@ export const startHotkeyDesk = async () => {
   const inFront = () => display.tool('xdotool', 'getactivewindow').catch(() => '');
   const press = (chord: string) => display.tool('xdotool', 'key', chord);
 
+  /** Until the program has read the word, whatever is typed belongs to it. */
+  const copying = () =>
+    browser.page.evaluateHandle(() => ({
+      copied: new Promise<void>((done) => addEventListener('copy', () => done(), { once: true })),
+    }));
+
   /** How often the dashboard has heard since that a snippet stands where it belongs. */
   const countPastes = () =>
     dashboard.evaluate(() => {
@@ -95,6 +101,7 @@ export const startHotkeyDesk = async () => {
     other,
     inFront,
     press,
+    copying,
     countPastes,
     pastes,
     chooseAddress,

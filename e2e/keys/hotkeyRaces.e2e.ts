@@ -3,27 +3,12 @@ import { afterAll, expect, test } from 'vitest';
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { freezeFront, hangTimes } from '../harness/freeze.ts';
-import {
-  HOTKEY,
-  PREVIEW,
-  QUICK,
-  startHotkeyDesk,
-  TEXTS,
-  THROTTLE_MS,
-  textIn,
-} from '../harness/hotkeyDesk.ts';
-import { openRealKeys } from '../harness/realKeys.ts';
+import { HOTKEY, startHotkeyDesk, TEXTS, THROTTLE_MS } from '../harness/hotkeyDesk.ts';
 import { typeText } from '../harness/typist.ts';
 
 const desk = await startHotkeyDesk();
-const { display, program, browser, targets, other, inFront, press, chooseAddress } = desk;
+const { display, targets, other, press, copying } = desk;
 afterAll(desk.stop);
-
-/** Until the program has read the word, whatever is typed belongs to it. */
-const copying = () =>
-  browser.page.evaluateHandle(() => ({
-    copied: new Promise<void>((done) => addEventListener('copy', () => done(), { once: true })),
-  }));
 
 const HANGS = hangTimes([100, 250, 500, 900, 1500, 3000]);
 
@@ -108,75 +93,3 @@ test(
   },
   HANGS.length * 15_000,
 );
-
-test('who types on right after a hotkey types in the window that it opens', async () => {
-  const { textarea } = targets;
-  const keys = openRealKeys(display);
-  const ways = [
-    ['Hello dear', HOTKEY, 'bob', 'Hello Dear bob,'],
-    ['Hello two', HOTKEY, 'econd', 'Hello Second answer'],
-    ['Hello si', PREVIEW, 'g', `Hello ${TEXTS.sig}`],
-    ['Hello ', QUICK, 'addr', `Hello ${TEXTS.addr}`],
-  ] as const;
-  for (const [typed, hotkey, inWindow, expected] of ways) {
-    for (const ms of [0, 50, 100]) {
-      await textarea.focus();
-      await typeText(display, typed, 300);
-      await pause(THROTTLE_MS);
-      const before = await inFront();
-      const word = await copying();
-      keys(hotkey);
-      if (hotkey === QUICK) await pause(50);
-      else await word.evaluate(({ copied }) => copied);
-      await pause(ms);
-      for (const letter of inWindow) {
-        keys(letter);
-        await pause(15);
-      }
-      await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
-      await pause(300);
-      await press('Return');
-      expect([ms, await textIn(textarea, expected)]).toEqual([ms, expected]);
-      expect(await inFront()).toBe(before);
-    }
-  }
-}, 90_000);
-
-test('a shortcut of the user’s, just when the snippet comes, makes no other one of the paste keys', async () => {
-  const { textarea } = targets;
-  const keys = openRealKeys(display);
-  for (const heldMs of [150, 1500]) {
-    await textarea.focus();
-    await typeText(display, 'Hello ', 300);
-    await chooseAddress();
-    keys.down('ctrl');
-    await pause(heldMs);
-    keys.up('ctrl');
-    expect(await textIn(textarea, `Hello ${TEXTS.addr}`)).toBe(`Hello ${TEXTS.addr}`);
-  }
-}, 30_000);
-
-test('a pinned quick access pastes to where the user has gone meanwhile', async () => {
-  const { editor, textarea } = targets;
-  await textarea.focus();
-  const before = await inFront();
-  await press(QUICK);
-  await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
-  const quickAccess = (await inFront()).trim();
-  const page = await program.page('quick-access');
-  const pin = page.locator('[aria-pressed]');
-  await pin.click();
-  await editor.focus();
-  await typeText(display, 'At ', 300);
-  await pause(THROTTLE_MS);
-
-  await display.tool('xdotool', 'windowactivate', '--sync', quickAccess);
-  await page.locator('input').first().fill('addr');
-  await pause(500);
-  await press('Return');
-  expect(await textIn(editor, `At ${TEXTS.addr}`)).toBe(`At ${TEXTS.addr}`);
-  expect(await textarea.text()).toBe('');
-  await pin.click();
-  await display.tool('xdotool', 'windowactivate', '--sync', quickAccess);
-  await press('Escape');
-}, 60_000);

@@ -117,7 +117,7 @@ test('what brings no transcript to the user costs nothing', async () => {
   const hangUp = new AbortController();
   recogniser.hear = async () => {
     hangUp.abort();
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await new Promise((resolve) => setTimeout(resolve, 500));
     return 'too late';
   };
   await expect(upload(recording(1), {}, hangUp.signal)).rejects.toThrow();

@@ -19,11 +19,12 @@ export const createMainTexts = (folders: readonly string[]) => {
   const tables = new Map<string, TranslationTable | null>();
   let hint = 'en';
 
-  /** Reads a language once; a missing one stays missing until the next start. */
+  /** Keeps English and the language that was asked for last: a table takes half a megabyte. */
   const loadLocaleJson = (code: string): TranslationTable | null => {
     let table = tables.get(code);
     if (table === undefined) {
       table = null;
+      for (const [other, held] of tables) if (held && other !== 'en') tables.delete(other);
       for (const folder of folders) {
         table ??= readJsonFile<TranslationTable | null>(join(folder, `${code}.json`), null);
       }

@@ -57,6 +57,7 @@ import type {
   WatcherToggle,
 } from './records.ts';
 import type { LayoutAdviceReport, SweepConfig } from './selfTest.ts';
+import type { TranslationTable } from './translationTable.ts';
 
 /** The type of a message; it holds nothing at run time. */
 interface Message<Payload, Answer> {
@@ -134,6 +135,8 @@ const REQUESTS = {
   writeClipboardText: message<string, OkOrError>(),
   raiseMainWindow: message(),
   getSystemTheme: message<undefined, Theme>(),
+  /** By language code. Null, where there is no such language. */
+  readLanguageTexts: message<string, TranslationTable | null>(),
   openExternalUrl: message<string>(),
   readCloseButtonQuits: message<undefined, boolean>(),
   writeCloseButtonQuits: message<boolean>(),

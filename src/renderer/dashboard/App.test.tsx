@@ -34,6 +34,8 @@ const account: UserAccount = {
   theme: 'light',
   roles: ['ROLE_USER'],
   telemetryConsent: 'denied',
+  // Else the tutorial hides the page once it is loaded.
+  resourcesTutorial: true,
 };
 
 let bridge: ReturnType<typeof installFakeBridge>;

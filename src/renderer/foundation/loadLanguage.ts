@@ -1,21 +1,20 @@
-import type { TranslationTable } from '#shared/translationTable.ts';
 import { translationTables } from '#shared/translationTables.ts';
+import { ask } from './bridge.ts';
 
-/** English is there from the start: what another language lacks shows in it. */
-const others = import.meta.glob<TranslationTable>(
-  ['../../shared/locales/*.json', '!../../shared/locales/en.json'],
-  { import: 'default' },
-);
+let wanted = 'en';
 
-/** Answers whether there are new texts to show. */
+/**
+ * Answers whether there are new texts to show. A table that is a part of the page could never be let go again, so the
+ * main process hands it over. English is there from the start: what another language lacks shows in it.
+ */
 export const loadLanguage = async (code: string): Promise<boolean> => {
-  const load = others[`../../shared/locales/${code}.json`];
-  if (!load || translationTables.has(code)) return false;
-  try {
-    translationTables.set(code, await load());
-    return true;
-  } catch (error) {
-    console.warn('[texts] a language could not be loaded', code, error);
-    return false;
+  wanted = code;
+  const isThere = translationTables.has(code);
+  const table = isThere ? null : await ask('readLanguageTexts', code);
+  if (wanted !== code) return false;
+  for (const other of translationTables.keys()) {
+    if (other !== 'en' && other !== code) translationTables.delete(other);
   }
+  if (table) translationTables.set(code, table);
+  return !!table;
 };

@@ -1,16 +1,15 @@
 // @vitest-environment happy-dom
 import { act, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { configureStore } from '#renderer/dashboard/stores.ts';
+import { translationTables } from '#shared/translationTables.ts';
 import { setAppStore } from './appStore.ts';
 import { installFakeBridge } from './testing/fakeBridge.ts';
 import { I18nProvider, tDirect, useLocale, useTranslate } from './translation.tsx';
 
-vi.mock(import('#shared/translationTables.ts'), async (original) => {
-  const french = { header: { sessionExpiredPleaseLogin: 'Session expirée.' } };
-  return { translationTables: new Map([...(await original()).translationTables, ['fr', french]]) };
-});
+const french = { header: { sessionExpiredPleaseLogin: 'Session expirée.' } };
+beforeEach(() => void translationTables.set('fr', french));
 
 const Screen = () => {
   const t = useTranslate();

@@ -4,6 +4,7 @@ import type { SettingsStore } from '#main/settingsStore.ts';
 import { bringMainWindowForward } from '#main/shell/windows/bringMainWindowForward.ts';
 import { openExternally } from '#main/shell/windows/openExternally.ts';
 import { systemTheme } from '#main/shell/windows/systemTheme.ts';
+import { loadLocaleJson, resolveMainLocale } from '#main/translate.ts';
 
 export const windowRequests = (settings: SettingsStore) =>
   ({
@@ -11,6 +12,7 @@ export const windowRequests = (settings: SettingsStore) =>
       bringMainWindowForward();
     },
     getSystemTheme: systemTheme,
+    readLanguageTexts: (code) => loadLocaleJson(resolveMainLocale(code)),
     getCursorDisplay: () => ({ id: screen.getDisplayNearestPoint(screen.getCursorScreenPoint()).id }),
     openExternalUrl: openExternally,
     readCloseButtonQuits: () => settings.get('closeButtonQuits') === true,

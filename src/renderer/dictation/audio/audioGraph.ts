@@ -13,6 +13,8 @@ import type { Media } from './media.ts';
 const FLUSH_MS = 250;
 /** A running graph plays silence: that keeps headphones and whole computers awake. */
 const SLEEP_AFTER_MS = 10_000;
+/** Built ahead of time, it has only to wait for who builds it in order to speak. */
+const UNUSED_SLEEP_AFTER_MS = 1000;
 
 interface Graph {
   context: AudioContext;
@@ -115,15 +117,15 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
       lastError = null;
       onAnalyser(graph.analyser);
       media.findDevices().catch(() => {});
-      sleepSoon();
+      sleepSoon(UNUSED_SLEEP_AFTER_MS);
     } catch (error) {
       lastError = error instanceof Error ? error.message : String(error);
       log(`audio graph: ${lastError}`);
     }
   });
 
-  const sleepSoon = () =>
-    timers.after('sleep', SLEEP_AFTER_MS, () => {
+  const sleepSoon = (ms = SLEEP_AFTER_MS) =>
+    timers.after('sleep', ms, () => {
       asleep = true;
       graph?.context.suspend().catch(() => {});
     });
@@ -215,7 +217,7 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
     },
 
     /** Nobody is speaking. */
-    sleepSoon,
+    sleepSoon: () => sleepSoon(),
 
     stop() {
       timers.stopAll();
