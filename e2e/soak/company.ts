@@ -140,8 +140,10 @@ for (const [at, { client }] of desks.entries()) {
 }
 for (const fault of await support.faults()) report.addFault(`${count}: ${fault}`);
 
-const lookAgain = async ({ program }: (typeof desks)[number], at: number) => {
+const lookAgain = async ({ program, press }: (typeof desks)[number], at: number) => {
   await program.detach();
+  // The program clears up once its user rests, and nobody watches any longer.
+  await press('Shift');
   const { figure, fault } = compareRests(restsBefore[at]!, await lookAtRest(program));
   if (fault) report.addFault(`${count}: ${people[at]!.name}: ${fault}`);
   return `${people[at]!.name} ${figure}`;

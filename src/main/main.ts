@@ -35,7 +35,7 @@ import { relaunchWithArgs } from './shell/life/relaunchWithArgs.ts';
 import { returnClipboard } from './shell/life/returnClipboard.ts';
 import { answerSecondStarts } from './shell/life/secondStarts.ts';
 import { setShellSwitches } from './shell/life/setShellSwitches.ts';
-import { tidyMemory } from './shell/life/tidyMemory.ts';
+import { tidyMemory, tidyPages } from './shell/life/tidyMemory.ts';
 import { mainWindowWith } from './shell/main-window/mainWindow.ts';
 import { rememberTheme } from './shell/main-window/windowBackground.ts';
 import { connectTray, createTray, refreshTray, showSwitchedOff } from './shell/menus/tray.ts';
@@ -199,6 +199,7 @@ const onAppReady = async () => {
   areas.onSessionChange(() => onSessionTransition('session-change'));
   registerProtocolClient();
   tidyMemory(systemIdleSec);
+  tidyPages(systemIdleSec);
 };
 
 // The program lives on in the tray, also when its window was lost.

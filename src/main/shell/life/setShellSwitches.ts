@@ -10,8 +10,9 @@ export const setShellSwitches = (): void => {
   }
   // The windows that are kept ready share one process: each costs half as much then.
   app.commandLine.appendSwitch('process-per-site');
-  // Code that was compiled quickly would pile up in the pages, and so would what they have just dropped.
-  app.commandLine.appendSwitch('js-flags', '--no-sparkplug --max-semi-space-size=2');
+  // Code that was compiled quickly would pile up in the pages, and so would what they have just dropped. While the
+  // user rests they clear up.
+  app.commandLine.appendSwitch('js-flags', '--no-sparkplug --max-semi-space-size=2 --expose-gc');
   // A snippet's sound follows a key in another program, never a click in ours.
   app.commandLine.appendSwitch('autoplay-policy', 'no-user-gesture-required');
 };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { tidyMemory } from './tidyMemory.ts';
+import { tidyMemory, tidyPages } from './tidyMemory.ts';
 
 const MB = 1024 * 1024;
 
@@ -20,5 +20,19 @@ test('clears much garbage away, and only while nobody types', () => {
   expect(after({ held: 30 * MB, idle: 60 })).toBe(1);
   expect(after({ held: 25 * MB, idle: 60 })).toBe(1);
   expect(after({ held: 40 * MB, idle: 60 })).toBe(2);
+  vi.useRealTimers();
+});
+
+test('the pages clear up once after each time that somebody has worked', () => {
+  vi.useFakeTimers();
+  let idle = 0;
+  const clear = vi.fn();
+  tidyPages(() => idle, clear);
+  const cleared = [0, 60, 120, 3, 60].map((now) => {
+    idle = now;
+    vi.advanceTimersByTime(60_000);
+    return clear.mock.calls.length;
+  });
+  expect(cleared).toEqual([0, 1, 1, 1, 2]);
   vi.useRealTimers();
 });

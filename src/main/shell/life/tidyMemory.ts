@@ -5,12 +5,15 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { foreignFunctions } from '#main/ports/foreignFunctions.ts';
+import { liveWindows } from '#main/shell/windows/windowSlots.ts';
 
 const LOOK_EVERY_MS = 5_000;
 const REST_SEC = 5;
 const MOST_GARBAGE = 8 * 1024 * 1024;
 /** What is free goes back to the system a moment later. */
 const SETTLE_MS = 1000;
+/** Much longer than somebody thinks between two words: a page stands still for longer. */
+const PAGES_REST_SEC = 20;
 // Else the room for new things stays as large as it once had to be.
 const THOROUGHLY = { type: 'major', flavor: 'last-resort' };
 
@@ -47,5 +50,21 @@ export const tidyMemory = (idleSec: () => number, { held, collect } = engine()):
     setTimeout(() => {
       needed = held();
     }, SETTLE_MS).unref();
+  }, LOOK_EVERY_MS).unref();
+};
+
+const clearPages = () => {
+  // They share one engine, so any of them clears up for all.
+  const [[, window] = []] = liveWindows();
+  window?.webContents.executeJavaScript(`globalThis.gc?.(${JSON.stringify(THOROUGHLY)})`).catch(() => {});
+};
+
+/** Once after each time that the user has done something. */
+export const tidyPages = (idleSec: () => number, clear = clearPages): void => {
+  let isUntidy = true;
+  setInterval(() => {
+    const rests = idleSec() >= PAGES_REST_SEC;
+    if (rests && isUntidy) clear();
+    isUntidy = !rests;
   }, LOOK_EVERY_MS).unref();
 };
