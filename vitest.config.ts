@@ -20,7 +20,7 @@ const endToEnd = (name: string, files: string, groupOrder: number, maxWorkers: n
 });
 
 /** Of files that each have a display and a program of their own, and wait for much of their time. */
-const WORKERS = Math.ceil(availableParallelism() * 0.6);
+const WORKERS = Math.ceil(availableParallelism() * 0.7);
 
 export default defineConfig({
   plugins: [openSourceNotices(import.meta.dirname)],
@@ -44,6 +44,8 @@ export default defineConfig({
         },
       },
       endToEnd('e2e', 'e2e/*.e2e.ts', 1, WORKERS),
+      // Pages in a plain browser, which disturb nobody.
+      endToEnd('screens', 'e2e/screens/*.e2e.ts', 1, WORKERS),
       // Whole programs that are typed into, each of which starts several times.
       endToEnd('programs', 'e2e/programs/*.e2e.ts', 1, WORKERS),
       // What types at full speed would measure the other tests as well: these files take hardly any time of the

@@ -1,10 +1,10 @@
 /** Every screen in a language with longer words: nothing is cut off, and nothing stays in English. */
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
-import { type Dashboard, startDashboard } from './harness/dashboard.ts';
-import { buildForeignPages, findTextFaults, listenForWords } from './harness/madeUpLanguage.ts';
-import { removeFolder } from './harness/removeFolder.ts';
-import { SCREENS, show, signUpAda } from './harness/screens.ts';
+import { type Dashboard, startDashboard } from '../harness/dashboard.ts';
+import { buildForeignPages, findTextFaults, listenForWords } from '../harness/madeUpLanguage.ts';
+import { removeFolder } from '../harness/removeFolder.ts';
+import { SCREENS, show, signUpAda } from '../harness/screens.ts';
 
 const viewport = { width: 900, height: 640 };
 /** Names, keys, the libraries' own controls, and what only screen readers get in English. */

@@ -1,0 +1,3 @@
+import { checkScreens } from '../harness/themedScreens.ts';
+
+checkScreens('light');

@@ -1,3 +1,0 @@
-import { checkScreens } from './harness/themedScreens.ts';
-
-checkScreens('light');
