@@ -269,7 +269,8 @@ test('a mail in the log loads nothing', async () => {
   await desk.getByRole('button', { name: 'View', exact: true }).first().click();
   const frame = desk.frameLocator('iframe');
   await frame.getByText('Shown').waitFor();
-  await frame.getByText('leave').press('Enter');
+  // It leads nowhere, which playwright would wait for.
+  await frame.getByText('leave').press('Enter', { noWaitAfter: true });
   await desk.waitForTimeout(700);
   expect(outside).toEqual([]);
   await desk.context().close();

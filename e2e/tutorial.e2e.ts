@@ -65,6 +65,7 @@ afterAll(async () => {
 test('one click and five letters: a whole message stands there', async () => {
   await click('Try it now');
   await field().waitFor();
+  await program.pageWithKeyboard('dashboard');
   await press(...word);
   await says('Your shortcut became a full message.');
   await expect.poll(() => field().inputValue()).toBe(MESSAGE);
