@@ -15,6 +15,7 @@ const LONGEST = [
   'withoutServerTyped',
   'activationTyping',
   'hanging',
+  'hotkeyWindows',
   'withoutServer',
   'console',
   'start',

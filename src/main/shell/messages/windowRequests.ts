@@ -12,7 +12,7 @@ export const windowRequests = (settings: SettingsStore) =>
       bringMainWindowForward();
     },
     getSystemTheme: systemTheme,
-    readLanguageTexts: (code) => loadLocaleJson(resolveMainLocale(code)),
+    readLanguageTexts: (code) => (resolveMainLocale(code) === code ? loadLocaleJson(code) : null),
     getCursorDisplay: () => ({ id: screen.getDisplayNearestPoint(screen.getCursorScreenPoint()).id }),
     openExternalUrl: openExternally,
     readCloseButtonQuits: () => settings.get('closeButtonQuits') === true,
