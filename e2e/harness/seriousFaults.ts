@@ -11,8 +11,7 @@ const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/
 const isGiven = ({ any }: NodeResult): boolean =>
   any.some(({ data }) => GIVEN_COLOURS.includes(data?.fgColor) || GIVEN_COLOURS.includes(data?.bgColor));
 
-/** What an automatic check finds serious, as "rule: element". */
-export const seriousFaults = async (page: Page): Promise<string[]> => {
+const look = async (page: Page): Promise<string[]> => {
   // A transition shows colours that are neither the old nor the new ones; what turns for ever is none.
   await page.waitForTimeout(400);
   await page.waitForFunction(() =>
@@ -22,7 +21,6 @@ export const seriousFaults = async (page: Page): Promise<string[]> => {
         ({ effect, playState }) => playState !== 'running' || effect?.getTiming().iterations === Infinity,
       ),
   );
-  await page.evaluate(axeSource);
   const { violations }: AxeResults = await page.evaluate(
     (options: RunOptions) =>
       (window as unknown as { axe: typeof import('axe-core') }).axe.run(document, options),
@@ -33,4 +31,14 @@ export const seriousFaults = async (page: Page): Promise<string[]> => {
     .flatMap(({ id, nodes }) =>
       nodes.filter((node) => id !== 'color-contrast' || !isGiven(node)).map(({ html }) => `${id}: ${html}`),
     );
+};
+
+/** What an automatic check finds serious, as "rule: element". */
+export const seriousFaults = async (page: Page): Promise<string[]> => {
+  await page.evaluate(axeSource);
+  const found = await look(page);
+  if (found.length === 0) return found;
+  // A notice may have begun to fade during the first look.
+  const again = await look(page);
+  return found.filter((fault) => again.includes(fault));
 };
