@@ -18,8 +18,10 @@ test('clears much garbage away, and only while nobody types', () => {
   };
   expect(after({ held: 30 * MB, idle: 1 })).toBe(0);
   expect(after({ held: 30 * MB, idle: 60 })).toBe(1);
-  expect(after({ held: 25 * MB, idle: 60 })).toBe(1);
-  expect(after({ held: 40 * MB, idle: 60 })).toBe(2);
+  expect(after({ held: 21 * MB, idle: 60 })).toBe(1);
+  expect(after({ held: 25 * MB, idle: 10 })).toBe(1);
+  expect(after({ held: 25 * MB, idle: 60 })).toBe(2);
+  expect(after({ held: 40 * MB, idle: 10 })).toBe(3);
   vi.useRealTimers();
 });
 

@@ -10,10 +10,12 @@ import { liveWindows } from '#main/shell/windows/windowSlots.ts';
 const LOOK_EVERY_MS = 5_000;
 const REST_SEC = 5;
 const MOST_GARBAGE = 8 * 1024 * 1024;
+/** Once nobody can notice the moment that it takes. */
+const MOST_GARBAGE_AT_REST = 2 * 1024 * 1024;
 /** What is free goes back to the system a moment later. */
 const SETTLE_MS = 1000;
-/** Much longer than somebody thinks between two words: a page stands still for longer. */
-const PAGES_REST_SEC = 20;
+/** Much longer than somebody thinks between two words. */
+const LONG_REST_SEC = 20;
 // Else the room for new things stays as large as it once had to be.
 const THOROUGHLY = { type: 'major', flavor: 'last-resort' };
 
@@ -45,7 +47,9 @@ const engine = () => {
 export const tidyMemory = (idleSec: () => number, { held, collect } = engine()): void => {
   let needed = 0;
   setInterval(() => {
-    if (idleSec() < REST_SEC || held() - needed < MOST_GARBAGE) return;
+    const idle = idleSec();
+    const most = idle < LONG_REST_SEC ? MOST_GARBAGE : MOST_GARBAGE_AT_REST;
+    if (idle < REST_SEC || held() - needed < most) return;
     collect();
     setTimeout(() => {
       needed = held();
@@ -59,11 +63,11 @@ const clearPages = () => {
   window?.webContents.executeJavaScript(`globalThis.gc?.(${JSON.stringify(THOROUGHLY)})`).catch(() => {});
 };
 
-/** Once after each time that the user has done something. */
+/** Once after each time that the user has done something: a page stands still for longer. */
 export const tidyPages = (idleSec: () => number, clear = clearPages): void => {
   let isUntidy = true;
   setInterval(() => {
-    const rests = idleSec() >= PAGES_REST_SEC;
+    const rests = idleSec() >= LONG_REST_SEC;
     if (rests && isUntidy) clear();
     isUntidy = !rests;
   }, LOOK_EVERY_MS).unref();
