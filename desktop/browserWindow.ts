@@ -190,7 +190,9 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     else this.#waiting.push(use);
   }
 
-  #noteFocus(focused: boolean) {
+  #noteFocus(told: boolean) {
+    // The news of a hidden window's focus may come late, or not at all.
+    const focused = told && this.#visible;
     if (focused === this.#focused) return;
     this.#focused = focused;
     if (focused) this.webContents.focus();
@@ -277,6 +279,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     this.webContents.noteVisible(false);
     this.#with((window) => window.hide());
     this.emit('hide', {});
+    this.#noteFocus(false);
   }
 
   close(): void {

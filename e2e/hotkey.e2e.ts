@@ -43,6 +43,18 @@ test.each(['editor', 'textarea'] as const)(
   ROUNDS * 10_000 + 20_000,
 );
 
+test('after a look at quick access, its next snippet goes to where the user is by then', async () => {
+  await targets.terminal.focus();
+  const terminal = await inFront();
+  await press(QUICK);
+  await expect.poll(inFront, { timeout: 5000 }).not.toBe(terminal);
+  await press('Escape');
+  await expect.poll(inFront, { timeout: 5000 }).toBe(terminal);
+  await targets.textarea.focus();
+  await chooseAddress();
+  expect(await textIn(targets.textarea, TEXTS.addr)).toBe(TEXTS.addr);
+}, 30_000);
+
 test.each([
   ['ru', ''],
   ['gr', ''],
