@@ -141,6 +141,11 @@ for (const [at, { client }] of desks.entries()) {
 for (const fault of await support.faults()) report.addFault(`${count}: ${fault}`);
 
 const lookAgain = async ({ program, press }: (typeof desks)[number], at: number) => {
+  // The same screen as before.
+  const dashboard = await program.page('dashboard');
+  await dashboard.evaluate(() => {
+    location.hash = '#/manage-resources';
+  });
   await program.detach();
   // The program clears up once its user rests, and nobody watches any longer.
   await press('Shift');
