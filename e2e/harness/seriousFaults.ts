@@ -37,8 +37,6 @@ const look = async (page: Page): Promise<string[]> => {
 export const seriousFaults = async (page: Page): Promise<string[]> => {
   await page.evaluate(axeSource);
   const found = await look(page);
-  if (found.length === 0) return found;
-  // A notice may have begun to fade during the first look.
-  const again = await look(page);
-  return found.filter((fault) => again.includes(fault));
+  // A notice may have begun to fade meanwhile.
+  return found.length > 0 ? look(page) : found;
 };
