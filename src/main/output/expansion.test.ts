@@ -108,7 +108,7 @@ test('the user’s keys wait from the paste keys on, and nothing goes on before 
   const keyHold = {
     ...noKeyHold,
     prepare: () => void steps.push('prepare'),
-    aim: () => void steps.push(`aim before ${received.length + 1}`),
+    aim: () => steps.push(`aim before ${received.length + 1}`) > 0,
     untilLossHeard: async () => void steps.push(`heard before ${received.length + 1}`),
     begin: () => void steps.push(`hold after ${received.length}`),
     untilPasted: () =>
@@ -144,6 +144,13 @@ test('paste keys wait for a shortcut of the user’s; whoever holds it for long 
     expect.stringMatching(/^-leftShift.* -leftControl/),
     '+leftControl +v -v -leftControl',
   ]);
+});
+
+test('a key that the user presses in the last moment makes no other chord of the paste keys', async () => {
+  const answers = [false, false, true];
+  const { expand, received } = desk({ keyHold: { ...noKeyHold, aim: () => answers.shift() ?? true } });
+  await expand('a');
+  expect([received, answers]).toEqual([['a'], []]);
 });
 
 test('code that begins with a tag stays code', async () => {

@@ -24,7 +24,7 @@ const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(
 /** While the application asks for the clipboard, and again once it has the answer. */
 const WAKE_AFTER_MS = [8, 17, 35, 90];
 const WAKE_EVERY_MS = 90;
-/** Who types faster than this many times in a row gets the snippet where it falls. */
+/** Whose keys come in between this many times in a row gets the snippet where it falls. */
 const LAST_MOMENTS = 5;
 
 export interface PasteStrokesDeps {
@@ -76,19 +76,18 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
 
   /**
    * The user may change windows at any moment: nothing may land in the other one. `isDue` is asked right before the
-   * keys; answers whether they were pressed.
+   * keys; answers whether they were pressed. With `held`, what the user types on waits behind the text.
    */
   const tap = (
     { window }: StrokeTarget,
     chord: readonly KeyName[],
     takenBack = 0,
-    isDue: () => boolean = () => true,
+    isDue: (isFree: boolean) => boolean = () => true,
     held = false,
   ): boolean => {
     let due = false;
     const press = () => {
-      if (held) keyHold.aim();
-      due = isDue();
+      due = isDue(!held || keyHold.aim());
       if (!due) return;
       keys.repeat('backspace', takenBack);
       keys.tap(...chord);
@@ -170,8 +169,9 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         for (let moments = 1; !pressed; moments += 1) {
           const takenBack = await lastMoment?.();
           await letGo();
-          const knowsAllKeys = () => moments >= LAST_MOMENTS || !target.hasUnheardKeys?.();
-          pressed = tap(target, chord, takenBack, lastMoment && knowsAllKeys, true);
+          const isDue = (isFree: boolean) =>
+            moments >= LAST_MOMENTS || (isFree && !(lastMoment && target.hasUnheardKeys?.()));
+          pressed = tap(target, chord, takenBack, isDue, true);
         }
       } catch (error) {
         if (error instanceof WindowChangedError) throw error;

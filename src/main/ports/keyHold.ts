@@ -15,8 +15,11 @@ export interface KeyHold {
    * on the clipboard. Settles once it has; at once for everybody else.
    */
   untilLossHeard(target: ForegroundWindowRef | null): Promise<void>;
-  /** What `begin` must know. To be called first: a key that came while it asks would overtake the text. */
-  aim(): void;
+  /**
+   * What `begin` must know. To be called first: a key that came while it asks would overtake the text. False when the
+   * user holds a key by now that would make another chord of the paste keys.
+   */
+  aim(): boolean;
   /** To be called right after the paste keys, while nobody else changes anything on the display. */
   begin(): void;
   /**
@@ -51,7 +54,7 @@ export interface KeyHold {
 export const noKeyHold: KeyHold = {
   prepare() {},
   untilLossHeard: () => Promise.resolve(),
-  aim() {},
+  aim: () => true,
   begin() {},
   untilPasted: () => Promise.resolve(false),
   wasOvertaken: () => false,

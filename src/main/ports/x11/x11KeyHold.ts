@@ -50,6 +50,8 @@ const SYNCHRONOUS = 0;
 const CURRENT_TIME = 0;
 const GRABBED = 0;
 const MOST_CHILDREN = 32;
+/** Shift, Ctrl, Alt and Super. */
+const MODIFIERS = 1 | 4 | 8 | 0x40;
 
 const RELATIVE = 1;
 const ABSOLUTE = 0;
@@ -213,6 +215,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     getInputFocus(display, a, b);
     focusedClient = clientOf(Number(a!.readBigUInt64LE()));
     underPointer = windowUnderPointer();
+    return (g!.readUInt32LE() & MODIFIERS) === 0;
   };
 
   return {
@@ -376,7 +379,7 @@ export const x11KeyHold = (): KeyHold => {
       }
     },
     untilLossHeard: (target) => bound?.untilLossHeard(target) ?? Promise.resolve(),
-    aim: () => bound?.aim(),
+    aim: () => bound?.aim() ?? true,
     begin: () => bound?.begin(),
     untilPasted: (target, options) => bound?.untilPasted(target, options) ?? Promise.resolve(false),
     wasOvertaken: () => bound?.wasOvertaken() ?? false,
