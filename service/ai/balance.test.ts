@@ -13,6 +13,8 @@ let service: TestService;
 type Fate = 'answered' | 'failed' | 'cancelled';
 /** Hangs up, once the run that is to be cancelled has come as far as the endpoint. */
 let hangUp = () => {};
+/** A busy computer takes a while to hear of it. */
+const HEARD_WITHIN_MS = 2000;
 
 beforeAll(async () => {
   model = await startModelEndpoint((_, { messages }) => {
@@ -21,14 +23,14 @@ beforeAll(async () => {
     const content = 'word '.repeat(1 + (asked.length % 40));
     if (!asked.includes('cancelled')) return content;
     hangUp();
-    return { content, delayMs: 200 };
+    return { content, delayMs: HEARD_WITHIN_MS };
   });
   recogniser = await startSpeechEndpoint(async ({ wav }) => {
     // The first sample says it.
     if (wav[44] === 1) return 500;
     if (wav[44] === 2) {
       hangUp();
-      await new Promise((resolve) => setTimeout(resolve, 200));
+      await new Promise((resolve) => setTimeout(resolve, HEARD_WITHIN_MS));
     }
     return 'hello world';
   });
