@@ -149,13 +149,20 @@ test('a trigger that needs a window leaves the text as it was typed', async () =
 test('a Hebrew trigger is replaced whichever way the field runs, and what stands behind it stays', async () => {
   await matcher.load([['\u05e9\u05d3\u05d2', 'one']]);
   const form = await openBrowserPage(display);
+  const targets = [editor, terminal, form.textarea];
   await display.tool('setxkbmap', 'il');
   try {
-    const texts: string[] = [];
-    for (const target of [editor, terminal, form.textarea]) {
+    for (const target of targets) {
       await target.focus();
       if (target !== terminal) await display.tool('xdotool', 'key', '--delay', '50', '1', '2', '3', 'Home');
       await display.tool('xdotool', 'key', '--delay', '50', 'hebrew_shin', 'hebrew_dalet', 'hebrew_gimel');
+      await pause(1000);
+    }
+    // Asking the editor takes a Latin letter.
+    await display.tool('setxkbmap', 'us');
+    const texts: string[] = [];
+    for (const target of targets) {
+      await target.bringToFront();
       texts.push(await textOf(target, target === terminal ? 'one' : 'one123'));
     }
     expect(texts).toEqual(['one123', 'one', 'one123']);
