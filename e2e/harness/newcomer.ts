@@ -120,5 +120,7 @@ export const closeDashboard = async (display: Display, page: Page): Promise<void
     await waitUntil(answered, 50, 2000);
     return !(await isOpen());
   };
-  if (!(await waitUntil(hasClosed, 50, BUSY_MS))) throw new Error('The dashboard stays open');
+  if (await waitUntil(hasClosed, 50, BUSY_MS)) return;
+  const front = await display.tool('xdotool', 'getactivewindow', 'getwindowname').catch(() => 'nothing');
+  throw new Error(`The dashboard stays open: ${dashboard} of ${await named()}, in front ${front.trim()}`);
 };
