@@ -187,8 +187,7 @@ test('its menu hears its keys, the browser does not', async () => {
   expect(await program.ended).toBe(0);
 });
 
-// A computer that is busy with other tests may take longer once.
-test('a signal ends it in time, and all that it has started', { retry: 2 }, async () => {
+test('a signal ends it in time, and all that it has started', async () => {
   const program = await start();
   await program.page('dashboard');
   const before = Date.now();
