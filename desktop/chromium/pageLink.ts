@@ -195,8 +195,9 @@ export const linkPage = (
   on('Page.javascriptDialogClosed', () => {
     if (!staysOpen) return;
     staysOpen = false;
-    // Not before: the browser brings its window forward once more when a dialog goes.
-    events.wantsToClose();
+    // Not before: the browser brings its window forward once more when a dialog goes. It has done so when it answers.
+    const close = () => events.wantsToClose();
+    call('Page.getNavigationHistory').then(close, close);
   });
 
   on('Page.frameNavigated', ({ frame }: { frame: { id: string; url: string; urlFragment?: string } }) => {

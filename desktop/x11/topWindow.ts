@@ -59,6 +59,8 @@ const ON = 1;
 const REVERT_TO_PARENT = 2;
 const SETTLES_MS = 10;
 const ICON_SETTLES_MS = 200;
+/** What the browser still had under way for a window may bring it back for so long. */
+const MINIMIZED_MS = 300;
 /** A grab takes the focus for a moment only, as a menu or a hotkey does. */
 const BY_GRAB = [1, 2];
 
@@ -189,17 +191,25 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     }, SETTLES_MS);
   };
 
+  let minimizedUntil = 0;
+  const minimize = () => tell(atoms.WM_CHANGE_STATE, [ICONIC, 0, 0, 0, 0]);
+
   const { StructureNotify, FocusChange, PropertyChange } = x11.eventMask;
   x.ChangeWindowAttributes(id, { eventMask: StructureNotify! | FocusChange! | PropertyChange! });
   const dispose = display.onEvent((event) => {
     if (event.wid !== id) return;
-    if (event.name === 'FocusIn' && !BY_GRAB.includes(event.mode as number)) events.focus();
+    const isLeaving = Date.now() < minimizedUntil;
+    // Whoever hears of the focus then brings the window back again.
+    if (event.name === 'FocusIn' && !isLeaving && !BY_GRAB.includes(event.mode as number)) events.focus();
     if (event.name === 'FocusOut' && !BY_GRAB.includes(event.mode as number)) events.blur();
     if (event.name === 'ConfigureNotify') {
       size = { width: event.width as number, height: event.height as number };
       findPlace();
     }
-    if (event.name === 'MapNotify') findPlace();
+    if (event.name === 'MapNotify') {
+      if (isLeaving) minimize();
+      findPlace();
+    }
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) keepIcon();
   });
@@ -271,6 +281,7 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
         if (!wanted) x.ChangeProperty(REPLACE, id, atoms._NET_WM_USER_TIME, atoms.CARDINAL, 32, [0]);
       }
       mapped = true;
+      minimizedUntil = 0;
       x.MapWindow(id);
       if (!managed) x.ConfigureWindow(id, { stackMode: 0 });
       else if (wanted) focus();
@@ -279,7 +290,10 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       mapped = false;
       withdraw(display, id);
     },
-    minimize: () => tell(atoms.WM_CHANGE_STATE, [ICONIC, 0, 0, 0, 0]),
+    minimize() {
+      minimizedUntil = Date.now() + MINIMIZED_MS;
+      minimize();
+    },
     focus,
     raise: () => x.ConfigureWindow(id, { stackMode: 0 }),
     dispose,

@@ -183,3 +183,20 @@ test('a company’s people are invited, chosen for a team, and type what it writ
   console.info(`joined ${joined} ms, left ${left} ms`);
   expect(Math.max(joined, left)).toBeLessThan(SOON_MS);
 }, 120_000);
+
+test('where no panel shows the program its window minimises when it is closed, and stays away', async () => {
+  const { display, terminal } = ann;
+  const dashboards = ['search', '--onlyvisible', '--name', '^Tandrivel Raradi$'];
+  const isOpen = async () => (await display.tool('xdotool', ...dashboards).catch(() => '')) !== '';
+  const window = (await display.tool('xdotool', ...dashboards)).trim();
+  for (let time = 0; time < 6; time += 1) {
+    await display.tool('xdotool', 'windowactivate', '--sync', window);
+    await pause(200);
+    await display.tool('xdotool', 'key', 'alt+F4');
+    await expect.poll(isOpen).toBe(false);
+    // The browser would bring it back at once; only later may anybody else.
+    await pause(400);
+    expect(await isOpen()).toBe(false);
+  }
+  await terminal.focus();
+});
