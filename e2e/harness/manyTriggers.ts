@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { Display } from './display.ts';
 import type { MatcherProcess } from './matcher.ts';
@@ -15,6 +16,8 @@ export const MANY_SNIPPETS = Array.from(
 /** Reads the field until it holds the text, or does not any more. */
 export const textOf = async (target: Target, expected: string): Promise<string> => {
   let text = '';
+  // An editor is asked by a shortcut, and a trigger that a busy computer hears of together with one is left alone.
+  await pause(200);
   await waitUntil(
     async () => {
       text = (await target.text()).trimEnd();

@@ -240,6 +240,17 @@ test('nothing lands in a window that came to the front meanwhile', async () => {
   expect(clipboard.content).toEqual(copied);
 });
 
+test('a window that only flashed up costs no text', async () => {
+  const { output, windows, received } = desk();
+  windows.front = 2;
+  const result = output.expandResourceValue('snippet', { target: { x11: 1 } });
+  await vi.advanceTimersByTimeAsync(300);
+  expect(received).toEqual([]);
+  windows.front = 1;
+  await settled();
+  expect([await result, received]).toEqual([PASTED, ['snippet']]);
+});
+
 test('the window in which the trigger was typed counts, not the one at the start', async () => {
   const { expand, received } = desk();
   expect(await expand('a', { target: { x11: 7 } })).toEqual({ pasted: false, reason: 'paste_error' });

@@ -24,6 +24,8 @@ const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(
 /** While the application asks for the clipboard, and again once it has the answer. */
 const WAKE_AFTER_MS = [8, 17, 35, 90];
 const WAKE_EVERY_MS = 90;
+/** A window that only flashes up, as other programs' do while they start, must not cost the text. */
+const FLASH_MS = 500;
 /** Whose keys come in between this many times in a row gets the snippet where it falls. */
 const LAST_MOMENTS = 5;
 
@@ -95,6 +97,17 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     };
     if (!windows.whileInFront(window, press)) throw new WindowChangedError();
     return due;
+  };
+  const tapOnceInFront = async (...how: Parameters<typeof tap>): Promise<boolean> => {
+    const startedAt = performance.now();
+    for (;;) {
+      try {
+        return tap(...how);
+      } catch (error) {
+        if (!(error instanceof WindowChangedError) || performance.now() - startedAt >= FLASH_MS) throw error;
+      }
+      await pause(HELD_POLL_MS);
+    }
   };
   /** For the helper, which presses the keys by itself. */
   const checkWindow = ({ window }: StrokeTarget) => {
@@ -171,7 +184,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
           await letGo();
           const isDue = (isFree: boolean) =>
             moments >= LAST_MOMENTS || (isFree && !(lastMoment && target.hasUnheardKeys?.()));
-          pressed = tap(target, chord, takenBack, isDue, true);
+          pressed = await tapOnceInFront(target, chord, takenBack, isDue, true);
         }
       } catch (error) {
         if (error instanceof WindowChangedError) throw error;
