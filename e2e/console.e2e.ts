@@ -67,10 +67,10 @@ test('in a narrow window the title opens the choice, and what names a row stays 
     theme: 'light',
   });
   const address = page.locator('.MuiDataGrid-cell[data-field=email]').first();
-  await address.waitFor();
+  // The table may still be drawing its rows anew; a click waits for the last of them.
+  await address.click();
   const before = await address.boundingBox();
   const version = page.locator('.MuiDataGrid-cell[data-field=lastSeenAppVersion]').first();
-  await address.click();
   for (let n = 0; n < 10; n += 1) await page.keyboard.press('ArrowRight');
   await picture(page, 'scrolled');
   expect(await address.boundingBox()).toEqual(before);
