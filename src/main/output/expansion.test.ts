@@ -240,15 +240,29 @@ test('nothing lands in a window that came to the front meanwhile', async () => {
   expect(clipboard.content).toEqual(copied);
 });
 
-test('a window that only flashed up costs no text', async () => {
+test('a window that only flashed up costs no text, also not what stood before the snippet', async () => {
   const { output, windows, received } = desk();
   windows.front = 2;
-  const result = output.expandResourceValue('snippet', { target: { x11: 1 } });
+  const typed = ['', 'x'];
+  const unheard = [true, true];
+  const result = output.expandResourceValue('snippet', {
+    target: { x11: 1 },
+    // It went to the window that flashed up.
+    typedMeanwhile: () => typed.shift() ?? 'x',
+    hasUnheardKeys: () => unheard.pop() ?? false,
+  });
   await vi.advanceTimersByTimeAsync(300);
   expect(received).toEqual([]);
   windows.front = 1;
   await settled();
   expect([await result, received]).toEqual([PASTED, ['snippet']]);
+
+  windows.front = 2;
+  const late = output.expandResourceValue('snippet', { target: { x11: 1 }, typedMeanwhile: () => 'x' });
+  await vi.advanceTimersByTimeAsync(300);
+  windows.front = 1;
+  await settled();
+  expect([await late, received]).toEqual([{ pasted: false, reason: 'paste_error' }, ['snippet']]);
 });
 
 test('the window in which the trigger was typed counts, not the one at the start', async () => {

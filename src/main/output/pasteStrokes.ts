@@ -98,15 +98,26 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     if (!windows.whileInFront(window, press)) throw new WindowChangedError();
     return due;
   };
-  const tapOnceInFront = async (...how: Parameters<typeof tap>): Promise<boolean> => {
+  /**
+   * Once another window was in front, what was typed may stand there: nothing is taken back for it, and `isDue` is
+   * only waited for.
+   */
+  const tapOnceInFront = async (
+    target: StrokeTarget,
+    chord: readonly KeyName[],
+    takenBack: number | undefined,
+    isDue: (isFree: boolean) => boolean,
+  ): Promise<boolean> => {
     const startedAt = performance.now();
-    for (;;) {
+    for (let wasAway = false; ; await pause(HELD_POLL_MS)) {
       try {
-        return tap(...how);
+        const pressed = tap(target, chord, takenBack, isDue, true);
+        if (pressed || !wasAway) return pressed;
       } catch (error) {
-        if (!(error instanceof WindowChangedError) || performance.now() - startedAt >= FLASH_MS) throw error;
+        if (takenBack || !(error instanceof WindowChangedError)) throw error;
+        wasAway = true;
       }
-      await pause(HELD_POLL_MS);
+      if (performance.now() - startedAt >= FLASH_MS) throw new WindowChangedError();
     }
   };
   /** For the helper, which presses the keys by itself. */
@@ -184,7 +195,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
           await letGo();
           const isDue = (isFree: boolean) =>
             moments >= LAST_MOMENTS || (isFree && !(lastMoment && target.hasUnheardKeys?.()));
-          pressed = await tapOnceInFront(target, chord, takenBack, isDue, true);
+          pressed = await tapOnceInFront(target, chord, takenBack, isDue);
         }
       } catch (error) {
         if (error instanceof WindowChangedError) throw error;
