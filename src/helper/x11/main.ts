@@ -6,7 +6,8 @@ import { openX11Keyboard } from './keyboard.ts';
 const start = async () => {
   const keyboard = await openX11Keyboard(fail);
   const chords = createChords({ keyMap: keyboard.keyMap, send });
-  const releaseKeys = () => keyboard.release(chords.held());
+  // The latest first: a letter that is still down without its Ctrl would be typed.
+  const releaseKeys = () => keyboard.release(chords.held().toReversed());
   followCommands({
     watch: chords.watch,
     unwatch: chords.unwatch,

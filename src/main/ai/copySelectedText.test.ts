@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createUserClipboard } from '#main/output/userClipboard.ts';
 import { createWaylandInject } from '#main/output/waylandInject.ts';
 import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
@@ -43,7 +43,8 @@ const application = (
         return heldFor < 0 ? null : 'Shift';
       },
     },
-    letGoOfKeys: () => {},
+    // By another program, which takes its time.
+    letGoOfKeys: () => void setTimeout(() => (heldFor = 0), 50),
   };
   const copySelectedText = createCopySelectedText({ ...needs, keysReleased: createKeysReleased(needs) });
   return { clipboard, keys, copySelectedText };
@@ -75,6 +76,21 @@ test('nothing is pressed as long as the keys of the shortcut are down', async ()
   await pause(50);
   expect(keys.sent).toEqual([]);
   expect((await reading).text).toBe('marked');
+});
+
+test('keys that are held for long are let go first, and only then the program presses its own', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'performance', 'Date'] });
+  try {
+    const { keys, copySelectedText } = application('marked', { held: Number.POSITIVE_INFINITY });
+    const reading = copySelectedText();
+    await vi.advanceTimersByTimeAsync(2040);
+    expect(keys.sent).toEqual([]);
+    await vi.advanceTimersByTimeAsync(500);
+    expect(keys.sent).toEqual([COPY]);
+    expect((await reading).text).toBe('marked');
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test('in a terminal nothing is pressed that would end a program', async () => {

@@ -4,6 +4,8 @@ import { waitUntil } from '#shared/waitUntil.ts';
 
 const POLL_MS = 20;
 const HELD_MS = 2000;
+/** The helper is a program of its own: its releases must not come in between the keys that follow. */
+const LET_GO_WITHIN_MS = 500;
 
 export interface HeldKeysNeeds {
   platform: NodeJS.Platform;
@@ -23,6 +25,8 @@ export const createKeysReleased = ({ platform, output, layout, letGoOfKeys }: He
   return async (): Promise<void> => {
     // The helper of a Wayland session waits by itself.
     if (output.waylandInject.isActive()) return;
-    if (!(await waitUntil(areKeysUp, POLL_MS, HELD_MS))) letGoOfKeys();
+    if (await waitUntil(areKeysUp, POLL_MS, HELD_MS)) return;
+    letGoOfKeys();
+    await waitUntil(areKeysUp, POLL_MS, LET_GO_WITHIN_MS);
   };
 };
