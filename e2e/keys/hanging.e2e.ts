@@ -117,7 +117,9 @@ test('a terminal that is slow gets what was typed on behind the snippet; after t
     await pause(60);
     const wake = await freezeFront(display);
     const waking = pause(hangsMs).then(wake);
-    await type('g and ;sig ok', 60);
+    // What is typed before the paste keys are pressed belongs to the text, and would come as late as that.
+    await type('g', hangsMs === 3500 ? 300 : 60);
+    await type(' and ;sig ok', 60);
     await waking;
     await pause(2500);
     found.push(await terminal.text());
