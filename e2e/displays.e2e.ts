@@ -50,10 +50,10 @@ beforeAll(async () => {
   const workArea = () => display.tool('xprop', '-root', '_NET_WORKAREA');
   const whole = await workArea();
   await display.tool('xprop', '-id', window, '-f', property, '32c', '-set', property, claim);
-  // The program hears of it from the window manager, too.
+  // The program hears of it from the window manager, too, and then asks every window for its bars.
   if (!(await waitUntil(async () => (await workArea()) !== whole, 50, 10_000)))
     throw new Error('The bar gets no room');
-  await pause(500);
+  await pause(2000);
 }, 240_000);
 afterAll(async () => {
   await Promise.all([program?.stop(), editor?.stop()]);
@@ -72,14 +72,16 @@ const roomAround = async (title: string, { x, y, width, height }: (typeof MONITO
   const room = [left - x, x + width - left - wide, top - y, y + height - top - high];
   return room.every((side) => side >= 0) ? room : null;
 };
+/** How much further the window is from the left than from the right, and from the top than from the bottom. */
+const offCentre = async (title: string, monitor: keyof typeof MONITORS) => {
+  const room = await roomAround(title, MONITORS[monitor]);
+  if (!room) return 'elsewhere';
+  const [left, right, top, bottom] = room as [number, number, number, number];
+  const bar = monitor === 'main' ? BAR : 0;
+  return [left - right, top - (bottom - bar)].map((off) => (Math.abs(off) < 2 ? 0 : off));
+};
 const standsInTheMiddle = (title: string, monitor: keyof typeof MONITORS) =>
-  expect
-    .poll(async () => {
-      const [left, right, top, bottom] = (await roomAround(title, MONITORS[monitor])) ?? [-9, 9, -9, 9];
-      const bar = monitor === 'main' ? BAR : 0;
-      return Math.abs(left! - right!) < 2 && Math.abs(top! - (bottom! - bar)) < 2;
-    })
-    .toBe(true);
+  expect.poll(() => offCentre(title, monitor)).toEqual([0, 0]);
 
 const callers = {
   'quick-access': () => press('alt+c'),
