@@ -72,10 +72,10 @@ const run = async ({ title, args, yields }, isFirst) => {
       output += text;
     });
   }
-  const [status] = await once(child, 'close');
+  const [status, signal] = await once(child, 'close');
   const seconds = ((Date.now() - started) / 1000).toFixed(1);
   if (isFirst) console.log(`   ${seconds} s`);
-  return { title, status, output, seconds };
+  return { title, status, signal, output, seconds };
 };
 
 const rows = steps.flatMap((row) =>
@@ -86,9 +86,9 @@ for (const row of rows) {
   const runs = row.map((step, at) => run(step, at === 0));
   const failed = [];
   for (const [at, running] of runs.entries()) {
-    const { title, status, output, seconds } = await running;
+    const { title, status, signal, output, seconds } = await running;
     if (at > 0) print(title, seconds, output);
-    if (status !== 0) failed.push(title);
+    if (status !== 0) failed.push(`${title} (ended with ${signal ?? status})`);
   }
   if (failed.length > 0) {
     console.error(`\n${failed.join(', ')}: failed.`);

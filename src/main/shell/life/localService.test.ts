@@ -44,6 +44,8 @@ describe('startLocalService', () => {
   it('keeps its address when the service dies, and ends it for good', async () => {
     const address = await service.address;
     const first = await pidAt(address);
+    // Zero would be the tests themselves.
+    expect(first).toBeGreaterThan(1);
     process.kill(first, 'SIGKILL');
     expect(await waitUntil(async () => ![0, first].includes(await pidAt(address)), 50, 5000)).toBe(true);
     service.stop();
