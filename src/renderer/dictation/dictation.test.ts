@@ -118,6 +118,20 @@ test('a tap leaves no trace: no session, no upload, no open microphone', async (
   expect([uploads().length, hidden(), sound.isOpen()]).toEqual([0, 1, false]);
 });
 
+test('who spoke for long into a microphone that heard nothing is told so, and a slip of the finger is not', async () => {
+  for (const [holdMs, errorCode] of [
+    [600, null],
+    [1700, 'NO_SPEECH'],
+  ] as const) {
+    press();
+    await after(holdMs);
+    release(holdMs);
+    await after(1000);
+    expect(state().errorCode).toBe(errorCode);
+  }
+  expect(uploads()).toEqual([]);
+});
+
 test('a word that is over before the server has agreed is written all the same', async () => {
   wire.last().answer = () => undefined;
   press();

@@ -21,6 +21,8 @@ import { billedLength, failureOf, holdsSpeech, NO_SPEECH, transcribe } from './t
 
 /** Less is a slip of the finger. */
 const SHORTEST_SECONDS = 0.1;
+/** Whoever held the key this long has said something, which a microphone that opened too late did not hear. */
+const SPOKEN_MS = 1000;
 
 interface FinishingNeeds {
   store: OverlayStore;
@@ -123,7 +125,9 @@ export const createFinishing = ({ store, sessions, overlay, recorder, press }: F
         const pcm = await recorder.finish();
         if (!isWanted()) return;
         if (pcm.durationSec() < SHORTEST_SECONDS) {
-          overlay.hideOverlay();
+          overlay.updateOverlayState({ sessionState: 'finalizing', showTimer: false });
+          if (press.lastHoldMs >= SPOKEN_MS) overlay.showFailure(NO_SPEECH);
+          else overlay.hideOverlay();
           return;
         }
         const result = await send(pcm, isWanted);
