@@ -42,6 +42,8 @@ const SLOWNESS = 2;
 const MOST_SETTLES_MS = 1500;
 /** A busy browser has asked once, and would find the next snippet, or none, when it asks again. */
 const AGAIN_MS = 400;
+/** A browser that wakes up gives its sign of life and asks on at the same time. */
+const ASKS_ON_MS = 50;
 /** Nobody presses the keys for the next paste sooner; a browser that pauses longer may lose the text. */
 const AT_REST_MS = 200;
 const LOOK_EVERY_MS = 1;
@@ -244,10 +246,14 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const hear = (it: SelectionNews) => {
         if (isGiven(it) && clientOf(it.requestor) === client) given.push(it.target);
       };
+      /** Asked once it has the text: whoever answers has asked for all that it wants, in case that is more. */
+      let afterText: Patience | null = null;
+      const mayAskAgain = () =>
+        byPage && afterText?.knowsPings === true && now - (afterText.awakeSince() ?? now) < ASKS_ON_MS;
       const awakeMs = () => now - (application.awakeSince() ?? now);
       const waitsForPage = () => byPage && questions.isPageSilent() && !askOnce.has(client);
       const quietMs = () => {
-        if (questions.isLook()) return Math.max(settlesMs, PAGE_PAUSES_MS);
+        if (questions.isLook() || mayAskAgain()) return Math.max(settlesMs, PAGE_PAUSES_MS);
         return questions.texts() < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs;
       };
       const isOver = () => {
@@ -268,6 +274,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         }
         for (const format of given) questions.add(isText(format));
         given = [];
+        if (questions.texts() === 1 && !textsBefore.has(client)) afterText ??= patience.with(target);
         const isLate = now - began >= longestMs;
         wasLate ||= isLate && questions.texts() === 0;
         // A page takes the keys up behind the text.
