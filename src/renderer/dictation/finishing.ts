@@ -125,9 +125,13 @@ export const createFinishing = ({ store, sessions, overlay, recorder, press }: F
         const pcm = await recorder.finish();
         if (!isWanted()) return;
         if (pcm.durationSec() < SHORTEST_SECONDS) {
-          overlay.updateOverlayState({ sessionState: 'finalizing', showTimer: false });
-          if (press.lastHoldMs >= SPOKEN_MS) overlay.showFailure(NO_SPEECH);
-          else overlay.hideOverlay();
+          if (press.lastHoldMs < SPOKEN_MS) {
+            overlay.hideOverlay();
+            return;
+          }
+          // While it records, the overlay shows no failure.
+          overlay.updateOverlayState({ sessionState: 'finalizing' });
+          overlay.showFailure(NO_SPEECH);
           return;
         }
         const result = await send(pcm, isWanted);

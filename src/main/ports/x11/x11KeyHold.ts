@@ -249,7 +249,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       /** Asked once it has the text: whoever answers has asked for all that it wants, in case that is more. */
       let afterText: Patience | null = null;
       const mayAskAgain = () =>
-        byPage && afterText?.knowsPings === true && now - (afterText.awakeSince() ?? now) < ASKS_ON_MS;
+        afterText?.knowsPings === true && now - (afterText.awakeSince() ?? now) < ASKS_ON_MS;
       const awakeMs = () => now - (application.awakeSince() ?? now);
       const waitsForPage = () => byPage && questions.isPageSilent() && !askOnce.has(client);
       const quietMs = () => {
@@ -274,7 +274,8 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         }
         for (const format of given) questions.add(isText(format));
         given = [];
-        if (questions.texts() === 1 && !textsBefore.has(client)) afterText ??= patience.with(target);
+        if (byPage && questions.texts() === 1 && !textsBefore.has(client))
+          afterText ??= patience.with(target);
         const isLate = now - began >= longestMs;
         wasLate ||= isLate && questions.texts() === 0;
         // A page takes the keys up behind the text.
