@@ -6,7 +6,7 @@ import {
   fineTune,
   flip,
   type Proof,
-  popsUp,
+  popupAfter,
   restartActivation,
   type Switch,
   startActivation,
@@ -17,8 +17,8 @@ import {
 beforeAll(startActivation);
 afterAll(stopActivation);
 
-const suggests = (text: string) => () => popsUp(text, /Suggest|Signature|Animal/);
-const recalls = (text: string) => () => popsUp(text, /replaces/);
+const suggests = (text: string) => async () => /Suggest|Signature|Animal/.test(await popupAfter(text));
+const recalls = (text: string) => async () => (await popupAfter(text)).includes('replaces');
 const PHRASES = [
   'see you tomorrow morning',
   'where is my yellow bicycle',
@@ -28,7 +28,7 @@ const PHRASES = [
   'they sing under the bridge',
 ];
 /** One that was offered once is not offered again. */
-const offersPhrase = () => popsUp(`${PHRASES.shift()}\n`.repeat(3), /typed ×3/);
+const offersPhrase = async () => (await popupAfter(`${PHRASES.shift()}\n`.repeat(3))).includes('typed ×3');
 
 /** In their order: each begins where the one before has ended. */
 const CHOICES: [name: string, change: () => Promise<unknown>, proofs: Proof[]][] = [

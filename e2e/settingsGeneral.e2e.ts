@@ -312,7 +312,7 @@ test.each(CONTROLS)('$name', async ({ tab, change, what, before, after }) => {
   await page.getByRole('tab', { name: tab }).click();
   await change();
   await pause(WITHIN_MS);
-  await expect.poll(what).toEqual(after);
+  expect(await what()).toEqual(after);
 });
 
 test('all of it still holds after a restart', async () => {

@@ -22,8 +22,6 @@ import { typeText } from './typist.ts';
 const WITHIN_MS = 1000;
 /** What hasn't happened by then doesn't happen. */
 const ENOUGH_MS = 1200;
-/** What is to happen may take its time on a busy computer. */
-const PATIENT_MS = 10_000;
 /** A hotkey counts once in this time. */
 const THROTTLE_MS = 1000;
 export const SIGNATURE = 'Best regards, Grace';
@@ -81,7 +79,6 @@ export const stopActivation = async (): Promise<void> => {
   removeFolder(folder);
 };
 
-let patienceMs = ENOUGH_MS;
 let pressedAt = 0;
 /** Once it counts again. */
 const pressHotkey = async (chord: string) => {
@@ -96,7 +93,7 @@ const isSeen = (title: string) => {
       (found) => found.trim() !== '',
       () => false,
     );
-  return waitUntil(find, 30, patienceMs);
+  return waitUntil(find, 30, ENOUGH_MS);
 };
 
 /** Types into an empty field, and answers what stands there in the end. */
@@ -105,20 +102,18 @@ export const typed = async (text: string, chord?: string): Promise<string> => {
   await typeText(display, text, 200);
   if (chord) await pressHotkey(chord);
   const isInserted = async () => (await browser.textarea.text()).startsWith(SIGNATURE);
-  if (await waitUntil(isInserted, 30, patienceMs)) await pause(100);
+  if (await waitUntil(isInserted, 30, ENOUGH_MS)) await pause(100);
   return browser.textarea.text();
 };
-/** Whether something like this pops up behind the text. */
-export const popsUp = async (text: string, wanted: RegExp): Promise<boolean> => {
+/** What pops up behind the text; nothing, if nothing does. */
+export const popupAfter = async (text: string): Promise<string> => {
   await browser.textarea.focus();
   await typeText(display, text, 300);
-  const isShown = async () =>
-    (await isSeen('Raradi Suggestions')) &&
-    wanted.test(await (await program.page('suggestions')).locator('body').innerText());
-  const found = await waitUntil(isShown, 30, patienceMs);
+  if (!(await isSeen('Raradi Suggestions'))) return '';
+  const shown = await (await program.page('suggestions')).locator('body').innerText();
   // Escape would say that this is not wanted again.
   await browser.textarea.focus();
-  return found;
+  return shown;
 };
 export const opensWindow = async (chord: string, title: string): Promise<boolean> => {
   await browser.textarea.focus();
@@ -160,18 +155,14 @@ export const pickHotkey = async (row: string, hotkey: string): Promise<void> => 
 };
 
 export const check = async (proofs: Proof[]): Promise<void> => {
-  for (const [what, expected] of proofs) {
-    const happens = expected === true || String(expected).startsWith(SIGNATURE);
-    patienceMs = happens ? PATIENT_MS : ENOUGH_MS;
-    expect(await what(), String(what)).toEqual(expected);
-  }
+  for (const [what, expected] of proofs) expect(await what(), String(what)).toEqual(expected);
 };
 
 /** What a switch lets happen. */
 export type Switch = [name: string, works: () => Promise<boolean>];
 export const switchBackOn = async (switches: Switch[]): Promise<void> => {
   for (const [name, works] of switches) {
-    await check([[works, false]]);
+    expect(await works(), name).toBe(false);
     await flip(name);
     await check([[works, true]]);
   }
