@@ -61,7 +61,7 @@ afterAll(async () => {
   await display?.stop();
 });
 
-/** The room to each side of the visible window with that title on a display; null while it isn't whole there. */
+/** The room to each side of the visible window with that title on a display, negative where it stands out. */
 const roomAround = async (title: string, { x, y, width, height }: (typeof MONITORS)['main']) => {
   const id = await display.tool('xdotool', 'search', '--onlyvisible', '--name', title).catch(() => '');
   if (!id) return null;
@@ -69,13 +69,13 @@ const roomAround = async (title: string, { x, y, width, height }: (typeof MONITO
   const [left, top, wide, high] = ['X', 'Y', 'WIDTH', 'HEIGHT'].map((name) =>
     Number(new RegExp(`^${name}=(-?\\d+)`, 'm').exec(place)?.[1]),
   ) as [number, number, number, number];
-  const room = [left - x, x + width - left - wide, top - y, y + height - top - high];
-  return room.every((side) => side >= 0) ? room : null;
+  return [left - x, x + width - left - wide, top - y, y + height - top - high];
 };
+const isWhole = (room: number[] | null) => room?.every((side) => side >= 0) ?? false;
 /** How much further the window is from the left than from the right, and from the top than from the bottom. */
 const offCentre = async (title: string, monitor: keyof typeof MONITORS) => {
   const room = await roomAround(title, MONITORS[monitor]);
-  if (!room) return 'elsewhere';
+  if (!isWhole(room)) return `elsewhere: ${room}`;
   const [left, right, top, bottom] = room as [number, number, number, number];
   const bar = monitor === 'main' ? BAR : 0;
   return [left - right, top - (bottom - bar)].map((off) => (Math.abs(off) < 2 ? 0 : off));
@@ -117,7 +117,7 @@ test.each([
 test('suggestions stand on the display where somebody types', async () => {
   await editor.focus();
   await typeText(display, 'our offi', 200);
-  await expect.poll(() => roomAround('Raradi Suggestions', MONITORS.second)).not.toBeNull();
+  await expect.poll(() => roomAround('Raradi Suggestions', MONITORS.second)).toSatisfy(isWhole);
   await press('Escape');
 });
 
@@ -135,12 +135,12 @@ test('the dashboard comes back from a display that was unplugged', async () => {
   await expect.poll(isFree, { interval: 500 }).toBe(true);
   await display.tool('xdotool', 'windowsize', id, '800', '500');
   await moveTo(id, { x: 60, y: 60 });
-  await expect.poll(() => roomAround(title, MONITORS.second)).not.toBeNull();
+  await expect.poll(() => roomAround(title, MONITORS.second)).toSatisfy(isWhole);
   await display.tool('xrandr', '--delmonitor', 'monitor1');
   const raised = async () => {
     // The program hears of the display a moment after it is gone.
     await dashboard.evaluate(() => window.tandrivel!.api.invoke('raiseMainWindow'));
     return roomAround(title, MONITORS.main);
   };
-  await expect.poll(raised).not.toBeNull();
+  await expect.poll(raised).toSatisfy(isWhole);
 });
