@@ -269,8 +269,10 @@ test('a mail in the log loads nothing', async () => {
   await desk.getByRole('button', { name: 'View', exact: true }).first().click();
   const frame = desk.frameLocator('iframe');
   await frame.getByText('Shown').waitFor();
-  // It leads nowhere, which playwright would wait for.
-  await frame.getByText('leave').press('Enter', { noWaitAfter: true });
+  await frame.getByText('leave').focus();
+  // The link leads nowhere; a frame that tries to leave at once may never say that it got the key.
+  const pressed = desk.keyboard.press('Enter').catch(() => {});
+  await Promise.race([pressed, desk.waitForTimeout(5000)]);
   await desk.waitForTimeout(700);
   expect(outside).toEqual([]);
   await desk.context().close();
