@@ -79,6 +79,7 @@ test('the keyboard alone finds, creates, changes and deletes', async () => {
   await page.getByRole('button', { name: 'Yes' }).press('Enter');
   await page.getByRole('heading', { name: 'No snippets available.' }).waitFor();
   await page.getByRole('searchbox').fill('');
+  await page.getByRole('grid').waitFor();
 });
 
 test('with a slow service Enter opens what was searched for, not a row from before', async () => {
