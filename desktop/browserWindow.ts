@@ -146,7 +146,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     this.webContents.once('dom-ready', () => this.emit('ready-to-show'));
     // The browser gives the keyboard to nobody when its window came forward before the page, or was minimised.
     this.webContents.on('dom-ready', () => {
-      if (this.#focused) this.webContents.focus();
+      if (this.#focused) this.#focusPage();
     });
 
     openWindows.add(this);
@@ -190,12 +190,17 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     else this.#waiting.push(use);
   }
 
+  /** The browser brings the whole window forward with its page. */
+  #focusPage() {
+    this.#with((window) => window.ifStillFocused(() => this.webContents.focus()));
+  }
+
   #noteFocus(told: boolean) {
     // The news of a hidden window's focus may come late, or not at all.
     const focused = told && this.#visible;
     if (focused === this.#focused) return;
     this.#focused = focused;
-    if (focused) this.webContents.focus();
+    if (focused) this.#focusPage();
     this.emit(focused ? 'focus' : 'blur', {});
   }
 

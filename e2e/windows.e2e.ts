@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { removeFolder } from './harness/removeFolder.ts';
 
@@ -121,6 +122,22 @@ test('a window tells what happens to it, and the program decides whether it clos
   window.removeListener('close', close);
   window.close();
   expect(heard.at(-1)).toBe('closed');
+});
+
+test('who has gone back to another window before the program noticed stays there', async () => {
+  const window = new electron.BrowserWindow({ width: 500, height: 300 });
+  await window.loadURL(address('busy.html', 'Busy'));
+  const ours = String(window.getNativeWindowHandle().readUInt32LE(0));
+  await expect.poll(() => window.isFocused()).toBe(true);
+  const other = (await display.tool('xdotool', 'search', '--name', '^Terminal$')).trim();
+  const activate = (id: string) => ['windowactivate', id, 'sleep', '0.2'];
+  await display.tool('xdotool', ...activate(other));
+  await expect.poll(() => window.isFocused()).toBe(false);
+  // Nothing else runs in this process meanwhile.
+  execFileSync('xdotool', [...activate(ours), ...activate(other)], { env: display.env });
+  await pause(500);
+  expect(await focused()).toBe('Terminal');
+  window.destroy();
 });
 
 test('where a page goes by itself nobody is asked: the question would stop the pages beside it', async () => {

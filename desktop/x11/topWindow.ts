@@ -124,6 +124,8 @@ export interface TopWindow {
   hide(): void;
   minimize(): void;
   focus(): void;
+  /** News of the focus may be late: the user is elsewhere by then. */
+  ifStillFocused(act: () => void): void;
   raise(): void;
   dispose(): void;
 }
@@ -295,6 +297,11 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       minimize();
     },
     focus,
+    ifStillFocused: (act) =>
+      x.GetInputFocus((error, now) => {
+        if (!error && now.focus === id) act();
+        return true;
+      }),
     raise: () => x.ConfigureWindow(id, { stackMode: 0 }),
     dispose,
   };

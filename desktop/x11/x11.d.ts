@@ -69,6 +69,7 @@ declare module 'x11' {
     UngrabKey(window: number, keycode: number, modifiers: number): void;
     UngrabKeyboard(time: number): void;
     SetInputFocus(id: number, revertTo: number): void;
+    GetInputFocus(answer: Answer<{ focus: number }>): void;
     SendClientMessage(
       destination: number,
       wid: number,
