@@ -14,6 +14,7 @@ export const useKeptFocus = (form: RefObject<HTMLFormElement | null>, firstField
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first field is chosen when the screen opens
   useEffect(() => {
     let lastField = firstField;
+    let before = document.activeElement;
     const focus = () => {
       const field = form.current?.elements.namedItem(lastField);
       if (field instanceof HTMLElement && field !== document.activeElement) field.focus();
@@ -24,7 +25,14 @@ export const useKeptFocus = (form: RefObject<HTMLFormElement | null>, firstField
     const comeBack = () => {
       if (!isTextField(document.activeElement)) timers.push(setTimeout(focus));
     };
-    const timers = FOCUS_AFTER_MS.map((ms) => setTimeout(focus, ms));
+    const begin = () => {
+      const now = document.activeElement;
+      // On a busy computer the user may have chosen another field by then.
+      if (now !== before && isTextField(now)) return;
+      before = null;
+      focus();
+    };
+    const timers = FOCUS_AFTER_MS.map((ms) => setTimeout(begin, ms));
     const element = form.current;
     element?.addEventListener('focusin', remember);
     element?.addEventListener('submit', comeBack);
