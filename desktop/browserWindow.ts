@@ -114,6 +114,8 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
   #seenStates = new Set<WindowState>();
   #visible = false;
   #focused = false;
+  /** What is typed would reach no page, though the window has the keyboard. */
+  #pageLacksKeys = true;
   #destroyed = false;
   #title: string;
   #opacity = 1;
@@ -146,6 +148,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     this.webContents.once('dom-ready', () => this.emit('ready-to-show'));
     // The browser gives the keyboard to nobody when its window came forward before the page, or was minimised.
     this.webContents.on('dom-ready', () => {
+      this.#pageLacksKeys = true;
       if (this.#focused) this.#focusPage();
     });
 
@@ -190,9 +193,15 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     else this.#waiting.push(use);
   }
 
-  /** The browser brings the whole window forward with its page. */
+  /** The browser brings the whole window forward with its page, so only where it must be asked. */
   #focusPage() {
-    this.#with((window) => window.ifStillFocused(() => this.webContents.focus()));
+    if (!this.#pageLacksKeys) return;
+    this.#with((window) =>
+      window.ifStillFocused(() => {
+        this.#pageLacksKeys = false;
+        this.webContents.focus();
+      }),
+    );
   }
 
   #noteFocus(told: boolean) {
@@ -217,6 +226,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     const before = this.#seenStates;
     this.#states = new Set(now);
     this.#seenStates = new Set(now);
+    if (now.has('minimized')) this.#pageLacksKeys = true;
     const changes: [WindowState, string, string][] = [
       ['minimized', 'minimize', 'restore'],
       ['maximized', 'maximize', 'unmaximize'],
@@ -281,6 +291,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
   hide(): void {
     if (!this.#visible) return;
     this.#visible = false;
+    this.#pageLacksKeys = true;
     this.webContents.noteVisible(false);
     this.#with((window) => window.hide());
     this.emit('hide', {});

@@ -129,6 +129,8 @@ test('who has gone back to another window before the program noticed stays there
   await window.loadURL(address('busy.html', 'Busy'));
   const ours = String(window.getNativeWindowHandle().readUInt32LE(0));
   await expect.poll(() => window.isFocused()).toBe(true);
+  // A new page gets the keyboard by the browser's own means, which on a busy computer take a moment.
+  await pause(1000);
   const other = (await display.tool('xdotool', 'search', '--name', '^Terminal$')).trim();
   const activate = (id: string) => ['windowactivate', id, 'sleep', '0.2'];
   await display.tool('xdotool', ...activate(other));

@@ -326,6 +326,7 @@ export const SnippetForm = ({
                     scope={teamScope}
                     error={tried ? errors.team : undefined}
                     onChange={(team) => change({ team })}
+                    onOnly={(team) => setDraft((before) => ({ ...before, team: before.team ?? team }))}
                   />
                 )}
               </TriggerFields>

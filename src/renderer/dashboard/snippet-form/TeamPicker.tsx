@@ -1,6 +1,6 @@
 import Autocomplete from '@mui/material/Autocomplete';
 import TextField from '@mui/material/TextField';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useDashboard } from '#renderer/dashboard/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -15,10 +15,12 @@ interface Props {
   scope: TeamScope | undefined;
   error: FieldError | undefined;
   onChange(team: TeamChoice | null): void;
+  /** There is no other, and the form was opened before anybody knew. */
+  onOnly(team: TeamChoice): void;
 }
 
 /** The team that a new snippet is for. */
-export const TeamPicker = ({ team, scope, error, onChange }: Props) => {
+export const TeamPicker = ({ team, scope, error, onChange, onOnly }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
@@ -38,9 +40,19 @@ export const TeamPicker = ({ team, scope, error, onChange }: Props) => {
     return () => void dispatch(resetModalTeams());
   }, [dispatch, isFixed, isShared, company, companyId, userId]);
 
+  const teams = teamsOf(modalTeams);
+  const only = teams.length === 1 ? teams[0] : undefined;
+  /** Whoever empties the field wants it empty. */
+  const isChosen = useRef(team !== null);
+  useEffect(() => {
+    if (!only || isChosen.current) return;
+    isChosen.current = true;
+    onOnly({ id: only.id, name: only.name });
+  }, [only, onOnly]);
+
   return (
     <Autocomplete<TeamChoice>
-      options={teamsOf(modalTeams)}
+      options={teams}
       loading={modalTeamsLoader}
       value={team}
       disabled={isFixed}
