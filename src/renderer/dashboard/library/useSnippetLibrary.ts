@@ -87,12 +87,17 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
     [dispatch, more],
   );
 
-  /** As much as was there, so that nobody loses the place in the list. */
+  const latest = useRef(reload);
+  latest.current = reload;
+  /**
+   * As much as was there, so that nobody loses the place in the list. Whoever calls it after a slow save or deletion
+   * means the query of now: the user may have searched on since.
+   */
   const refresh = useCallback(() => {
     // Each change of a shared library comes here on every computer: the list tells the count when it can.
     if (!isWhole) void dispatch(getResourcesCount({ userId, noLoader: true, ...scope }));
-    return reload(Math.min(load.current.loaded, MOST_AT_ONCE) || FIRST_ROWS);
-  }, [dispatch, userId, reload, scope, isWhole]);
+    return latest.current(Math.min(load.current.loaded, MOST_AT_ONCE) || FIRST_ROWS);
+  }, [dispatch, userId, scope, isWhole]);
 
   useEffect(() => void reload(), [reload]);
   useEffect(() => {
