@@ -7,7 +7,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
-import { afterLoss } from '#renderer/dashboard/events/reconnection.ts';
 import { createAccount } from '#service/accounts/createAccount.ts';
 import { startSignIn } from '#service/accounts/signIns.ts';
 import type { Call } from '#service/http/route.ts';
@@ -18,6 +17,7 @@ import { grantAccess } from '#service/teams/membership.ts';
 import { Client, snippet } from '#service/testing/client.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { removeFolder } from '../e2e/harness/removeFolder.ts';
+import { afterLoss } from '../src/renderer/dashboard/frame/events/reconnection.ts';
 import { atMost, type Bench, noted, percentile, timed } from './figure.ts';
 import { processTree } from './processes.ts';
 

@@ -101,7 +101,7 @@ const PARTS = {
     configs: [
       forNode({
         main: 'src/main/main.ts',
-        windowsKeyHoldThread: 'src/main/ports/windowsKeyHoldThread.ts',
+        windowsKeyHoldThread: 'src/main/ports/windows/windowsKeyHoldThread.ts',
       }),
     ],
     // Menus and notices read their texts one language at a time.

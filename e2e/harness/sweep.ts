@@ -2,7 +2,7 @@
 import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { SweepReport } from '#renderer/dashboard/self-test/sweepRun.ts';
+import type { SweepReport } from '#renderer/dashboard/expansion/self-test/sweepRun.ts';
 import { startDisplay } from './display.ts';
 import { startProgram } from './program.ts';
 

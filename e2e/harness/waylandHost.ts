@@ -4,7 +4,7 @@ import { joinExpansion } from '#main/expansion.ts';
 import { followInputHelper } from '#main/helper/inputHelper.ts';
 import { createLayoutFeed } from '#main/helper/layoutFeed.ts';
 import { createNativeHelper } from '#main/helper/nativeHelper.ts';
-import { createEvdevDeafSentinel } from '#main/matcher/evdevDeafSentinel.ts';
+import { createEvdevDeafSentinel } from '#main/matcher/hook/evdevDeafSentinel.ts';
 import { snippet } from '#main/matcher/matcherRig.fake.ts';
 import { waylandInject } from '#main/output/waylandInject.ts';
 import { createInputBackend } from '#main/permissions/inputBackend.ts';

@@ -127,7 +127,7 @@ export const startWindowsProgram = async (display: Display): Promise<WindowsProg
   const folder = mkdtempSync(join(WINE_HOME, 'program-'));
   await buildForWindows(join(folder, 'dist', 'main'), {
     host: join(import.meta.dirname, 'host', 'host.ts'),
-    windowsKeyHoldThread: join(ROOT, 'src', 'main', 'ports', 'windowsKeyHoldThread.ts'),
+    windowsKeyHoldThread: join(ROOT, 'src', 'main', 'ports', 'windows', 'windowsKeyHoldThread.ts'),
   });
   // Where the program looks for its helper.
   cpSync(join(ROOT, 'src', 'native'), join(folder, 'src', 'native'), { recursive: true });

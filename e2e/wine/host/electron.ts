@@ -1,6 +1,6 @@
 /** Takes Electron's place, which doesn't run under Wine: its clipboard, shortcuts and windows, by Windows' own means. */
 import koffi from 'koffi';
-import { clipboardHtml, windowsClipboardCalls } from '#main/ports/windowsClipboardWriter.ts';
+import { clipboardHtml, windowsClipboardCalls } from '#main/ports/windows/windowsClipboardWriter.ts';
 import { pause } from '#shared/pause.ts';
 import { readText, user32, writeText } from './user32.ts';
 

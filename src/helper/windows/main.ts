@@ -6,7 +6,7 @@ import {
   inputRecords,
   KEYEVENTF_EXTENDEDKEY,
   KEYEVENTF_KEYUP,
-} from '#main/ports/windowsInputs.ts';
+} from '#main/ports/windows/windowsInputs.ts';
 import { fail, followCommands, send, sendReady } from '../mainProcess.ts';
 import { type KeyboardNews, waitForKeys } from './keyboardThread.ts';
 import { UNASSIGNED, VK } from './rawKey.ts';

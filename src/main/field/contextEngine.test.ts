@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { loadUiaAddon, type UiaAddon, uiaAddonFiles } from '#main/ports/focusedField/uiaAddon.ts';
+import { loadUiaAddon, type UiaAddon, uiaAddonFiles } from '../ports/windows/uiaAddon.ts';
 import { createContextEngine } from './contextEngine.ts';
 import type { MacFieldReader } from './contextEngineMac.ts';
 

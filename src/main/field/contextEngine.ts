@@ -1,5 +1,5 @@
 import { logger } from '#main/log.ts';
-import type { UiaAddon } from '#main/ports/focusedField/uiaAddon.ts';
+import type { UiaAddon } from '../ports/windows/uiaAddon.ts';
 import type { MacFieldReader, ParagraphSelection } from './contextEngineMac.ts';
 
 const log = logger('contextEngine');

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type FakeElement, fakeAccessibleTree } from '#main/ports/focusedField/accessibleTree.fake.ts';
 import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
+import { type FakeElement, fakeAccessibleTree } from '../ports/linux/accessibleTree.fake.ts';
 import { caretRectFromExtents } from './caretRectFromExtents.ts';
 import { createLinuxFieldReader } from './contextEngineLinux.ts';
 

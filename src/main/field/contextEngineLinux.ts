@@ -1,7 +1,7 @@
 import { logger } from '#main/log.ts';
-import type { AccessibleTree, AtspiNodeRef } from '#main/ports/focusedField/accessibleTree.ts';
 import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
 import { singleFlight } from '#shared/singleFlight.ts';
+import type { AccessibleTree, AtspiNodeRef } from '../ports/linux/accessibleTree.ts';
 import { caretRectFromExtents, isWithin } from './caretRectFromExtents.ts';
 import { findFocused, keyOf, newKnownApplications } from './findFocused.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { AxAnswer, AxRef, MacAccessibility } from '#main/ports/focusedField/macAccessibility.ts';
+import type { AxAnswer, AxRef, MacAccessibility } from '../ports/mac/macAccessibility.ts';
 import { createMacFieldReader } from './contextEngineMac.ts';
 
 beforeEach(() => vi.useFakeTimers());

@@ -1,11 +1,6 @@
 import { logger } from '#main/log.ts';
-import type {
-  AxAnswer,
-  AxRange,
-  AxRef,
-  MacAccessibility,
-} from '#main/ports/focusedField/macAccessibility.ts';
 import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
+import type { AxAnswer, AxRange, AxRef, MacAccessibility } from '../ports/mac/macAccessibility.ts';
 import { paragraphAround } from './paragraphAround.ts';
 
 const log = logger('contextEngineMac');

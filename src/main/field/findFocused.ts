@@ -1,5 +1,5 @@
 import { logger } from '#main/log.ts';
-import type { AccessibleTree, AtspiNodeRef } from '#main/ports/focusedField/accessibleTree.ts';
+import type { AccessibleTree, AtspiNodeRef } from '../ports/linux/accessibleTree.ts';
 
 const log = logger('contextEngineLinux');
 

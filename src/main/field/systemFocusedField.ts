@@ -2,12 +2,12 @@
 import { dirname } from 'node:path';
 import { isWaylandSession } from '#main/displayServer.ts';
 import type { MatcherDeps } from '#main/matcher/matcherDeps.ts';
-import { linuxAccessibleTree } from '#main/ports/focusedField/accessibleTree.ts';
-import { switchOnToolkitAccessibility } from '#main/ports/focusedField/desktopSetting.ts';
-import { macAccessibility } from '#main/ports/focusedField/macAccessibility.ts';
-import { loadUiaAddon, uiaAddonFiles } from '#main/ports/focusedField/uiaAddon.ts';
 import type { ForegroundWindow, ScreenRect } from '#main/ports/foregroundWindow.ts';
 import { getX11FocusedWindowPid, getX11FocusedWindowRect } from '#main/ports/x11/x11Windows.ts';
+import { linuxAccessibleTree } from '../ports/linux/accessibleTree.ts';
+import { switchOnToolkitAccessibility } from '../ports/linux/desktopSetting.ts';
+import { macAccessibility } from '../ports/mac/macAccessibility.ts';
+import { loadUiaAddon, uiaAddonFiles } from '../ports/windows/uiaAddon.ts';
 import { createContextEngine } from './contextEngine.ts';
 import { createLinuxFieldReader } from './contextEngineLinux.ts';
 import { createMacFieldReader } from './contextEngineMac.ts';

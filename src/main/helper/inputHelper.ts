@@ -1,12 +1,12 @@
 /** Where the helper reads the keyboards itself, typed triggers come from it, and it types for the program. */
 import type { Expansion } from '#main/expansion.ts';
 import { logger } from '#main/log.ts';
-import type { EvdevDeafSentinel } from '#main/matcher/evdevDeafSentinel.ts';
 import type { HelperKeyEvent } from '#main/matcher/matcherKeyEvent.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { InputBackend } from '#main/permissions/inputBackend.ts';
 import type { LinuxInputAccess } from '#main/permissions/linuxInputAccess.ts';
 import { runSteps } from '#main/runSteps.ts';
+import type { EvdevDeafSentinel } from '../matcher/hook/evdevDeafSentinel.ts';
 import type { LayoutFeed } from './layoutFeed.ts';
 import type { NativeHelper } from './nativeHelper.ts';
 

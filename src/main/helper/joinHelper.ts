@@ -2,12 +2,12 @@
 import type { Area } from '#main/area.ts';
 import { isWaylandSession } from '#main/displayServer.ts';
 import type { Expansion } from '#main/expansion.ts';
-import { createEvdevDeafSentinel } from '#main/matcher/evdevDeafSentinel.ts';
 import { waylandInject } from '#main/output/waylandInject.ts';
 import { notify } from '#main/pages.ts';
 import { createInputBackend } from '#main/permissions/inputBackend.ts';
 import { createLinuxInputAccess } from '#main/permissions/linuxInputAccess.ts';
 import type { Program } from '#main/program.ts';
+import { createEvdevDeafSentinel } from '../matcher/hook/evdevDeafSentinel.ts';
 import { nativeHelperPath } from './helperPath.ts';
 import { createHotkeyWatches } from './hotkeyWatches.ts';
 import { followInputHelper } from './inputHelper.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { MAC_MODIFIERS, type MacKeyboard } from '#main/ports/macKeyboard.ts';
+import { MAC_MODIFIERS, type MacKeyboard } from '../ports/mac/macKeyboard.ts';
 import { createLayoutDecoder } from './layoutDecoder.ts';
 import { macLayoutBackend } from './macLayoutBackend.ts';
 

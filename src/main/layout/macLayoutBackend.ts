@@ -1,4 +1,4 @@
-import { MAC_MODIFIERS, type MacKeyboard, type MacKeyLayout } from '#main/ports/macKeyboard.ts';
+import { MAC_MODIFIERS, type MacKeyboard, type MacKeyLayout } from '../ports/mac/macKeyboard.ts';
 import type { LayoutBackend } from './layoutBackend.ts';
 import { type KeyStroke, type LayoutMap, layoutKeyEntry } from './layoutMap.ts';
 import { TYPING_KEYS } from './typingKeys.ts';

@@ -1,6 +1,6 @@
-import { openMacKeyboard } from '#main/ports/macKeyboard.ts';
-import { openWindowsKeyboard } from '#main/ports/windowsKeyboard.ts';
 import { openX11Keyboard } from '#main/ports/x11/x11Keyboard.ts';
+import { openMacKeyboard } from '../ports/mac/macKeyboard.ts';
+import { openWindowsKeyboard } from '../ports/windows/windowsKeyboard.ts';
 import { createKeyboardLayout, type KeyboardLayout } from './createKeyboardLayout.ts';
 import type { LayoutBackend } from './layoutBackend.ts';
 import { overridable } from './layoutOverride.ts';

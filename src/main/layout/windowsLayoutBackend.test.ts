@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { WindowsKeyboard } from '#main/ports/windowsKeyboard.ts';
+import type { WindowsKeyboard } from '../ports/windows/windowsKeyboard.ts';
 import { createLayoutDecoder } from './layoutDecoder.ts';
 import { createLayoutUsage } from './layoutUsage.ts';
 import { buildWindowsLayoutMap, windowsLayoutBackend } from './windowsLayoutBackend.ts';

@@ -1,4 +1,4 @@
-import type { WindowsKeyboard } from '#main/ports/windowsKeyboard.ts';
+import type { WindowsKeyboard } from '../ports/windows/windowsKeyboard.ts';
 import type { LayoutBackend } from './layoutBackend.ts';
 import { type KeyStroke, type LayoutKeyEntry, type LayoutMap, layoutKeyEntry } from './layoutMap.ts';
 import type { LayoutUsage } from './layoutUsage.ts';

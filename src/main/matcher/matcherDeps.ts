@@ -4,7 +4,6 @@ import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregrou
 import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
 import type { KeyPresses } from '#main/ports/keyPresses.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
-import type { MacSecureInput } from '#main/ports/macSecureInput.ts';
 import type { Steps } from '#main/triggers/slices.ts';
 import type {
   Id,
@@ -16,6 +15,7 @@ import type {
   Resource,
   StarterPrefixAdvice,
 } from '#shared/records.ts';
+import type { MacSecureInput } from '../ports/mac/macSecureInput.ts';
 import type { OffReminderKey } from './offReminderKey.ts';
 
 /** The active keyboard layout: what a key types, and what the user can type at all. */

@@ -1,4 +1,4 @@
-import type { MacKey, MacLetterKey } from '../ports/keySenderMac.ts';
+import type { MacKey, MacLetterKey } from '../ports/mac/keySenderMac.ts';
 
 /** What the active layout's map says about a key; `sc` is the macOS key code. */
 interface LayoutKey {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { focusWith, macFocusFiles } from '#main/ports/macFocusAddon.ts';
+import { focusWith, macFocusFiles } from '../ports/mac/macFocusAddon.ts';
 import { createMacHandBack } from './macHandBack.ts';
 
 vi.mock('electron', () => ({ app: {} }));

@@ -1,7 +1,8 @@
 /** On macOS no window can be named: the application under the mouse, or under our window, gets the keyboard back. */
-import type { FocusAtPoint, ScreenPoint } from '#main/ports/macFocusAddon.ts';
+
 import { pause } from '#shared/pause.ts';
 import type { PasteOrigin } from '#shared/records.ts';
+import type { FocusAtPoint, ScreenPoint } from '../ports/mac/macFocusAddon.ts';
 
 const AFTER_FOCUS_MS = 100;
 const HIDES_WITHIN_MS = { picker: 200, others: 60 };

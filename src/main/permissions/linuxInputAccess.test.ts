@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { fakeNativeHelper } from '#main/helper/nativeHelper.fake.ts';
-import { createEvdevDeafSentinel } from '#main/matcher/evdevDeafSentinel.ts';
+import { createEvdevDeafSentinel } from '../matcher/hook/evdevDeafSentinel.ts';
 import { createInputBackend } from './inputBackend.ts';
 import type { LinuxInputProbe } from './inputProbe.ts';
 import { createLinuxInputAccess } from './linuxInputAccess.ts';

@@ -4,9 +4,9 @@ import { sessionType } from '#main/displayServer.ts';
 import type { EvdevDeviceReport, HelperEventKind } from '#main/helper/helperEvents.ts';
 import type { NativeHelper } from '#main/helper/nativeHelper.ts';
 import { logger } from '#main/log.ts';
-import type { EvdevDeafSentinel } from '#main/matcher/evdevDeafSentinel.ts';
-import type { LinuxInputSummary } from '#main/matcher/lifecycle.ts';
 import { timerBag } from '#shared/timerBag.ts';
+import type { EvdevDeafSentinel } from '../matcher/hook/evdevDeafSentinel.ts';
+import type { LinuxInputSummary } from '../matcher/hook/lifecycle.ts';
 import type { InputBackend } from './inputBackend.ts';
 import { type LinuxInputProbe, probeLinuxInputAccess } from './inputProbe.ts';
 import {

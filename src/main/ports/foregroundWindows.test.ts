@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { type ForegroundWindow, type ForegroundWindowRef, processBaseName } from './foregroundWindow.ts';
-import { macForegroundWindow } from './foregroundWindowMac.ts';
-import { windowsForegroundWindow } from './foregroundWindowWindows.ts';
-import type { MacWindowEntry } from './macWindowCalls.ts';
-import type { WindowsWindowCalls } from './windowsWindowCalls.ts';
+import { macForegroundWindow } from './mac/foregroundWindowMac.ts';
+import type { MacWindowEntry } from './mac/macWindowCalls.ts';
+import { windowsForegroundWindow } from './windows/foregroundWindowWindows.ts';
+import type { WindowsWindowCalls } from './windows/windowsWindowCalls.ts';
 import { x11ForegroundWindow } from './x11/foregroundWindowX11.ts';
 
 const OWN_PID = 7;

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { recordingKeySender } from './keySender.fake.ts';
 import { createKeySender, type KeyStroke } from './keySender.ts';
-import { macKeyEvents } from './keySenderMac.ts';
-import { windowsKeyboardInputs } from './keySenderWindows.ts';
 import { KEYS, type KeyName } from './keys.ts';
+import { macKeyEvents } from './mac/keySenderMac.ts';
+import { windowsKeyboardInputs } from './windows/keySenderWindows.ts';
 
 /** What a chord looks like to a system's driver. */
 const strokesOf = (...keys: KeyName[]): KeyStroke[] => {

@@ -1,7 +1,7 @@
 import { ClipboardItem, clipboard } from 'electron';
 import type { ClipboardPort } from './clipboard.ts';
-import { readOnceChanged, windowsClipboardChanges, windowsLines } from './windowsClipboard.ts';
-import { passingClipboardWriter, windowsClipboardCalls } from './windowsClipboardWriter.ts';
+import { readOnceChanged, windowsClipboardChanges, windowsLines } from './windows/windowsClipboard.ts';
+import { passingClipboardWriter, windowsClipboardCalls } from './windows/windowsClipboardWriter.ts';
 
 const onWindows = process.platform === 'win32';
 

@@ -1,8 +1,8 @@
 import type { ForegroundWindow } from './foregroundWindow.ts';
-import { macForegroundWindow } from './foregroundWindowMac.ts';
-import { windowsForegroundWindow } from './foregroundWindowWindows.ts';
-import { macWindowCalls } from './macWindowCalls.ts';
-import { windowsWindowCalls } from './windowsWindowCalls.ts';
+import { macForegroundWindow } from './mac/foregroundWindowMac.ts';
+import { macWindowCalls } from './mac/macWindowCalls.ts';
+import { windowsForegroundWindow } from './windows/foregroundWindowWindows.ts';
+import { windowsWindowCalls } from './windows/windowsWindowCalls.ts';
 import { x11ForegroundWindow } from './x11/foregroundWindowX11.ts';
 
 export const systemForegroundWindow = (): ForegroundWindow => {

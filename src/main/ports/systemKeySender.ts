@@ -1,6 +1,6 @@
 import { createKeySender, type KeyDriver, type KeySender } from './keySender.ts';
-import { type MacLetterKey, macKeyDriver } from './keySenderMac.ts';
-import { windowsKeyDriver } from './keySenderWindows.ts';
+import { type MacLetterKey, macKeyDriver } from './mac/keySenderMac.ts';
+import { windowsKeyDriver } from './windows/keySenderWindows.ts';
 import { x11KeyDriver } from './x11/keySenderX11.ts';
 
 const driverFor = (platform: NodeJS.Platform, macLetterKey?: MacLetterKey): KeyDriver => {

@@ -1,7 +1,7 @@
 /** Presses single keys of the keyboard, as hands do; only the self-test needs that. */
 import { pause } from '#shared/pause.ts';
 import { foreignFunctions } from './foreignFunctions.ts';
-import { INPUT_SIZE, inputRecords, KEYEVENTF_EXTENDEDKEY, KEYEVENTF_KEYUP } from './windowsInputs.ts';
+import { INPUT_SIZE, inputRecords, KEYEVENTF_EXTENDEDKEY, KEYEVENTF_KEYUP } from './windows/windowsInputs.ts';
 import { openX11Display } from './x11/x11Display.ts';
 
 export interface TestKey {

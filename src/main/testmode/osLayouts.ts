@@ -1,7 +1,8 @@
 /** Changes the keyboard layout of the whole system, and gives it back. */
-import type { MacTestLayouts } from '#main/ports/testLayoutsMac.ts';
-import type { WindowsTestLayouts } from '#main/ports/testLayoutsWindows.ts';
+
 import { pause } from '#shared/pause.ts';
+import type { MacTestLayouts } from '../ports/mac/testLayoutsMac.ts';
+import type { WindowsTestLayouts } from '../ports/windows/testLayoutsWindows.ts';
 import { type CommandResult, runHarnessCommand } from './runCommand.ts';
 
 export interface LayoutTarget {

@@ -13,12 +13,12 @@ import { resourceSyncService } from '../foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../foundation/testing/fakeServer.ts';
 import App from './App.tsx';
-import type { EventListener } from './events/openEventStream.ts';
-import { configureStore } from './stores.ts';
+import { configureStore } from './data/stores.ts';
+import type { EventListener } from './frame/events/openEventStream.ts';
 
 /** Of the stream that is open; null, when none is. */
 let stream: EventListener | null = null;
-vi.mock('./events/openEventStream.ts', () => ({
+vi.mock('./frame/events/openEventStream.ts', () => ({
   openEventStream: (_url: string, _headers: object, listener: EventListener) => {
     stream = listener;
     return () => {

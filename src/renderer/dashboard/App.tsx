@@ -14,24 +14,24 @@ import { whenNoDialog } from '../foundation/whenNoDialog.ts';
 import { GlobalModal } from '../ui/GlobalModal.tsx';
 import { GlobalSnackbar } from '../ui/GlobalSnackbar.tsx';
 import { WindowTheme } from '../ui/WindowTheme.tsx';
+import { createBootSession } from './account/session/bootSession.ts';
+import { LoadingScreen } from './account/session/LoadingScreen.tsx';
+import { LanguageProvider } from './ai/speech/LanguageProvider.tsx';
+import { keepTraySwitches } from './expansion/switch/keepTraySwitches.ts';
 import { DashboardLayout } from './frame/DashboardLayout.tsx';
 import { startKeydownHeartbeat } from './frame/keydownHeartbeat.ts';
 import { reportHotkeyFailure } from './frame/reportHotkeyFailure.ts';
 import { ServerErrorScreen } from './frame/ServerErrorScreen.tsx';
 import { WhileSignedIn } from './frame/WhileSignedIn.tsx';
-import { createBootSession } from './session/bootSession.ts';
-import { LoadingScreen } from './session/LoadingScreen.tsx';
-import { LanguageProvider } from './speech/LanguageProvider.tsx';
-import { keepTraySwitches } from './switch/keepTraySwitches.ts';
 
 const AuthRoutes = lazy(() =>
-  import('./sign-in/AuthRoutes.tsx').then((module) => ({ default: module.AuthRoutes })),
+  import('./account/sign-in/AuthRoutes.tsx').then((module) => ({ default: module.AuthRoutes })),
 );
-const LogoutScreen = lazy(() => import('./sign-out/LogoutScreen.tsx'));
+const LogoutScreen = lazy(() => import('./account/sign-out/LogoutScreen.tsx'));
 /** Snippets expand while the server is away, too. */
-const ExpansionNotices = lazy(() => import('./notices/ExpansionNotices.tsx'));
+const ExpansionNotices = lazy(() => import('./expansion/notices/ExpansionNotices.tsx'));
 const NoticesPage = lazy(() => import('./frame/NoticesPage.tsx'));
-const KeyboardSweep = lazy(() => import('./self-test/KeyboardSweep.tsx'));
+const KeyboardSweep = lazy(() => import('./expansion/self-test/KeyboardSweep.tsx'));
 
 const askTestMode = () => {
   try {

@@ -6,8 +6,8 @@ import { listen, tell } from '../foundation/bridge.ts';
 import { adoptRefreshedTokens, forceSignOut } from '../foundation/rules/dashboardSession.ts';
 import { installDashboardInterceptors } from '../foundation/rules/installDashboardInterceptors.ts';
 import { startWindow } from '../ui/startWindow.tsx';
-import { migrateRealExpansionSeen } from './onboarding/activationFlags.ts';
-import { configureStore } from './stores.ts';
+import { configureStore } from './data/stores.ts';
+import { migrateRealExpansionSeen } from './expansion/health/activationFlags.ts';
 
 const store = configureStore();
 setAppStore(store);

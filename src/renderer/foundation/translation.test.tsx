@@ -2,8 +2,8 @@
 import { act, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { beforeEach, expect, test } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
 import { translationTables } from '#shared/translationTables.ts';
+import { configureStore } from '../dashboard/data/stores.ts';
 import { setAppStore } from './appStore.ts';
 import { installFakeBridge } from './testing/fakeBridge.ts';
 import { I18nProvider, tDirect, useLocale, useTranslate } from './translation.tsx';

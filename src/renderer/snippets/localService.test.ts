@@ -8,7 +8,6 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { cacheHandlers } from '#main/cache/cacheHandlers.ts';
 import { resourceCache } from '#main/cache/resourceCache.ts';
 import { openSettingsStore } from '#main/settingsStore.ts';
-import { configureStore } from '#renderer/dashboard/stores.ts';
 import { httpClient } from '#renderer/foundation/apiClient.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { authService } from '#renderer/foundation/authService.ts';
@@ -16,6 +15,7 @@ import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncServi
 import { type Answers, installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
 import type { Client } from '../../../service/testing/client.ts';
 import { startTestService, type TestService } from '../../../service/testing/startTestService.ts';
+import { configureStore } from '../dashboard/data/stores.ts';
 import * as snippets from './resourceActions.ts';
 import * as folders from './resourceFolderActions.ts';
 import type { ResourceCreateBody, ResourceUpdateBody, Snippet } from './snippetRecords.ts';

@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { lazy } from 'react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
+import { configureStore } from '../dashboard/data/stores.ts';
 import { toggleGlobalModal } from '../foundation/actions/modalActions.ts';
 import type { ModalState } from '../foundation/slices/modalReducer.ts';
 import { useShared } from '../foundation/storeHooks.ts';

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
+import { configureStore } from '../dashboard/data/stores.ts';
 import { setSnackbarMessage } from '../foundation/actions/setSnackbarMessage.ts';
 import type { SnackbarCall } from '../foundation/slices/snackbarReducer.ts';
 import { installFakeBridge } from '../foundation/testing/fakeBridge.ts';

@@ -6,7 +6,7 @@ import type { NativeHelper } from '#main/helper/nativeHelper.ts';
 import { logger } from '#main/log.ts';
 import { packagedFile } from '#main/packagedFile.ts';
 import { broadcast, notify } from '#main/pages.ts';
-import { askMacTrust, onMacTrustNotification, openMacTrustPane } from '#main/ports/macTrust.ts';
+import { askMacTrust, onMacTrustNotification, openMacTrustPane } from '#main/ports/mac/macTrust.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
 import { mainText } from '#main/translate.ts';

@@ -1,5 +1,5 @@
 /** macOS tells of a change before its own answer has changed: for a moment the answer from before holds. */
-import { askMacTrust } from '#main/ports/macTrust.ts';
+import { askMacTrust } from '#main/ports/mac/macTrust.ts';
 
 export const MAC_TRUST_QUIET_MS = 1000;
 

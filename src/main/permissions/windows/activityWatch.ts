@@ -2,7 +2,7 @@
  * Windows hides the keys that go to a program with more rights. That somebody types there shows all the same: there
  * is input, and the mouse stands still.
  */
-import type { InputActivity } from '#main/ports/windowsIntegrity.ts';
+import type { InputActivity } from '#main/ports/windows/windowsIntegrity.ts';
 import { timerBag } from '#shared/timerBag.ts';
 
 const SAMPLE_MS = 100;

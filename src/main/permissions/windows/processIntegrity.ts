@@ -1,5 +1,5 @@
 /** Whether the program in front has more rights than this one: Windows then keeps our keys from it, and its from us. */
-import type { WindowsIntegrity } from '#main/ports/windowsIntegrity.ts';
+import type { WindowsIntegrity } from '#main/ports/windows/windowsIntegrity.ts';
 
 /** As an administrator. */
 export const INTEGRITY_HIGH = 0x3000;

@@ -1,6 +1,6 @@
 /** How a hidden window comes up: painted first, then seen, then with the keyboard. */
 import type { BrowserWindow } from 'electron';
-import { earnForeground } from '#main/ports/windowsForeground.ts';
+import { earnForeground } from '#main/ports/windows/windowsForeground.ts';
 import { pause } from '#shared/pause.ts';
 import type { WindowState } from './windowStates.ts';
 

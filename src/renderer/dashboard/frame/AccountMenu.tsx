@@ -14,13 +14,12 @@ import { useLocale } from '../../foundation/translation.tsx';
 import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import { tertiaryColor, whiteAvatarColor } from '../../ui/theme.ts';
 import { visuallyHidden } from '../../ui/visuallyHidden.ts';
-import { useServerOffers } from '../sign-in/useServerOffers.ts';
+import { useServerOffers } from '../data/useServerOffers.ts';
 import { routesFor } from './dashboardRoutes.ts';
 import { NavbarDynamicIconWrapper } from './NavbarDynamicIconWrapper.tsx';
 
 const AICommandsListModalWrapper = lazyComponent(
-  async () =>
-    (await import('#renderer/dashboard/ai-commands/CommandListDialog.tsx')).AICommandsListModalWrapper,
+  async () => (await import('../ai/commands/CommandListDialog.tsx')).AICommandsListModalWrapper,
 );
 
 const LINKS = [

@@ -1,13 +1,13 @@
 import Box from '@mui/material/Box';
 import { useShared } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
-import { LiveUpdates } from '../events/LiveUpdates.tsx';
-import { InvitationsHubWrapper } from '../invitations/InvitationsHubWrapper.tsx';
-import { ExpansionSwitch } from '../switch/ExpansionSwitch.tsx';
-import { PostponedUpdate } from '../update/UpdateNotices.tsx';
+import { ExpansionSwitch } from '../expansion/switch/ExpansionSwitch.tsx';
 import { AccountMenu } from './AccountMenu.tsx';
+import { LiveUpdates } from './events/LiveUpdates.tsx';
 import { HeaderTools } from './HeaderTools.tsx';
+import { InvitationsHubWrapper } from './invitations/InvitationsHubWrapper.tsx';
 import { QuickAccessButton } from './QuickAccessButton.tsx';
+import { PostponedUpdate } from './update/UpdateNotices.tsx';
 
 export const Header = () => {
   const t = useTranslate();

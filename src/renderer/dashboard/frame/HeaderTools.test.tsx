@@ -2,10 +2,10 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, expect, test, vi } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
 import { actionTypes } from '../../foundation/actionTypes.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
+import { configureStore } from '../data/stores.ts';
 import { HeaderTools } from './HeaderTools.tsx';
 import { PreviewWindow } from './previewWindow.ts';
 

@@ -3,8 +3,8 @@ import { fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { expect, test } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
 import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
+import { configureStore } from '../data/stores.ts';
 import NoticesPage from './NoticesPage.tsx';
 
 test('the notices are never covered by a dialog, and Escape leads back', () => {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Navigate } from 'react-router';
-import { hasStoredAccount } from '#renderer/dashboard/session/hasStoredAccount.ts';
 import { authService } from '../../foundation/authService.ts';
+import { hasStoredAccount } from '../account/session/hasStoredAccount.ts';
 
 interface Props {
   children?: ReactNode;

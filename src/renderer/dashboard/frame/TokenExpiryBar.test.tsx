@@ -2,9 +2,9 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
 import { noteServerTime } from '../../foundation/serverClock.ts';
 import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
+import { configureStore } from '../data/stores.ts';
 import { TokenExpiryBar } from './TokenExpiryBar.tsx';
 
 /** In seconds, and far from the computer's own clock. */

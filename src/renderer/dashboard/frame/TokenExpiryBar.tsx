@@ -2,7 +2,6 @@ import Box from '@mui/material/Box';
 import LinearProgress from '@mui/material/LinearProgress';
 import Paper from '@mui/material/Paper';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { tokenExpiry } from '#renderer/dashboard/session/tokenExpiry.ts';
 import { pingSSEConnect, refreshUserTokens } from '../../foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import { authService } from '../../foundation/authService.ts';
@@ -10,6 +9,7 @@ import { serverNow, whenServerTimeReady } from '../../foundation/serverClock.ts'
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../../ui/AppButton.tsx';
+import { tokenExpiry } from '../account/session/tokenExpiry.ts';
 
 const nowInSeconds = () => Math.floor(serverNow() / 1000);
 

@@ -1,15 +1,15 @@
 import { Suspense, useEffect } from 'react';
 import { Outlet } from 'react-router';
 import { useSpeechCreditAutoSwitch } from '#renderer/credits/speechCreditSwitch.ts';
-import { LiveEvents } from '#renderer/dashboard/events/liveEvents.ts';
-import { healStarterPrefixesIfNeeded } from '#renderer/dashboard/library/healStarterPrefixes.ts';
-import { ExpansionControl } from '#renderer/dashboard/switch/expansionControl.ts';
-import { DownloadedUpdate } from '#renderer/dashboard/update/useDownloadedUpdate.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { ErrorBoundary } from '#renderer/ui/ErrorBoundary.tsx';
+import { ExpansionControl } from '../expansion/switch/expansionControl.ts';
+import { healStarterPrefixesIfNeeded } from '../library/list/healStarterPrefixes.ts';
 import { around } from './around.ts';
+import { LiveEvents } from './events/liveEvents.ts';
 import { isSignedIn } from './PrivateRoute.tsx';
 import { PreviewWindow } from './previewWindow.ts';
+import { DownloadedUpdate } from './update/useDownloadedUpdate.ts';
 
 const Running = () => {
   const dispatch = useAppDispatch();

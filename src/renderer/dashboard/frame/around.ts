@@ -1,27 +1,27 @@
 /** What stands around the screens, each in its folder. What comes new needs a line here. */
 import { type ComponentType, lazy } from 'react';
-import { AskForConsent } from '#renderer/dashboard/consent/AskForConsent.tsx';
-import { KeptSnippets } from '#renderer/dashboard/kept/KeptSnippets.tsx';
-import { PhraseOffers } from '#renderer/dashboard/library/PhraseOffers.tsx';
-import { MaintenanceBanner } from '#renderer/dashboard/maintenance/MaintenanceBanner.tsx';
-import { OffReminder } from '#renderer/dashboard/off-reminder/OffReminder.tsx';
-import { AiTypingIntroCard } from '#renderer/dashboard/onboarding/AiTypingIntroCard.tsx';
-import { DiscoverFeaturesCard } from '#renderer/dashboard/onboarding/DiscoverFeaturesCard.tsx';
-import { OnboardingFollower } from '#renderer/dashboard/onboarding/OnboardingFollower.tsx';
-import { OnboardingGuideCard } from '#renderer/dashboard/onboarding/OnboardingGuideCard.tsx';
-import { ReviewPromptCard } from '#renderer/dashboard/onboarding/ReviewPromptCard.tsx';
-import { LinuxInputBanner } from '#renderer/dashboard/permissions/LinuxInputBanner.tsx';
-import { MacA11yNotice } from '#renderer/dashboard/permissions/MacA11yBanner.tsx';
-import type { ResourcePrefill } from '#renderer/dashboard/snippet-form/snippetFormData.ts';
-import { AppTour } from '#renderer/dashboard/tour/AppTour.tsx';
-import { SuggestionMessages } from '#renderer/dashboard/triggers/SuggestionMessages.tsx';
-import { TutorialModal } from '#renderer/dashboard/tutorial/TutorialModal.tsx';
-import { UpdateBanner } from '#renderer/dashboard/update/UpdateNotices.tsx';
+import { AskForConsent } from '../account/consent/AskForConsent.tsx';
+import { OffReminder } from '../expansion/off-reminder/OffReminder.tsx';
+import { LinuxInputBanner } from '../expansion/permissions/LinuxInputBanner.tsx';
+import { MacA11yNotice } from '../expansion/permissions/MacA11yBanner.tsx';
+import { AiTypingIntroCard } from '../help/onboarding/AiTypingIntroCard.tsx';
+import { DiscoverFeaturesCard } from '../help/onboarding/DiscoverFeaturesCard.tsx';
+import { OnboardingFollower } from '../help/onboarding/OnboardingFollower.tsx';
+import { OnboardingGuideCard } from '../help/onboarding/OnboardingGuideCard.tsx';
+import { ReviewPromptCard } from '../help/onboarding/ReviewPromptCard.tsx';
+import { TutorialModal } from '../help/tutorial/TutorialModal.tsx';
+import { KeptSnippets } from '../library/kept/KeptSnippets.tsx';
+import { PhraseOffers } from '../library/list/PhraseOffers.tsx';
+import { SuggestionMessages } from '../library/list/SuggestionMessages.tsx';
+import type { ResourcePrefill } from '../library/snippet-form/snippetFormData.ts';
 import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
+import { MaintenanceBanner } from './maintenance/MaintenanceBanner.tsx';
 import { TokenExpiryBar } from './TokenExpiryBar.tsx';
+import { AppTour } from './tour/AppTour.tsx';
+import { UpdateBanner } from './update/UpdateNotices.tsx';
 
 const ElevatedTarget = lazy(() =>
-  import('#renderer/dashboard/notices/ElevatedTarget.tsx').then((module) => ({
+  import('../expansion/notices/ElevatedTarget.tsx').then((module) => ({
     default: module.ElevatedTarget,
   })),
 );

@@ -30,27 +30,21 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/triggers',
     name: 'Triggers',
     nameKey: 'nav.triggers',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/triggers/TriggersScreen.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../expansion/triggers/TriggersScreen.tsx')).default),
     allowedRoles: USERS,
   },
   {
     path: '/manage-resources',
     name: 'My Snippets',
     nameKey: 'nav.myResources',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/library/ManageResourcesPage.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../library/list/ManageResourcesPage.tsx')).default),
     allowedRoles: USERS,
   },
   {
     path: '/company',
     name: 'Company',
     nameKey: 'nav.company',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/company/CompanyWrapper.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../people/company/CompanyWrapper.tsx')).default),
     allowedRoles: EVERYBODY,
     visible: (user) => companyIdOf(user) !== undefined,
   },
@@ -58,9 +52,7 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/teams',
     name: 'My Teams',
     nameKey: 'nav.myTeams',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/teams/TeamsWrapper.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../people/teams/TeamsWrapper.tsx')).default),
     allowedRoles: EVERYBODY,
   },
   {
@@ -68,7 +60,7 @@ export const dashboardRoutes: RouteEntry[] = [
     name: 'Snippet Examples',
     nameKey: 'nav.resourceExamples',
     component: lazyComponent(
-      async () => (await import('#renderer/dashboard/examples/ResourceCenterWrapper.tsx')).default,
+      async () => (await import('../library/examples/ResourceCenterWrapper.tsx')).default,
     ),
     allowedRoles: USERS,
   },
@@ -76,9 +68,7 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/ai-commands',
     name: 'AI Commands',
     nameKey: 'nav.aiCommandsScreen',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/ai-commands/AICommandsPage.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../ai/commands/AICommandsPage.tsx')).default),
     allowedRoles: USERS,
   },
   {
@@ -95,16 +85,14 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/profile',
     name: 'Settings',
     nameKey: 'nav.settings',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/settings/SettingsScreen.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../account/settings/SettingsScreen.tsx')).default),
     allowedRoles: USERS,
   },
   {
     path: '/usage',
     name: 'AI Usage',
     nameKey: 'nav.usage',
-    component: lazyComponent(async () => (await import('#renderer/dashboard/usage/UsagePage.tsx')).default),
+    component: lazyComponent(async () => (await import('../ai/usage/UsagePage.tsx')).default),
     allowedRoles: USERS,
   },
   {
@@ -112,7 +100,7 @@ export const dashboardRoutes: RouteEntry[] = [
     name: 'Change Password',
     nameKey: 'profile.changeYourPassword',
     component: lazyComponent(
-      async () => (await import('#renderer/dashboard/settings/ChangePasswordWrapper.tsx')).default,
+      async () => (await import('../account/settings/ChangePasswordWrapper.tsx')).default,
     ),
     allowedRoles: USERS,
     hide: true,
@@ -123,7 +111,7 @@ export const dashboardRoutes: RouteEntry[] = [
     name: 'Help',
     nameKey: 'nav.help',
     component: lazyComponent(
-      async () => (await import('#renderer/dashboard/support/CustomerSupportWrapper.tsx')).default,
+      async () => (await import('../help/support/CustomerSupportWrapper.tsx')).default,
     ),
     allowedRoles: USERS,
     hide: true,
@@ -132,9 +120,7 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/referrals',
     name: 'Refer a Friend',
     nameKey: 'nav.referFriend',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/referrals/ReferralsWrapper.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../account/referrals/ReferralsWrapper.tsx')).default),
     allowedRoles: ['ROLE_USER'],
     hide: true,
   },
@@ -142,9 +128,7 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/faq',
     name: 'FAQ',
     nameKey: 'nav.faq',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/support/FaqWrapper.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../help/support/FaqWrapper.tsx')).default),
     allowedRoles: USERS,
     hide: true,
   },
@@ -152,9 +136,7 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/changelogs',
     name: 'Changelogs',
     nameKey: 'nav.changelogs',
-    component: lazyComponent(
-      async () => (await import('#renderer/dashboard/whats-new/ChangelogsWrapper.tsx')).default,
-    ),
+    component: lazyComponent(async () => (await import('../help/whats-new/ChangelogsWrapper.tsx')).default),
     allowedRoles: USERS,
     hide: true,
   },

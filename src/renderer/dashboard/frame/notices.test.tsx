@@ -8,15 +8,15 @@ import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.
 import { actionTypes } from '../../foundation/actionTypes.ts';
 import { installFakeBridge } from '../../foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '../../foundation/testing/fakeServer.ts';
-import { AskForConsent } from '../consent/AskForConsent.tsx';
-import { ElevatedTarget } from '../notices/ElevatedTarget.tsx';
-import { configureStore } from '../stores.ts';
-import { PostponedUpdate, UpdateBanner } from '../update/UpdateNotices.tsx';
-import { DownloadedUpdate } from '../update/useDownloadedUpdate.ts';
+import { AskForConsent } from '../account/consent/AskForConsent.tsx';
+import { configureStore } from '../data/stores.ts';
+import { ElevatedTarget } from '../expansion/notices/ElevatedTarget.tsx';
 import { EmailConfirmBanner } from './EmailConfirmBanner.tsx';
 import { HeaderTools } from './HeaderTools.tsx';
 import { PreviewWindow } from './previewWindow.ts';
 import { QuickAccessButton } from './QuickAccessButton.tsx';
+import { PostponedUpdate, UpdateBanner } from './update/UpdateNotices.tsx';
+import { DownloadedUpdate } from './update/useDownloadedUpdate.ts';
 
 const account = { id: 7, email: 'ada@example.org', roles: ['ROLE_USER'] };
 

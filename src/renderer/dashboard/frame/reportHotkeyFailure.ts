@@ -1,9 +1,9 @@
-import { markLinuxHotkeyUnsupported } from '#renderer/dashboard/triggers/hotkeyHazards.ts';
 import type { NoticePayload } from '#shared/messages.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { setSnackbarMessage } from '../../foundation/actions/setSnackbarMessage.ts';
 import type { AppAction } from '../../foundation/slices/slice.ts';
 import { tDirect } from '../../foundation/translation.tsx';
+import { markLinuxHotkeyUnsupported } from '../expansion/triggers/hotkeyHazards.ts';
 
 type Failure = Partial<NoticePayload<'HotkeyRegistrationFailure'>>;
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
+import { configureStore } from '#renderer/dashboard/data/stores.ts';
 import { authService } from '../authService.ts';
 import { serverNow } from '../serverClock.ts';
 import { installFakeBridge } from '../testing/fakeBridge.ts';

@@ -14,7 +14,7 @@ const openPage = async (
   const { apiClient } = await import('../apiClient.ts');
   const { authService } = await import('../authService.ts');
   const { setAppStore } = await import('../appStore.ts');
-  const { configureStore } = await import('#renderer/dashboard/stores.ts');
+  const { configureStore } = await import('#renderer/dashboard/data/stores.ts');
   const { installDashboardInterceptors } = await import('./installDashboardInterceptors.ts');
   authService.authenticate({ id: 7, email: 'a@b.c', accessToken: 'old', refresh_token: 'renew' });
   const store = configureStore();

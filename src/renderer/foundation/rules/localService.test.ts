@@ -35,7 +35,7 @@ const openPage = async (name: string) => {
   httpClient.defaults.adapter = 'http';
   const { authService } = await import('../authService.ts');
   const { setAppStore } = await import('../appStore.ts');
-  const { configureStore } = await import('#renderer/dashboard/stores.ts');
+  const { configureStore } = await import('#renderer/dashboard/data/stores.ts');
   const { getUser, login, updateUserProperty } = await import('../actions/authActions.ts');
   const { installDashboardInterceptors } = await import('./installDashboardInterceptors.ts');
   const other = await server.signUp(name);

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
+import { configureStore } from '#renderer/dashboard/data/stores.ts';
 import { getAppStore } from '../appStore.ts';
 import { createWindowStore, sharedSlices } from '../store.ts';
 

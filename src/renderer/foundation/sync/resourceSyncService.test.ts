@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
+import { configureStore } from '#renderer/dashboard/data/stores.ts';
 import { setAppStore } from '../appStore.ts';
 import { authService } from '../authService.ts';
 import { serverNow } from '../serverClock.ts';

@@ -1,5 +1,8 @@
 import Add from '@mui/icons-material/Add';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import { adminDeleteChangelog, adminGetChangelogs } from '#renderer/dashboard/data/adminActions.ts';
+import type { Changelog } from '#renderer/dashboard/data/adminRecords.ts';
+import { RecordRow, RecordRows } from '#renderer/dashboard/help/support/RecordRows.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -11,9 +14,6 @@ import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { RecordRow, RecordRows } from '../../support/RecordRows.tsx';
-import { adminDeleteChangelog, adminGetChangelogs } from '../adminActions.ts';
-import type { Changelog } from '../adminRecords.ts';
 import { CardListBar } from './CardListBar.tsx';
 import type { ChangelogDialogData } from './ChangelogDialog.tsx';
 

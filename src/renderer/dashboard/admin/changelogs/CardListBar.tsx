@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box';
+import { InlineChoice, type Order } from '#renderer/dashboard/library/examples/InlineChoice.tsx';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { CardPager } from '#renderer/ui/table/CardPager.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import type { TableQuery } from '#renderer/ui/table/tableQuery.ts';
-import { InlineChoice, type Order } from '../../examples/InlineChoice.tsx';
 
 const SEARCH_DELAY_MS = 1000;
 

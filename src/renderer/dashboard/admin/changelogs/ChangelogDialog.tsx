@@ -3,6 +3,10 @@ import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useDeferredValue } from 'react';
 import { z } from 'zod';
+import { adminAddChangelog, adminEditChangelog } from '#renderer/dashboard/data/adminActions.ts';
+import type { Changelog } from '#renderer/dashboard/data/adminRecords.ts';
+import { ReleaseNoteText } from '#renderer/dashboard/help/whats-new/ReleaseNoteText.tsx';
+import { dateOfDay, dayOfRelease } from '#renderer/dashboard/help/whats-new/releaseDay.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -12,10 +16,6 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
-import { ReleaseNoteText } from '../../whats-new/ReleaseNoteText.tsx';
-import { dateOfDay, dayOfRelease } from '../../whats-new/releaseDay.ts';
-import { adminAddChangelog, adminEditChangelog } from '../adminActions.ts';
-import type { Changelog } from '../adminRecords.ts';
 
 const TAGS = [
   ['added', 'tagAdded'],

@@ -2,14 +2,14 @@ import Add from '@mui/icons-material/Add';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo } from 'react';
+import { adminDeleteACompany, adminGetCompanies } from '#renderer/dashboard/data/adminActions.ts';
+import type { Company } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { adminDeleteACompany, adminGetCompanies } from '../adminActions.ts';
-import type { Company } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 import { openCompanyForm } from './openCompanyForm.ts';
 

@@ -1,13 +1,13 @@
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo } from 'react';
+import { adminGetCompanies } from '#renderer/dashboard/data/adminActions.ts';
+import type { Company } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { adminGetCompanies } from '../adminActions.ts';
-import type { Company } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 
 const SEARCH_DELAY_MS = 500;

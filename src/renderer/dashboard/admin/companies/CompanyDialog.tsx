@@ -2,6 +2,16 @@ import Box from '@mui/material/Box';
 import MenuItem from '@mui/material/MenuItem';
 import { useEffect, useState } from 'react';
 import { z } from 'zod';
+import {
+  adminCreateCompany,
+  adminEditACompany,
+  adminGetACompany,
+  adminGetUser,
+  getAdminGetUsers,
+} from '#renderer/dashboard/data/adminActions.ts';
+import type { AdminAccount, Company } from '#renderer/dashboard/data/adminRecords.ts';
+import { CompanyFields } from '#renderer/dashboard/people/company/CompanyFields.tsx';
+import { companyForm, companyFormOf, EMPTY_COMPANY } from '#renderer/dashboard/people/company/companyForm.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -12,16 +22,6 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import Loader from '#renderer/ui/Loader.tsx';
-import { CompanyFields } from '../../company/CompanyFields.tsx';
-import { companyForm, companyFormOf, EMPTY_COMPANY } from '../../company/companyForm.ts';
-import {
-  adminCreateCompany,
-  adminEditACompany,
-  adminGetACompany,
-  adminGetUser,
-  getAdminGetUsers,
-} from '../adminActions.ts';
-import type { AdminAccount, Company } from '../adminRecords.ts';
 import { SearchPicker, useSearched } from '../frame/SearchPicker.tsx';
 import type { CompanyFormData } from './openCompanyForm.ts';
 

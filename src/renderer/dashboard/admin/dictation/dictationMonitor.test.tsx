@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { configureStore } from '#renderer/dashboard/stores.ts';
+import { configureStore } from '#renderer/dashboard/data/stores.ts';
 import { type FakeAnswer, installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
 import DictationSessionsMonitor from './DictationSessionsMonitor.tsx';
 import { ageText, filterConnections, shortId, type WhisperConnection } from './whisperConnections.ts';

@@ -3,14 +3,14 @@ import Chip from '@mui/material/Chip';
 import TextField from '@mui/material/TextField';
 import type { GridColDef } from '@mui/x-data-grid';
 import { type FormEvent, useMemo, useState } from 'react';
+import { adminGetEmailLogs } from '#renderer/dashboard/data/adminActions.ts';
+import type { EmailLog } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import { BoldCell } from '#renderer/ui/table/BoldCell.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { adminGetEmailLogs } from '../adminActions.ts';
-import type { EmailLog } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 import { MailBodyDialog } from './MailBodyDialog.tsx';
 

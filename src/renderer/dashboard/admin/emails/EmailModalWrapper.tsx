@@ -2,6 +2,14 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { z } from 'zod';
+import {
+  addEmail,
+  deleteEmail,
+  type EmailTemplate,
+  editEmail,
+  sendEmail,
+} from '#renderer/dashboard/data/emailActions.ts';
+import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -15,9 +23,7 @@ import { useFields } from '#renderer/ui/form/useFields.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { useDashboard } from '../../stores.ts';
 import { EmailUsersSelectorWrapper } from './EmailUsersSelectorWrapper.tsx';
-import { addEmail, deleteEmail, type EmailTemplate, editEmail, sendEmail } from './emailActions.ts';
 
 const NAME_LENGTH = 1000;
 const texts = 'adminDashboard.emails';

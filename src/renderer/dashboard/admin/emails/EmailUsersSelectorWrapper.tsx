@@ -1,13 +1,13 @@
 import Autocomplete, { createFilterOptions } from '@mui/material/Autocomplete';
 import TextField from '@mui/material/TextField';
 import { useEffect } from 'react';
+import { getAdminGetUsers } from '#renderer/dashboard/data/adminActions.ts';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
+import { rowsOfPage, useAdmin } from '#renderer/dashboard/data/adminStore.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
-import { getAdminGetUsers } from '../adminActions.ts';
-import type { AdminAccount } from '../adminRecords.ts';
-import { rowsOfPage, useAdmin } from '../adminStore.ts';
 
 interface Props {
   sendToAllUsers: boolean;

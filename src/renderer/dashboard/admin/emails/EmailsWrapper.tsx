@@ -1,6 +1,7 @@
 import Add from '@mui/icons-material/Add';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
+import { type EmailTemplate, getEmailsData } from '#renderer/dashboard/data/emailActions.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -14,7 +15,6 @@ import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { CardListBar } from '../changelogs/CardListBar.tsx';
 import type { EmailDialogData } from './EmailModalWrapper.tsx';
-import { type EmailTemplate, getEmailsData } from './emailActions.ts';
 
 const EmailModalWrapper = lazyComponent(
   async () => (await import('#renderer/dashboard/admin/emails/EmailModalWrapper.tsx')).EmailModalWrapper,

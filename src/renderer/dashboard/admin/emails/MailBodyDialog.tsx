@@ -5,12 +5,12 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
+import { adminGetEmailLogBody } from '#renderer/dashboard/data/adminActions.ts';
+import type { EmailLog } from '#renderer/dashboard/data/adminRecords.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { errorMessage } from '#shared/plainError.ts';
-import { adminGetEmailLogBody } from '../adminActions.ts';
-import type { EmailLog } from '../adminRecords.ts';
 
 /**
  * Without the policy the frame would load remote pictures, and tell their server who reads. Its links lead nowhere:

@@ -3,6 +3,8 @@ import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo, useState } from 'react';
+import { type AIErrorQuery, adminDeleteAIError } from '#renderer/dashboard/data/adminActions.ts';
+import type { AIError } from '#renderer/dashboard/data/adminRecords.ts';
 import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -13,8 +15,6 @@ import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import type { Id } from '#shared/records.ts';
-import { type AIErrorQuery, adminDeleteAIError } from '../adminActions.ts';
-import type { AIError } from '../adminRecords.ts';
 import { ErrorRecord } from './ErrorRecord.tsx';
 
 const SEARCH_DELAY_MS = 500;

@@ -1,7 +1,7 @@
+import { adminGetAIErrors } from '#renderer/dashboard/data/adminActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
-import { adminGetAIErrors } from '../adminActions.ts';
 import { AIErrorList } from './AIErrorList.tsx';
 
 /** Every run of an AI feature that failed. */

@@ -3,6 +3,13 @@ import DeleteSweepOutlined from '@mui/icons-material/DeleteSweepOutlined';
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo, useState } from 'react';
+import {
+  adminDeleteAllErrorMessages,
+  adminDeleteErrorMessage,
+  adminDeleteErrorMessagesBulk,
+  adminGetErrorMessages,
+} from '#renderer/dashboard/data/adminActions.ts';
+import type { ErrorMessage } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
@@ -11,13 +18,6 @@ import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import type { Id } from '#shared/records.ts';
-import {
-  adminDeleteAllErrorMessages,
-  adminDeleteErrorMessage,
-  adminDeleteErrorMessagesBulk,
-  adminGetErrorMessages,
-} from '../adminActions.ts';
-import type { ErrorMessage } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 
 const texts = 'adminDashboard.errorMessages';

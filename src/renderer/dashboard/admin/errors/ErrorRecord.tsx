@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useEffect, useRef } from 'react';
+import type { AIError } from '#renderer/dashboard/data/adminRecords.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
-import type { AIError } from '../adminRecords.ts';
 
 /** All that the service knows of one error. It stays when the list below it changes. */
 export const ErrorRecord = ({ record, onClose }: { record: AIError; onClose(): void }) => {

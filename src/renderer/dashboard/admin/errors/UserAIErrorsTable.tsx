@@ -1,7 +1,7 @@
+import { adminGetAIErrorsByUser } from '#renderer/dashboard/data/adminActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { Id } from '#shared/records.ts';
-import { adminGetAIErrorsByUser } from '../adminActions.ts';
 import { AIErrorList } from './AIErrorList.tsx';
 
 /** The same of one user. */

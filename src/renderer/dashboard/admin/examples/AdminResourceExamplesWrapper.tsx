@@ -1,6 +1,14 @@
 import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
 import { useEffect } from 'react';
+import {
+  adminGetResourceExampleCategories,
+  adminGetResourceExamplesData,
+} from '#renderer/dashboard/data/adminActions.ts';
+import { useAdmin } from '#renderer/dashboard/data/adminStore.ts';
+import type { ExampleStatus, ResourceExample } from '#renderer/dashboard/data/exampleRecords.ts';
+import { ExampleCard } from '#renderer/dashboard/library/examples/ExampleCard.tsx';
+import { InlineChoice } from '#renderer/dashboard/library/examples/InlineChoice.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -14,11 +22,6 @@ import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import type { Id } from '#shared/records.ts';
-import { ExampleCard } from '../../examples/ExampleCard.tsx';
-import type { ExampleStatus, ResourceExample } from '../../examples/exampleRecords.ts';
-import { InlineChoice } from '../../examples/InlineChoice.tsx';
-import { adminGetResourceExampleCategories, adminGetResourceExamplesData } from '../adminActions.ts';
-import { useAdmin } from '../adminStore.ts';
 import { CardListBar } from '../changelogs/CardListBar.tsx';
 import type { ReviewData } from './ReviewResourceExampleModalWrapper.tsx';
 

@@ -2,7 +2,12 @@ import Box from '@mui/material/Box';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
-import { useDashboard } from '#renderer/dashboard/stores.ts';
+import { adminDeleteResourceExample, adminEditResource } from '#renderer/dashboard/data/adminActions.ts';
+import { getResourceExamplesForCategory } from '#renderer/dashboard/data/exampleActions.ts';
+import type { ResourceExample } from '#renderer/dashboard/data/exampleRecords.ts';
+import { useDashboard } from '#renderer/dashboard/data/stores.ts';
+import { ExampleFields } from '#renderer/dashboard/library/examples/ExampleFields.tsx';
+import { draftOfExample, exampleErrors } from '#renderer/dashboard/library/examples/exampleDraft.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -13,11 +18,6 @@ import Loader from '#renderer/ui/Loader.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import type { TextKey } from '#shared/translationTable.ts';
-import { ExampleFields } from '../../examples/ExampleFields.tsx';
-import { getResourceExamplesForCategory } from '../../examples/exampleActions.ts';
-import { draftOfExample, exampleErrors } from '../../examples/exampleDraft.ts';
-import type { ResourceExample } from '../../examples/exampleRecords.ts';
-import { adminDeleteResourceExample, adminEditResource } from '../adminActions.ts';
 
 const texts = 'adminDashboard.resourceExamples';
 

@@ -1,9 +1,9 @@
 import type { GridColDef } from '@mui/x-data-grid';
+import { adminDeleteChurnReason, getAdminChurnReasons } from '#renderer/dashboard/data/adminActions.ts';
+import type { ChurnReason } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { adminDeleteChurnReason, getAdminChurnReasons } from '../adminActions.ts';
-import type { ChurnReason } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 import { churnExpansionsOf } from '../users/userFigures.ts';
 import { englishDate } from './englishDate.ts';

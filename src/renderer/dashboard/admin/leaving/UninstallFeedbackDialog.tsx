@@ -1,10 +1,10 @@
 import Box from '@mui/material/Box';
 import type { ReactNode } from 'react';
+import type { UninstallFeedback } from '#renderer/dashboard/data/adminRecords.ts';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
-import type { UninstallFeedback } from '../adminRecords.ts';
 import { englishDate } from './englishDate.ts';
 import { reasonsText, sourceLabel, starsText } from './uninstallFeedback.ts';
 

@@ -1,12 +1,15 @@
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import type { GridColDef } from '@mui/x-data-grid';
+import {
+  adminDeleteUninstallFeedback,
+  getAdminUninstallFeedback,
+} from '#renderer/dashboard/data/adminActions.ts';
+import type { UninstallFeedback } from '#renderer/dashboard/data/adminRecords.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { adminDeleteUninstallFeedback, getAdminUninstallFeedback } from '../adminActions.ts';
-import type { UninstallFeedback } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 import { englishDate } from './englishDate.ts';
 import { UninstallFeedbackDialog } from './UninstallFeedbackDialog.tsx';

@@ -4,6 +4,13 @@ import Chip from '@mui/material/Chip';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
+import { adminDeleteTicket, adminGetTickets } from '#renderer/dashboard/data/adminActions.ts';
+import {
+  TICKET_TYPES,
+  type Ticket,
+  type TicketStatus,
+  ticketTypeLabel,
+} from '#renderer/dashboard/data/ticketRecords.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -11,13 +18,6 @@ import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import { BoldCell } from '#renderer/ui/table/BoldCell.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import {
-  TICKET_TYPES,
-  type Ticket,
-  type TicketStatus,
-  ticketTypeLabel,
-} from '../../support/ticketRecords.ts';
-import { adminDeleteTicket, adminGetTickets } from '../adminActions.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 
 const SEARCH_DELAY_MS = 1000;

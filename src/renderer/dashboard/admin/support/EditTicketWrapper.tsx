@@ -5,18 +5,22 @@ import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
+import {
+  adminChangeTicketProperties,
+  adminGetTicket,
+  adminRefreshMessages,
+} from '#renderer/dashboard/data/adminActions.ts';
+import { useAdmin } from '#renderer/dashboard/data/adminStore.ts';
+import { TICKET_TYPES, type Ticket } from '#renderer/dashboard/data/ticketRecords.ts';
+import { MessageComposer } from '#renderer/dashboard/help/support/MessageComposer.tsx';
+import { MessageThread } from '#renderer/dashboard/help/support/MessageThread.tsx';
+import { useOpenTicket } from '#renderer/dashboard/help/support/useOpenTicket.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
-import { MessageComposer } from '../../support/MessageComposer.tsx';
-import { MessageThread } from '../../support/MessageThread.tsx';
-import { TICKET_TYPES, type Ticket } from '../../support/ticketRecords.ts';
-import { useOpenTicket } from '../../support/useOpenTicket.ts';
-import { adminChangeTicketProperties, adminGetTicket, adminRefreshMessages } from '../adminActions.ts';
-import { useAdmin } from '../adminStore.ts';
 import { pathOfTab } from '../frame/adminTabs.ts';
 
 const STATUSES = ['active', 'completed'] as const;

@@ -3,6 +3,8 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo } from 'react';
+import { adminDeleteTrigger, adminGetTriggers } from '#renderer/dashboard/data/adminActions.ts';
+import type { AdminTrigger } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
@@ -10,8 +12,6 @@ import { Segments } from '#renderer/ui/form/Segments.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { adminDeleteTrigger, adminGetTriggers } from '../adminActions.ts';
-import type { AdminTrigger } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 import { openTriggerForm } from './openTriggerForm.ts';
 

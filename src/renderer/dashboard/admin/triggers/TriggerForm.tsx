@@ -1,6 +1,8 @@
 import Box from '@mui/material/Box';
 import MenuItem from '@mui/material/MenuItem';
 import { z } from 'zod';
+import { adminAddTrigger, adminEditTriggers } from '#renderer/dashboard/data/adminActions.ts';
+import type { TriggerBody } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
@@ -8,8 +10,6 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
-import { adminAddTrigger, adminEditTriggers } from '../adminActions.ts';
-import type { TriggerBody } from '../adminRecords.ts';
 import type { TriggerFormData } from './openTriggerForm.ts';
 
 const triggerForm = z.object({

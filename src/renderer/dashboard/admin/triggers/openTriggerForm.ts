@@ -1,6 +1,6 @@
+import type { AdminTrigger } from '#renderer/dashboard/data/adminRecords.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
-import type { AdminTrigger } from '../adminRecords.ts';
 
 export interface TriggerFormData {
   reload(): unknown;

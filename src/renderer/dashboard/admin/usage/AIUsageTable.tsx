@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
+import { getAdminAIUsage } from '#renderer/dashboard/data/adminActions.ts';
+import type { AIUsageRecord } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { getAdminAIUsage } from '../adminActions.ts';
-import type { AIUsageRecord } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 import { AIUsageFilterBar } from './AIUsageFilterBar.tsx';
 import { aiUsageColumns } from './aiUsageColumns.tsx';

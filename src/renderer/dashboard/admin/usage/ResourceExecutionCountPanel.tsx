@@ -3,12 +3,12 @@ import ErrorOutlined from '@mui/icons-material/ErrorOutlined';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
+import { adminGetResourcesExecutionCount } from '#renderer/dashboard/data/adminActions.ts';
+import { useAdmin } from '#renderer/dashboard/data/adminStore.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
-import { adminGetResourcesExecutionCount } from '../adminActions.ts';
-import { useAdmin } from '../adminStore.ts';
 import { FigureCard } from '../figures/FigureCard.tsx';
 import { ShareBar } from '../figures/ShareBar.tsx';
 

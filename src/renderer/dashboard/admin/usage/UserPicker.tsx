@@ -2,11 +2,11 @@ import Autocomplete from '@mui/material/Autocomplete';
 import CircularProgress from '@mui/material/CircularProgress';
 import TextField from '@mui/material/TextField';
 import { type UIEvent, useEffect, useRef, useState } from 'react';
+import { resetAutocompleteUsers, searchAutocompleteUsers } from '#renderer/dashboard/data/adminActions.ts';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
+import { totalOf, useAdmin } from '#renderer/dashboard/data/adminStore.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { resetAutocompleteUsers, searchAutocompleteUsers } from '../adminActions.ts';
-import type { AdminAccount } from '../adminRecords.ts';
-import { totalOf, useAdmin } from '../adminStore.ts';
 
 const PAGE_SIZE = 50;
 const SEARCH_DELAY_MS = 500;

@@ -1,10 +1,10 @@
 import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
 import type { GridColDef } from '@mui/x-data-grid';
+import type { AIUsageRecord } from '#renderer/dashboard/data/adminRecords.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import type { Translate } from '#shared/translate.ts';
 import type { TextIn } from '#shared/translationTable.ts';
-import type { AIUsageRecord } from '../adminRecords.ts';
 import { balanceText, creditText, durationText, featureSign, spokenLanguage } from './aiUsageTexts.ts';
 
 const MODELS = {

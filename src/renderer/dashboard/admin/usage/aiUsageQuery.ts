@@ -1,5 +1,5 @@
+import type { AdminAccount, AIUsageQuery } from '#renderer/dashboard/data/adminRecords.ts';
 import type { TableQuery } from '#renderer/ui/table/tableQuery.ts';
-import type { AdminAccount, AIUsageQuery } from '../adminRecords.ts';
 
 export interface AIUsageFilters {
   user: AdminAccount | null;

@@ -1,5 +1,5 @@
 /** How the figures of a run read in the table of all runs. */
-import type { AIUsageRecord } from '../adminRecords.ts';
+import type { AIUsageRecord } from '#renderer/dashboard/data/adminRecords.ts';
 
 const SIGNS = new Map([
   ['whisper', '🎤'],

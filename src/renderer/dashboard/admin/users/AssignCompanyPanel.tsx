@@ -6,6 +6,7 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogContentText from '@mui/material/DialogContentText';
 import DialogTitle from '@mui/material/DialogTitle';
 import { useRef, useState } from 'react';
+import type { AdminAccount, Company } from '#renderer/dashboard/data/adminRecords.ts';
 import { companyIdOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { apiClient, type Wrapped } from '#renderer/foundation/apiClient.ts';
@@ -13,7 +14,6 @@ import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
-import type { AdminAccount, Company } from '../adminRecords.ts';
 import { SearchPicker, useSearched } from '../frame/SearchPicker.tsx';
 import { reasonOf } from '../maintenance/useAlerts.tsx';
 

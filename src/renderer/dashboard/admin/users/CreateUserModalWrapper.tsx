@@ -1,7 +1,7 @@
+import { adminCreateUser } from '#renderer/dashboard/data/adminActions.ts';
+import { NewUserForm } from '#renderer/dashboard/people/company/NewUserForm.tsx';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { NewUserForm } from '../../company/NewUserForm.tsx';
-import { adminCreateUser } from '../adminActions.ts';
 import type { CreateUserData } from './openCreateUser.ts';
 
 const CreateUserModalWrapper = () => {

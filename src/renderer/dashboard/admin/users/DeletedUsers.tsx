@@ -2,14 +2,14 @@ import DeleteForeverOutlined from '@mui/icons-material/DeleteForeverOutlined';
 import RestoreFromTrash from '@mui/icons-material/RestoreFromTrash';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo } from 'react';
+import { adminDeleteUser, adminRestoreUser } from '#renderer/dashboard/data/adminActions.ts';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { rolesOf } from '#renderer/foundation/account.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { adminDeleteUser, adminRestoreUser } from '../adminActions.ts';
-import type { AdminAccount } from '../adminRecords.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 import { useUsersTable } from './useUsersTable.ts';
 

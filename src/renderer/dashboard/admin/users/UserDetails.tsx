@@ -1,5 +1,7 @@
 import Box from '@mui/material/Box';
 import MenuItem from '@mui/material/MenuItem';
+import { adminDeleteUserAccessToken, adminUpdateUser } from '#renderer/dashboard/data/adminActions.ts';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -9,8 +11,6 @@ import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { adminDeleteUserAccessToken, adminUpdateUser } from '../adminActions.ts';
-import type { AdminAccount } from '../adminRecords.ts';
 import { AssignCompanyPanel } from './AssignCompanyPanel.tsx';
 import { type AccountForm, accountForm, accountFormOf, changesOf } from './accountForm.ts';
 

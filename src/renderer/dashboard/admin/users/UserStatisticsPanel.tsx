@@ -1,10 +1,10 @@
 import Alert from '@mui/material/Alert';
 import Box from '@mui/material/Box';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { textOr, useLocale } from '#renderer/foundation/translation.tsx';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import type { Id } from '#shared/records.ts';
-import type { AdminAccount } from '../adminRecords.ts';
 import { FigureCard } from '../figures/FigureCard.tsx';
 import { Figures } from '../figures/Figures.tsx';
 import { percentText } from '../figures/percentText.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AdminAccount } from '../adminRecords.ts';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { type AccountForm, accountFormOf, changesOf } from './accountForm.ts';
 
 const account = {

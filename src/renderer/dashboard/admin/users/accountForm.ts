@@ -1,7 +1,7 @@
 /** What administrators may change of an account, and which of it they did: all else is the user's to keep. */
 import { z } from 'zod';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { rolesOf } from '#renderer/foundation/account.ts';
-import type { AdminAccount } from '../adminRecords.ts';
 
 const switches = [
   'resourceTrigger',

@@ -1,7 +1,7 @@
+import { getAdminGetUsers } from '#renderer/dashboard/data/adminActions.ts';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
-import { getAdminGetUsers } from '../adminActions.ts';
-import type { AdminAccount } from '../adminRecords.ts';
 
 /** All accounts, or those that are suspended. */
 export const useUsersTable = (suspended: boolean) => {

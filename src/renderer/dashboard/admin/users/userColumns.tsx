@@ -2,10 +2,10 @@
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import type { ReactNode } from 'react';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { rolesOf } from '#renderer/foundation/account.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import type { Translate } from '#shared/translate.ts';
-import type { AdminAccount } from '../adminRecords.ts';
 import { layoutDisplayName } from './layoutDisplayName.ts';
 import { consentOf, expansionSplitOf, tutorialOutcomeOf, tutorialStepsOf } from './userFigures.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AdminAccount } from '../adminRecords.ts';
+import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { layoutDisplayName } from './layoutDisplayName.ts';
 import {
   churnExpansionsOf,

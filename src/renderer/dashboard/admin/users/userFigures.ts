@@ -1,5 +1,5 @@
 /** What an account's record tells of how far its user has come with the program. */
-import type { AdminAccount, ChurnReason } from '../adminRecords.ts';
+import type { AdminAccount, ChurnReason } from '#renderer/dashboard/data/adminRecords.ts';
 
 type Fields = Record<string, unknown>;
 const isRecord = (value: unknown): value is Fields =>

@@ -1,15 +1,15 @@
 import Box from '@mui/material/Box';
 import TextField from '@mui/material/TextField';
 import { useEffect, useState } from 'react';
+import { getAppVersions, updateAppVersions } from '#renderer/dashboard/data/adminActions.ts';
+import type { AppVersionEntry } from '#renderer/dashboard/data/adminRecords.ts';
+import { useAdmin } from '#renderer/dashboard/data/adminStore.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
-import { getAppVersions, updateAppVersions } from '../adminActions.ts';
-import type { AppVersionEntry } from '../adminRecords.ts';
-import { useAdmin } from '../adminStore.ts';
 
 /** Which version counts as the newest, for each environment. */
 const UpdatesWrapper = () => {

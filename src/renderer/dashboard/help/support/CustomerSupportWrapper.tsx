@@ -1,0 +1,78 @@
+/** Help: the user's questions to support, open and answered, and the way to ask another one. */
+import Add from '@mui/icons-material/Add';
+import { useRef, useState } from 'react';
+import { Route, Routes, useLocation } from 'react-router';
+import { DiagnosticsDialog } from '#renderer/dashboard/expansion/diagnostics/DiagnosticsDialog.tsx';
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import InfoPopup from '#renderer/ui/InfoPopup.tsx';
+import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
+import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { CreateTicketWrapper } from './CreateTicketWrapper.tsx';
+import { TicketDetailsWrapper } from './TicketDetailsWrapper.tsx';
+import { TicketTabs, type TicketTabsHandle } from './TicketTabs.tsx';
+
+const RequestCompanyMeetingModalWrapper = lazyComponent(
+  async () => (await import('./RequestCompanyMeetingModalWrapper.tsx')).RequestCompanyMeetingModalWrapper,
+);
+
+const HelpScreen = () => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const refund = Boolean((useLocation().state as { refund?: boolean } | null)?.refund);
+  const [writing, setWriting] = useState(refund);
+  const tabs = useRef<TicketTabsHandle>(null);
+  return (
+    <>
+      <PageHeader
+        title={t('support.shareSuggestions')}
+        lead={
+          <span style={{ display: 'inline-flex', alignItems: 'center', gap: '0.6rem' }}>
+            {t('support.feedbackLabel')}
+            <InfoPopup>{t('support.feedbackWelcome')}</InfoPopup>
+          </span>
+        }
+        actions={
+          writing ? (
+            <AppButton className="main-btn-secondary" onClick={() => setWriting(false)}>
+              {t('common.back')}
+            </AppButton>
+          ) : (
+            <>
+              <AppButton
+                className="main-btn-secondary"
+                onClick={() =>
+                  void dispatch(
+                    toggleGlobalModal({ opened: true, component: RequestCompanyMeetingModalWrapper }),
+                  )
+                }
+              >
+                {t('customerSupport.requestMeetingButton')}
+              </AppButton>
+              <DiagnosticsDialog variant="button" source="support" onSent={() => tabs.current?.reload()} />
+              <AppButton className="main-btn-primary" icon={<Add />} onClick={() => setWriting(true)}>
+                {t('support.createTicket')}
+              </AppButton>
+            </>
+          )
+        }
+      />
+      {writing ? (
+        <CreateTicketWrapper refund={refund} onClose={() => setWriting(false)} />
+      ) : (
+        <TicketTabs ref={tabs} />
+      )}
+    </>
+  );
+};
+
+const CustomerSupportWrapper = () => (
+  <Routes>
+    <Route index element={<HelpScreen />} />
+    <Route path=":ticketId" element={<TicketDetailsWrapper />} />
+  </Routes>
+);
+
+export default CustomerSupportWrapper;

@@ -1,0 +1,65 @@
+import Box from '@mui/material/Box';
+import { type FormEvent, useRef, useState } from 'react';
+import { postTicketMessage } from '#renderer/dashboard/data/ticketsService.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
+import type { Id } from '#shared/records.ts';
+import { MessageField } from './MessageField.tsx';
+import { messageFault } from './messageRules.ts';
+
+interface Props {
+  /** Of the address, never of what the store happens to hold. */
+  ticketId: Id;
+  /** Brings the message into the chat. */
+  onSent(): Promise<unknown>;
+}
+
+/** Writes into one ticket. A text that could not be sent stays. */
+export const MessageComposer = ({ ticketId, onSent }: Props) => {
+  const t = useTranslate();
+  const dispatch = useAppDispatch();
+  const userId = useShared((state) => state.usersReducer.user?.id);
+  const [message, setMessage] = useState('');
+  const [tried, setTried] = useState(false);
+  const [sending, setSending] = useState(false);
+  const isSending = useRef(false);
+  const keyOf = useSendKey();
+
+  const send = async (event: FormEvent) => {
+    event.preventDefault();
+    setTried(true);
+    if (isSending.current || messageFault(message) || userId === undefined) return;
+    isSending.current = true;
+    setSending(true);
+    const body = { user_id: userId, message, ticket_id: ticketId };
+    if (await dispatch(postTicketMessage(body, keyOf(body)))) {
+      // Whoever has gone on writing keeps the new words.
+      setMessage((now) => (now === message ? '' : now));
+      setTried(false);
+      await onSent();
+    }
+    isSending.current = false;
+    setSending(false);
+  };
+
+  return (
+    <Box
+      component="form"
+      noValidate
+      onSubmit={(event: FormEvent) => void send(event)}
+      sx={{
+        display: 'flex',
+        alignItems: 'flex-end',
+        gap: 1.5,
+        '& > div': { flex: 1, minWidth: 0 },
+      }}
+    >
+      <MessageField message={message} onMessage={setMessage} tellsFaults={tried} />
+      <AppButton type="submit" className="main-btn-primary" busy={sending}>
+        {t('support.sendMessage')}
+      </AppButton>
+    </Box>
+  );
+};

@@ -1,0 +1,90 @@
+/** A suggested example: to change while it is pending, to send again when it was declined, to read once accepted. */
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { editResourceExample } from '#renderer/dashboard/data/exampleActions.ts';
+import { type ResourceExample, STATUS_TEXTS } from '#renderer/dashboard/data/exampleRecords.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import Loader from '#renderer/ui/Loader.tsx';
+import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { ExampleFields } from './ExampleFields.tsx';
+import { draftOfExample, exampleBody } from './exampleDraft.ts';
+import { useExampleForm } from './useExampleForm.ts';
+
+const TITLES = {
+  pending: 'pendingExampleTitle',
+  declined: 'declinedExampleTitle',
+  active: 'activeExampleTitle',
+} as const;
+
+interface Data {
+  example: ResourceExample;
+  onSaved(): void;
+}
+
+const Form = ({ example, onSaved }: Data) => {
+  const { t, colon } = useLocale();
+  const dispatch = useAppDispatch();
+  const account = useShared((state) => state.usersReducer.user);
+  const close = useCloseDialog();
+  const { status } = example;
+  const isActive = status === 'active';
+  const { busy, isLoading, onSubmit, fields } = useExampleForm(
+    () => draftOfExample(example, account),
+    async (draft) => {
+      const reply = await dispatch(editResourceExample(example.id, exampleBody(draft, account)));
+      if (!reply) return;
+      dispatch(setSnackbarMessage(t('resourceCenter.snippetExampleSubmitted'), 'success'));
+      onSaved();
+      close();
+    },
+  );
+
+  return (
+    <form noValidate className="PendingResourceExampleModalWrapper" onSubmit={onSubmit}>
+      <DialogFrame
+        title={t(`resourceCenter.${TITLES[status] ?? 'exampleTitle'}`)}
+        closeLabel={t('resourceCenter.closePendingExampleModalAria')}
+        width={980}
+        actions={
+          !isActive && (
+            <>
+              <AppButton className="main-btn-secondary" onClick={close}>
+                {t('common.close')}
+              </AppButton>
+              <AppButton type="submit" className="main-btn-primary" busy={busy}>
+                {t(`resourceCenter.${status === 'declined' ? 'retrySnippet' : 'editPendingResource'}`)}
+              </AppButton>
+            </>
+          )
+        }
+      >
+        {isLoading ? (
+          <Loader />
+        ) : (
+          <>
+            {status === 'declined' && (
+              <Box sx={{ mb: 2 }}>
+                <Typography>{t('company.columnStatus') + colon + t(STATUS_TEXTS[status])}</Typography>
+                <Typography dir="auto">
+                  {t('resourceCenter.declinedReason') +
+                    colon +
+                    (example.reason || t('resourceCenter.noReason'))}
+                </Typography>
+              </Box>
+            )}
+            <ExampleFields {...fields} disabled={isActive} takesFocus />
+          </>
+        )}
+      </DialogFrame>
+    </form>
+  );
+};
+
+export const PendingResourceExampleModalWrapper = () => {
+  const data = useShared((state) => state.modalReducer.data) as Partial<Data> | undefined;
+  return data?.example && data.onSaved ? <Form example={data.example} onSaved={data.onSaved} /> : null;
+};

@@ -1,0 +1,77 @@
+/** Which snippets a folder holds. Each change is saved at once, and what the service refuses is taken back. */
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useDashboard } from '#renderer/dashboard/data/stores.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import {
+  addResourceToFolder,
+  editBulkResourceToFolder,
+  getParticularFolderResourcesData,
+  removeResourceFromFolder,
+} from '#renderer/snippets/resourceActions.ts';
+import type { ResourceFolder, Snippet } from '#renderer/snippets/snippetRecords.ts';
+
+export const useFolderContents = ({ id, name }: ResourceFolder) => {
+  const dispatch = useAppDispatch();
+  const userId = useShared((state) => state.usersReducer.user?.id);
+  const { particularFolderResources, particularFolderResourcesLoader, saveResourcesLoader } = useDashboard(
+    (state) => state.resourcesReducer,
+  );
+  /** Until this folder's list has arrived the store holds that of the folder opened before. */
+  const [loaded, setLoaded] = useState<'no' | 'yes' | 'failed'>('no');
+  /** Counts the saves, after which the other pane is out of date. */
+  const [saves, setSaves] = useState(0);
+
+  const load = useCallback(async () => {
+    const reply = await dispatch(
+      getParticularFolderResourcesData({
+        userId: userId ?? null,
+        folderId: id,
+        orderDirection: 'asc',
+        orderBy: 'name',
+      }),
+    );
+    setLoaded(reply ? 'yes' : 'failed');
+  }, [dispatch, userId, id]);
+  useEffect(() => void load(), [load]);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  const isReady = loaded === 'yes';
+  const held = isReady ? particularFolderResources : [];
+
+  const save = async (snippets: readonly Snippet[]) => {
+    const reply = await dispatch(
+      editBulkResourceToFolder(
+        snippets.map((snippet) => ({ ...snippet, folder_name: name })),
+        id,
+      ),
+    );
+    if (reply) setSaves((count) => count + 1);
+    // Refused, or without those that were deleted elsewhere. Another folder may be open by now.
+    if (isOpen.current && reply?.data.data.length !== snippets.length) await load();
+  };
+
+  return {
+    held,
+    loading: particularFolderResourcesLoader,
+    saving: saveResourcesLoader,
+    isReady,
+    hasFailed: loaded === 'failed',
+    load,
+    saves,
+    add(snippet: Snippet) {
+      if (held.some((other) => other.id === snippet.id)) return;
+      dispatch(addResourceToFolder(snippet));
+      void save([...held, snippet]);
+    },
+    remove(snippet: Snippet) {
+      dispatch(removeResourceFromFolder(snippet));
+      void save(held.filter(({ id: other }) => other !== snippet.id));
+    },
+  };
+};

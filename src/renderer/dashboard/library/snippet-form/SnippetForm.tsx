@@ -1,0 +1,385 @@
+/** The fields of a snippet, new or not. Everything in it can be reached and saved without a mouse. */
+import Alert from '@mui/material/Alert';
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import type { Editor } from '@tiptap/core';
+import type { Ace } from 'ace-builds';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import { listen, tell } from '#renderer/foundation/bridge.ts';
+import { useAppDispatch, useShared, useWindowStore } from '#renderer/foundation/storeHooks.ts';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
+import { TriggerPreview } from '#renderer/snippets/TriggerPreview.tsx';
+import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
+import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementToolbar.tsx';
+import AppButton from '#renderer/ui/AppButton.tsx';
+import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { goToFault } from '#renderer/ui/form/goToFault.ts';
+import { KeyCap } from '#renderer/ui/KeyCap.tsx';
+import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
+import { isSaveChord, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
+import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
+import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
+import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
+import { BesideAiChat } from '../ai-chat/BesideAiChat.tsx';
+import { CodeSettings } from './CodeSettings.tsx';
+import { FillInHelp } from './FillInHelp.tsx';
+import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
+import { SnippetValue } from './SnippetValue.tsx';
+import { isSameSnippet, type SnippetDraft, withType } from './snippetDraft.ts';
+import { snippetErrors } from './snippetErrors.ts';
+import type { TeamScope } from './snippetFormData.ts';
+import { TeamPicker } from './TeamPicker.tsx';
+import { TriggerFields } from './TriggerFields.tsx';
+import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
+import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
+import { WCAGInfoWrapper } from './WCAGInfoWrapper.tsx';
+
+interface Props {
+  title: string;
+  closeLabel?: string;
+  initial: SnippetDraft;
+  /** The snippet that is being edited, as it was saved. */
+  saved?: { id: number; key: string };
+  saveLabel: string;
+  /**
+   * Answers what follows once the form has closed; nothing when it stays open, and "told" when the notice above the
+   * fields says why.
+   */
+  onSave(draft: SnippetDraft): Promise<(() => void) | 'told' | undefined>;
+  /** Shown above the fields. */
+  notice?: ReactNode;
+  /** The text comes from elsewhere: its type stays, and Enter after the abbreviation saves it. */
+  isTaken?: boolean;
+  /** A new snippet is for one of these teams. */
+  teamScope?: TeamScope;
+}
+
+export const FORM_WIDTH = 980;
+
+export const SnippetForm = ({
+  title,
+  closeLabel,
+  initial,
+  saved,
+  saveLabel,
+  onSave,
+  notice,
+  isTaken,
+  teamScope,
+}: Props) => {
+  const { t, number } = useLocale();
+  const dispatch = useAppDispatch();
+  const store = useWindowStore();
+  const inline = isAsYouTypeBasedActivation(
+    useShared((state) => state.usersReducer.user?.triggersState?.activationMode),
+  );
+  const [draft, setDraft] = useState(initial);
+  const [edited, setEdited] = useState(false);
+  const [tried, setTried] = useState(false);
+  const [saving, setSaving] = useState(false);
+  /** Why the last try to save has failed. */
+  const [failure, setFailure] = useState<string | null>(null);
+  const [closing, setClosing] = useState(false);
+  /** The whole program is to end once the form has its answer. */
+  const quits = useRef(false);
+  const [textCount, setTextCount] = useState(0);
+  const keyField = useRef<HTMLInputElement>(null);
+  const folderField = useRef<FolderPickerHandle>(null);
+  const richText = useRef<HTMLTextAreaElement & EditorHandle<Editor>>(null);
+  const plainText = useRef<EditorHandle<Ace.Editor>>(null);
+  const isShown = useRef(false);
+  const latest = useRef(draft);
+  latest.current = draft;
+  const frame = useRef<HTMLDivElement>(null);
+  const { type, values, key, prefix } = draft;
+
+  const hint = useTypeableHintPrefix();
+  const untypeable = {
+    key: useUntypeableKeyChar(key, inline),
+    prefix: useUntypeableKeyChar(prefix, inline),
+  };
+  const errors = snippetErrors(draft, saved?.key);
+  const isBlocked = isKeyTooLong(key, saved?.key);
+
+  const change = (next: Partial<SnippetDraft>) => {
+    setEdited(true);
+    setDraft((before) => ({ ...before, ...next }));
+  };
+  const setValue = (value: string) => {
+    setDraft((before) => ({ ...before, values: { ...before.values, [type]: value } }));
+    setEdited(true);
+  };
+
+  const goToText = (): boolean => {
+    const text = keyField.current?.form?.querySelector<HTMLElement>('.ProseMirror, .ace_text-input');
+    text?.focus();
+    return text !== null && text !== undefined;
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the form opens
+  useEffect(() => {
+    isShown.current = true;
+    let frame = 0;
+    /** The editor of a code snippet may still have to load. */
+    const enterText = () => {
+      if (!goToText()) frame = requestAnimationFrame(enterText);
+    };
+    if (saved) enterText();
+    else keyField.current?.focus();
+    return () => {
+      isShown.current = false;
+      cancelAnimationFrame(frame);
+    };
+  }, []);
+  const proposed = saved || edited || prefix ? null : hint;
+  useEffect(() => {
+    if (proposed) setDraft((before) => ({ ...before, prefix: proposed }));
+  }, [proposed]);
+
+  useEffect(() => {
+    if (!edited) return undefined;
+    tell('noteUnsavedForm', true);
+    const end = listen('QuitHeld', () => {
+      quits.current = true;
+      setClosing(true);
+    });
+    return () => {
+      end();
+      tell('noteUnsavedForm', false);
+    };
+  }, [edited]);
+
+  /** Until the service has what the form shows: whoever has typed on meanwhile wants that kept, too. */
+  const send = async (): Promise<(() => void) | 'told' | undefined> => {
+    // A team's snippets lie in no folder.
+    const folder = draft.team === undefined ? await folderField.current?.finish() : null;
+    if (folder === undefined) return undefined;
+    const sent = { ...latest.current, folder };
+    const follow = await onSave(sent);
+    const now = { ...latest.current, folder };
+    if (typeof follow !== 'function' || !isShown.current || isSameSnippet(now, sent)) return follow;
+    return Object.keys(snippetErrors(now, saved?.key)).length ? undefined : send();
+  };
+
+  const save = async () => {
+    setTried(true);
+    if (saving || isBlocked) return;
+    if (Object.keys(errors).length) {
+      goToFault(keyField.current?.form);
+      return;
+    }
+    setSaving(true);
+    setFailure(null);
+    // An older message of the window would pass for the reason.
+    dispatch(setSnackbarMessage(null));
+    const follow = await send();
+    setSaving(false);
+    if (follow === 'told') return;
+    if (!follow) {
+      if (isShown.current) tellFailure();
+      return;
+    }
+    // Closed while the service was slow, it may have made room for another form.
+    if (isShown.current) close();
+    setTimeout(follow, 0);
+    if (quits.current) tell('quitAfterForm');
+  };
+
+  /** Beside the button that was pressed, in place of the window's message, which goes away by itself. */
+  const tellFailure = () => {
+    const { message, type } = store.getState().snackbarReducer;
+    const reason = type === 'error' && message?.length ? [message].flat().join(' ') : '';
+    if (reason) dispatch(setSnackbarMessage(null));
+    setFailure(reason);
+  };
+
+  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const askToClose = () => (edited ? setClosing(true) : close());
+
+  const saveWithKeys = (event: KeyboardEvent) => {
+    const isEnter = event.key === 'Enter' && !event.isComposing;
+    const endsKey = isTaken && isEnter && event.target === keyField.current;
+    if (!endsKey && !isSaveChord(event)) return;
+    // Before the editor takes it for a line break.
+    event.preventDefault();
+    event.stopPropagation();
+    void save();
+  };
+  const closeWithEscape = (event: KeyboardEvent) => {
+    // Menus and lists that Escape closes keep it to themselves; an input method drops what it composes.
+    if (event.key === 'Escape' && !event.isComposing) askToClose();
+  };
+
+  /** A click on a blank spot, or a field that is gone, leaves the keyboard with what lies around the form. */
+  const isAround = ({ target }: KeyboardEvent) =>
+    target instanceof Node &&
+    frame.current !== null &&
+    !frame.current.contains(target) &&
+    target.contains(frame.current);
+  const onKeyAround = (event: KeyboardEvent) => {
+    if (!isAround(event)) return;
+    saveWithKeys(event);
+    closeWithEscape(event);
+  };
+  useWindowKeys(onKeyAround, { first: true });
+
+  const count = type === 'text' ? textCount : values[type].length;
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys for the whole form; its fields have their own
+    <div
+      ref={frame}
+      onKeyDownCapture={({ currentTarget, target, nativeEvent }) => {
+        // A dialog over the form has keys of its own.
+        if (currentTarget.contains(target as Node)) saveWithKeys(nativeEvent);
+      }}
+      onKeyDown={({ nativeEvent }) => closeWithEscape(nativeEvent)}
+    >
+      <BesideAiChat draft={draft} onChange={change}>
+        {(aiChatToggle) => (
+          <DialogFrame
+            title={title}
+            tools={
+              <>
+                <TypeChoice
+                  value={type}
+                  onChange={(next) => change(withType(draft, next))}
+                  disabled={isTaken}
+                />
+                {aiChatToggle}
+              </>
+            }
+            fill
+            {...(closeLabel && { closeLabel })}
+            width={FORM_WIDTH}
+            onClose={askToClose}
+            actions={
+              <>
+                {failure === null ? (
+                  <Typography variant="caption" color="text.secondary" component="div" sx={{ mr: 'auto' }}>
+                    {t('manageResources.charactersCount', {
+                      count: number(count),
+                      max: number(MAX_RESOURCES_LENGTH),
+                    })}
+                    {type === 'code' && <WCAGInfoWrapper />}
+                  </Typography>
+                ) : (
+                  <Alert severity="error" sx={{ flex: '1 1 0', minWidth: 200, py: 0 }}>
+                    {t('manageResources.notSaved')} {failure}
+                  </Alert>
+                )}
+                <AppButton className="main-btn-secondary" onClick={askToClose}>
+                  {t('common.cancel')}
+                </AppButton>
+                <AppButton
+                  className="main-btn-primary"
+                  busy={saving}
+                  disabled={isBlocked}
+                  onClick={() => void save()}
+                >
+                  {saveLabel}
+                </AppButton>
+              </>
+            }
+          >
+            <Box
+              component="form"
+              noValidate
+              autoComplete="off"
+              onSubmit={(event) => {
+                event.preventDefault();
+                void save();
+              }}
+              sx={{
+                display: 'flex',
+                flexDirection: 'column',
+                minHeight: '100%',
+                containerType: 'inline-size',
+                pt: 0.5,
+              }}
+            >
+              {notice}
+              <TriggerFields
+                draft={draft}
+                onChange={change}
+                errors={errors}
+                tried={tried}
+                inline={inline}
+                hint={hint}
+                untypeable={untypeable}
+                saved={saved}
+                keyRef={keyField}
+                onDone={goToText}
+                preview={key && <TriggerPreview literal={inline ? prefix + key : key} inline={inline} />}
+              >
+                {draft.team === undefined ? (
+                  <FolderPicker
+                    ref={folderField}
+                    folder={draft.folder}
+                    onChange={(folder) => change({ folder })}
+                  />
+                ) : (
+                  <TeamPicker
+                    team={draft.team}
+                    scope={teamScope}
+                    error={tried ? errors.team : undefined}
+                    onChange={(team) => change({ team })}
+                    onOnly={(team) => setDraft((before) => ({ ...before, team: before.team ?? team }))}
+                  />
+                )}
+              </TriggerFields>
+              {type === 'code' && (
+                <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 2, mb: 1.5 }}>
+                  <CodeSettings draft={draft} onChange={change} />
+                </Box>
+              )}
+              <SnippetValue
+                draft={draft}
+                onValue={setValue}
+                richText={richText}
+                plainText={plainText}
+                onTextCount={setTextCount}
+              />
+              <ReplacementToolbar
+                type={type}
+                value={values[type]}
+                textareaRef={type === 'text' ? richText : plainText}
+                choices={draft.variableChoices}
+                onChoicesChange={(variableChoices) => change({ variableChoices })}
+                help={<FillInHelp />}
+              >
+                {type === 'text' && (
+                  <Typography
+                    variant="caption"
+                    color="text.secondary"
+                    sx={{ ml: 'auto', '@container (max-width: 700px)': { display: 'none' } }}
+                  >
+                    {t('manageResources.newLineHint')} <KeyCap>Shift</KeyCap> <KeyCap>Enter</KeyCap>
+                  </Typography>
+                )}
+              </ReplacementToolbar>
+            </Box>
+          </DialogFrame>
+        )}
+      </BesideAiChat>
+      <UnsavedChangesDialog
+        open={closing}
+        message={t('manageResources.unsavedChangesMessage')}
+        onStay={() => {
+          quits.current = false;
+          setClosing(false);
+        }}
+        onDiscard={() => {
+          close();
+          if (quits.current) tell('quitAfterForm');
+        }}
+        onSave={() => {
+          setClosing(false);
+          void save();
+        }}
+      />
+    </div>
+  );
+};
