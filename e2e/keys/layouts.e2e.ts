@@ -73,8 +73,10 @@ describe('a letter with the accent of a dead key counts as its plain letter', ()
     ['de', 'caps = e caps = e', 'Éé', 'Ee'],
     ['fr', '[ e shift+[ i [ space', 'êï^', 'ei^'],
     ['cz', '= a shift+= c \\ u shift+= space', 'áčüˇ', 'acuˇ'],
+    ['de', '= t shift+= t', '´t`t', '´t`t'],
     ['gr', '; a shift+; i ; shift+e', 'άϊΈ', 'αιΕ'],
     ['us -option compose:menu', 'a ; menu s s b', 'a;ßb', 'a;\ua015b'],
+    ['us -variant intl', "' t shift+' g", '´t¨g', '´t¨g'],
     ['us -variant intl', "' e shift+' u shift+` n shift+' space", 'éüñ"', 'eun"'],
   ])('%s: %s', async (layout, keys, field, matcher) => {
     await display.tool('setxkbmap', ...layout.split(' '));
@@ -104,6 +106,7 @@ describe('after a change of layout the next key is read with the new one', () =>
 test.each([
   ['de', 'shift+, g r -', ';grß'],
   ['de', 'c a f = e', 'café'],
+  ['de', '= t', '´t'],
   ['fr', 'c q f 2', 'café'],
   ['ru', 'q w e', 'йцу'],
   ['cz', 'shift+` a altgr+v', 'å@'],

@@ -21,6 +21,12 @@ const QUOTE_LETTERS = new Map([
   ['"', 'aeiouy'],
 ]);
 
+/** What text fields on Linux show when the space bar follows these. */
+const QUOTES = new Map([
+  ['´', "'"],
+  ['¨', '"'],
+]);
+
 /** The combining mark of an accent that stands alone or is a mark already; null when it has none. */
 export const combiningMarkOf = (accent: string): string | null =>
   SPACING_TO_COMBINING.get(accent) ?? (/^[\u0300-\u036f]$/.test(accent) ? accent : null);
@@ -39,7 +45,10 @@ export const resolveDeadKeyOutcome = (
 ): DeadKeyOutcome => {
   if (!accent) return char === ' ' && options.spaceAfterUnknownDeadIsAccent ? RESET : append(char);
   const alone = spacingAccentOf(accent);
-  if (char === ' ') return alone ? append(alone) : RESET;
+  if (char === ' ') {
+    const shown = (options.spaceMakesQuotes && QUOTES.get(accent)) || alone;
+    return shown ? append(shown) : RESET;
+  }
 
   const quoteLetters = options.asciiQuoteDeadKeys && QUOTE_LETTERS.get(accent);
   if (quoteLetters && codePoints(char).length === 1) {

@@ -6,12 +6,9 @@ const FIRST_DEAD_KEYSYM = 0xfe50;
 const LAST_DEAD_KEYSYM = 0xfe93;
 const UNICODE_KEYSYM = 0x1000000;
 
-/**
- * The accents of the dead keysyms in their order. Acute and diaeresis stand for the quotes that text fields show
- * when the space bar follows them.
- */
+/** The accents of the dead keysyms in their order. */
 const ACCENTS = [
-  ...['`', "'", '^', '~', '¯', '˘', '˙', '"', '°', '˝', 'ˇ', '¸', '˛'],
+  ...['`', '´', '^', '~', '¯', '˘', '˙', '¨', '°', '˝', 'ˇ', '¸', '˛'],
   ...['\u0345', '\u3099', '\u309a', '\u0323', '\u0309', '\u031b', '\u0335', '\u0313', '\u0314', '\u030f'],
   ...['\u0325', '\u0331', '\u032d', '\u0330', '\u032e', '\u0324', '\u0311', '\u0326'],
 ];

@@ -57,6 +57,7 @@ export interface DeadKeyOptions {
   spaceAfterUnknownDeadIsAccent?: boolean;
   nonComposingIsUnknown?: boolean;
   asciiQuoteDeadKeys?: boolean;
+  spaceMakesQuotes?: boolean;
 }
 
 /** Mends events in which the hook still reports a modifier that the user has let go. */

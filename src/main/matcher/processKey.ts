@@ -165,6 +165,7 @@ export const createProcessKey = (parts: TypedTextParts): ((event: MatcherKeyEven
       spaceAfterUnknownDeadIsAccent: platform !== 'darwin',
       nonComposingIsUnknown: dead.fromHelper,
       asciiQuoteDeadKeys: platform === 'win32',
+      spaceMakesQuotes: platform === 'linux',
     });
     return outcome.kind === 'append' ? outcome.text : null;
   };
