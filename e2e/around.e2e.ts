@@ -66,7 +66,7 @@ test('a forgotten password is replaced through a mail', async () => {
 
   await page.getByRole('button', { name: 'I already have an account' }).click();
   await page.getByRole('button', { name: 'Forgot password?' }).click();
-  // The screen before has such a field, too.
+  // The sign-in has a field for the e-mail, too: wait until its screen is gone.
   await page.getByRole('button', { name: 'Reset Password' }).waitFor();
   await page.getByLabel('Email').fill(account.email);
   await page.keyboard.press('Enter');

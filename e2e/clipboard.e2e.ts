@@ -29,7 +29,7 @@ const copyElsewhere = async (data: string | Buffer, ...options: string[]) => {
   });
   copies.push(child);
   child.stdin?.end(data);
-  // What it prints comes before its request has reached the display.
+  // The tool prints before its request has reached the display.
   expect(await waitUntil(async () => (await clipboardOwner()) !== before, 5, 5000)).toBe(true);
 };
 

@@ -105,7 +105,7 @@ test('both open windows show the right balance at once, also while another compu
           .locator('xpath=following-sibling::*')
           .innerText(),
       ]);
-    // Half a second on a busy machine.
+    // On a busy machine the screen follows after half a second.
     await expect
       .poll(shown, { timeout: 3000, interval: 20 })
       .toEqual([expect.stringContaining(`\n${text}`), text]);
@@ -178,7 +178,7 @@ test('a result is found again beside its cost, copied, and saved as a snippet', 
   await markText();
   await window.getByRole('button', { name: 'Execute' }).click();
   await window.getByRole('button', { name: 'Submit' }).waitFor();
-  // Not used, and yet not lost.
+  // The answer is not used, and yet not lost.
   await window.keyboard.press('Escape');
 
   await dashboard.getByRole('button', { name: 'More actions' }).first().click();

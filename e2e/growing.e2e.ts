@@ -102,7 +102,7 @@ test('a snippet moves between folders, and a full folder says so and shows what 
 });
 
 test('a library that was narrowed to a folder is whole again once the folder is deleted', async () => {
-  // Its folders were made elsewhere.
+  // The library's folders were made elsewhere.
   await button('Refresh the list').press('Enter');
   await page.getByRole('combobox', { name: 'Search by folder name' }).fill('Other');
   await page.getByRole('option', { name: 'Other' }).click();

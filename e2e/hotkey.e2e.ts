@@ -29,7 +29,7 @@ test.each(['editor', 'textarea'] as const)(
       await target.focus();
       await typeText(display, `Hello, ${key}`, 300);
       await pause(THROTTLE_MS);
-      // Back from the round before.
+      // The user's clipboard is back from the round before.
       expect((await other.read()).text).toBe(copied.text);
       await press(HOTKEY);
       // The editor is asked by a key, which would stop the snippet.

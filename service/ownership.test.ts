@@ -216,10 +216,9 @@ test('every address with an id is tried above, or needs no owner', () => {
   const others = [
     // Answers false for a foreign id as for an unknown one: see below.
     'DELETE /secured/sessions/:id',
-    // Everybody's.
+    // These belong to everybody.
     'GET /secured/changelogs/:id',
     'GET /secured/resource-categories/:id',
-    // There are none.
   ];
   const addresses = routes
     .filter(({ path, access }) => path.includes(':') && access === 'user')

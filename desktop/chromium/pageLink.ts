@@ -19,7 +19,7 @@ const ASK_BEFORE_CLOSING = `
   navigation.addEventListener('navigate', ({ destination }) => {
     if (destination.sameDocument) return;
     removeEventListener('beforeunload', ask);
-    // It may have to stay.
+    // The page may have to stay, and the question with it.
     setTimeout(() => addEventListener('beforeunload', ask));
   });`;
 /** What Electron lets every page do. */
@@ -297,7 +297,7 @@ export const linkPage = (
       return await call<{ errorText?: string }>(method, params);
     } finally {
       navigating -= 1;
-      // It may have stayed.
+      // The page may have stayed: then the question stays as well.
       void question('add');
     }
   };

@@ -1,7 +1,7 @@
 /** These functions are sent into an empty page as text: they may use nothing from outside themselves. */
 
 export interface MessageBoxContent {
-  /** Of the window, which may not have it yet while it is filled. */
+  /** The window's width, which it may not have yet while it is filled. */
   width: number;
   message: string;
   detail: string;

@@ -37,7 +37,7 @@ export const selectionOwner = async (display: XDisplay, name: string): Promise<S
   let current: Offer | undefined;
   /** The number of the request by which we took the selection: older events speak of an earlier time. */
   let takenAt = 0;
-  /** The same on the server's clock. */
+  /** When we took the selection, on the server's clock. */
   let takenTime = 0;
 
   await Promise.all(USUAL_TYPES.flatMap(targetsOf).map(display.atom));
@@ -148,7 +148,7 @@ export const selectionOwner = async (display: XDisplay, name: string): Promise<S
       x.SetSelectionOwner(next ? window : 0, selection, current && takenTime);
       current = next;
       takenAt = x.seq_num;
-      // Only for the event, which tells the time.
+      // The property changes nothing; its event tells the server's time.
       x.ChangeProperty(REPLACE, window, selection, INTEGER, 32, []);
       // A later offer may have taken it meanwhile.
       if ((await ownerNow()) !== window && current === next) current = undefined;

@@ -113,7 +113,7 @@ export interface TopWindow {
   setParent(id: number): void;
   setBounds(bounds: Partial<Bounds>): void;
   setLimits(limits: Limits): void;
-  /** Until the page names itself. */
+  /** The window's title until the page names itself. */
   setTitle(title: string): void;
   setState(state: WindowState, on: boolean): void;
   setIcon(picture: Pixels): void;

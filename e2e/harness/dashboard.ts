@@ -18,7 +18,7 @@ export interface Dashboard {
 
 interface Options extends BrowserContextOptions {
   theme?: Theme;
-  /** Whom the tutorial greets; others have been through it. */
+  /** A user whom the tutorial greets; others have been through it. */
   newcomer?: boolean;
   platform?: string;
   /** What the main process answers to a request. */

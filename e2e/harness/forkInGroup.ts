@@ -5,10 +5,10 @@ const endGroup = (leader: number) => {
   if (process.platform === 'win32') return;
   try {
     process.kill(-leader);
-    // Who was put to sleep hears it only now.
+    // A process that was put to sleep hears the signal only now.
     process.kill(-leader, 'SIGCONT');
   } catch {
-    // Nothing was left.
+    // No process of the group was left.
   }
 };
 

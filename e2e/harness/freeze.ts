@@ -9,7 +9,7 @@ export const freeze = (pid: number): (() => void) => {
       try {
         process.kill(one, signal);
       } catch {
-        // It has ended.
+        // The process has ended.
       }
     }
   };

@@ -1,6 +1,6 @@
 import type { WrittenSettings } from '#service/outside/outsideSettings.ts';
 
-/** The same settings for the program's environment. */
+/** The settings of what lies outside, as the environment of the program. */
 export const outsideEnv = (...written: WrittenSettings[]): Record<string, string> =>
   Object.fromEntries(
     written

@@ -26,7 +26,7 @@ interface Start {
 }
 
 export interface Program {
-  /** Of the start script; the program is its child. */
+  /** The process of the start script; the program is its child. */
   pid: number;
   userDataDir: string;
   /** Everything that the program has printed. */
@@ -90,7 +90,7 @@ export const startProgram = async ({
     let port = '';
     const listens = () => {
       try {
-        // A run before this one has left its own.
+        // A run before this one has left its own file.
         if (statSync(portFile).mtimeMs >= startedAt) port = readFileSync(portFile, 'utf8').split('\n')[0]!;
       } catch {
         // Not yet.

@@ -297,6 +297,6 @@ export const show = async (page: Page, { path, prepare }: Screen) => {
   await page.evaluate((to) => window.location.assign(`#${to}`), path);
   await page.getByRole('heading', { level: 1 }).waitFor();
   await prepare?.(page);
-  // Of the screen before it may still lie on a button.
+  // The pointer may still lie on a button, from the screen before.
   await page.mouse.move(0, 0);
 };

@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import type { AxeResults, NodeResult, RunOptions } from 'axe-core';
 import type { Page } from 'playwright-core';
 
-/** Their contrast is what it is. */
+/** Colours that were given to us: their contrast can't be changed. */
 const GIVEN_COLOURS = ['#30a9d6'];
 
 const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');

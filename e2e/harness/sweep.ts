@@ -7,10 +7,10 @@ import { startDisplay } from './display.ts';
 import { startProgram } from './program.ts';
 
 export interface SweepWishes {
-  /** None: all. */
+  /** Left out: all layouts. */
   layouts?: readonly string[];
   mode?: 'expand' | 'full';
-  /** Left out: a new folder. */
+  /** The folder of the report; left out: a new one. */
   out?: string;
   env?: NodeJS.ProcessEnv;
 }

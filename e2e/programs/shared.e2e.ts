@@ -27,7 +27,7 @@ let bob: Desk;
 
 const sitDown = async (name: string): Promise<Desk> => {
   const client = await service.signUp(name);
-  // Nobody new any more.
+  // The user is no newcomer any more, whom the tutorial would greet.
   await client.patch(`/secured/users/${client.id}`, {
     ...{ resourcesTutorial: true, tutorialDone: true, hotkey: 'CommandOrControl+Shift+E' },
   });

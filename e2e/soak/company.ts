@@ -57,7 +57,7 @@ const join = async (client: Client) => {
   return library;
 };
 
-/** Past the line that breaks. */
+/** The service's address past the line that breaks. */
 const url = service.pagesUrl.replace(line.url, `http://127.0.0.1:${service.port}`);
 const signIn = (email: string) => new Client(url).signIn(email, PASSWORD);
 const shared = { model, recogniser, url, join };

@@ -18,7 +18,7 @@ export const confirmAddress = ({ db, events }: Service, accountId: number): void
   if (!changed) return;
   db.afterCommit(() => {
     events.toAccounts([accountId], 'email_confirmed');
-    // They show only now.
+    // Invitations to an address show only once it is confirmed.
     events.toAccounts([accountId], 'invitation_sent');
   });
 };

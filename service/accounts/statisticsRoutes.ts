@@ -62,7 +62,7 @@ export const statisticsRoutes: Route[] = [
       id,
       user_id: id,
       resources_success: row.resources_success,
-      // Among them; they don't tell whether the user has got anywhere.
+      // Counted among the successful ones; they don't tell whether the user has got anywhere.
       demo_expansions: triggersStateOf(accountRow(service, id)).demoExpansions,
       resources_error: row.resources_error,
       resources_count: service.db.value<number>(

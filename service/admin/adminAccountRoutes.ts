@@ -200,7 +200,7 @@ export const adminAccountRoutes: Route[] = [
 
   admin('GET /secured/users/:id/resources-meta', ({ service, caller, params }) => {
     const row = accountRow(service, pathId(params.id));
-    // The screen says that it leaves a trace.
+    // The screen tells administrators that this look leaves a trace.
     service.log(`Account ${caller.accountId} looked at the summary of account ${row.id}'s snippets.`);
     return { ...snippetSummary(service, row.id), starterPack: triggersStateOf(row).starterPack ?? null };
   }),

@@ -55,7 +55,7 @@ export const adminCompanyRoutes: Route[] = [
   admin('GET /secured/companies', listCompanies),
   admin('GET /secured/admin/companies', listCompanies),
 
-  // Its own people read it too.
+  // A company's own people read it too.
   user('GET /secured/admin/companies/:id', ({ service, caller, params }) => {
     const account = accountRow(service, caller.accountId);
     if (params.id !== String(account.company_id) && !rolesOf(account).includes('ROLE_ADMIN'))

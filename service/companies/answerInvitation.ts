@@ -37,7 +37,7 @@ export const answerInvitation = (service: Service, { accountId, id, status }: Re
   expireInvitations(service);
   return service.db.transaction(() => {
     const row = findInvitation(service, id, ['i.email = ?', accountRow(service, accountId).email]);
-    // Said again, because the first answer got lost.
+    // The same answer comes again when the reply to the first one got lost.
     if (row.status === status) return row;
     if (row.status !== 'PENDING') throw conflict('This invitation is no longer open.');
     if (status === 'ACCEPTED' && row.company_id) joinCompany(service, accountId, row.company_id);

@@ -21,7 +21,7 @@ interface Collection<Stored, Body extends z.ZodType> {
   body: Body;
   columns(body: z.output<Body>): Row;
   record(row: Stored): object;
-  /** Also tells how the list is sorted: by any of these, or by time. */
+  /** Columns to search in. The list can be sorted by any of them, or by time. */
   search: readonly string[];
   filter?(query: Query): Condition[];
   /** What a caller reads when there is no such row. */

@@ -45,7 +45,7 @@ const trashStarter = (service: Service, accountId: number, id: number) => {
   try {
     trashSnippet(service, findSnippet(service, accountId, id));
   } catch (error) {
-    // A full trash: then both stay.
+    // The trash is full: then both snippets stay.
     if (!(error instanceof Problem)) throw error;
   }
 };

@@ -79,7 +79,7 @@ export const linkRoutes: Route[] = [
     if (password !== confirmPassword) return passwordForm(texts, texts.password.differ);
     const hash = await hashPassword(checked.data, service.passwordCost);
     service.db.transaction(() => {
-      // Again: hashing takes its time, and the link may be open twice.
+      // The link is opened again: hashing takes its time, and it may have been used meanwhile.
       const id = openLink(call, 'reset-password').account_id!;
       service.db.update('accounts', id, { password_hash: hash });
       forgetLinks(service, 'reset-password', id);
@@ -105,7 +105,7 @@ export const linkRoutes: Route[] = [
     const { row, accountId, name } = invited(call);
     if (!accountId) throw conflict(`There is no account for ${row.email} yet.`);
     service.db.transaction(() => {
-      // The mail has reached its owner.
+      // Whoever opened this link has read the mail, so the address is theirs.
       confirmAddress(service, accountId);
       answerInvitation(service, { accountId, id: row.id, status: 'ACCEPTED' });
       service.db.change('DELETE FROM mail_links WHERE invitation_id = ?', row.id);

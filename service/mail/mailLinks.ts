@@ -14,7 +14,7 @@ export type LinkPurpose = keyof typeof LIFE_MS;
 
 interface MailLink {
   address: string;
-  /** For a mail that never left. */
+  /** Forgets the link, for a mail that never left. */
   withdraw(): void;
 }
 interface Target {

@@ -53,7 +53,7 @@ const send = async ({ service, params, body }: SignedInCall) => {
     text: convert(template.value),
     html: template.value,
   });
-  // Whoever waits no longer has been answered.
+  // A failure after the answer has nobody to tell.
   sending.catch(() => {});
   const timer = new AbortController();
   const late = pause(ANSWER_AFTER_MS, addresses.length, { signal: timer.signal, ref: false });

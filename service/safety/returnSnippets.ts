@@ -59,7 +59,7 @@ const returnOne = (service: Service, accountId: number, row: Returned): boolean 
   const teamId = teamOf(service, accountId, row);
   if (!teamId && !row.isOwn) return false;
   const others = withSameTrigger(service, accountId, fields, teamId);
-  // Another computer was quicker.
+  // Another computer has brought the snippet back already.
   if (others.some(({ value }) => value === fields.value)) return false;
   const starter = others.find(({ is_starter }) => is_starter);
   if (starter) updateSnippet(service, accountId, starter, fields, undefined);
@@ -75,7 +75,7 @@ export const returnSnippets = (service: Service, accountId: number, rows: readon
     try {
       if (service.db.transaction(() => returnOne(service, accountId, row))) returned += 1;
     } catch (error) {
-      // One that no longer fits must not keep the others out.
+      // A snippet that no longer fits must not keep the others out.
       if (!(error instanceof Problem)) throw error;
       refused.push(row.id);
     }

@@ -212,7 +212,7 @@ test('a socket needs a sign-in that stands, and an account has one at a time', a
 
   clock += 2 * 3_600_000;
   expect((await openSocket()).code).toBe(1006);
-  // The one that is open stays so, until its sign-in has ended.
+  // The socket that is open stays so, until its sign-in has ended.
   expect(await second.say({ type: 'ping', timestamp: 7 })).toEqual({ type: 'pong', timestamp: 7 });
   clock -= 2 * 3_600_000;
   service.service.db.change('DELETE FROM sign_ins WHERE account_id = ?', ann.id);

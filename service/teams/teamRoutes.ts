@@ -128,7 +128,7 @@ const renameTeam = (call: SignedInCall) => {
   );
   return service.db.transaction(() => {
     service.db.update('teams', id, { name, updated_at: timeText(service.now()) });
-    // Its snippets carry the name.
+    // The team's snippets carry its name.
     service.db.change('UPDATE snippets SET stamp = ? WHERE team_id = ?', service.stamp(), id);
     announceChange(service, membersOf(service, id));
     return teamRecord(findTeam(call, id));

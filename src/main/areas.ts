@@ -57,7 +57,7 @@ export const joinAreas = (program: Program) => {
         ...program,
         libraryCleared() {
           rearm.forget();
-          // It rebuilds its triggers, which are none now.
+          // Disarming rebuilds the matcher's triggers, of which there are none now.
           expansion.matcher.demo.disarm();
         },
         startPhraseMiner: suggest.startPhraseMiner,

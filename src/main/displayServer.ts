@@ -20,7 +20,7 @@ export const isPureWayland = (env: Environment): boolean =>
 
 export const isXWayland = (env: Environment): boolean => sessionType(env) === 'wayland' && hasDisplay(env);
 
-/** Empty outside Linux. */
+/** Names the session's display server; empty outside Linux. */
 export const displayServer = (
   platform: string = process.platform,
   env: Environment = process.env,

@@ -8,7 +8,7 @@ export const expansionSwitches = {
   previewHotkeyEnabled: true,
   aiEnhanceHotkeyEnabled: true,
   speechTriggerEnabled: true,
-  /** The service can transcribe, and may. */
+  /** The service can transcribe, and the account may use it. */
   dictationEnabled: true,
 };
 

@@ -17,7 +17,7 @@ export interface Program {
   /** The account that the dashboard handed over last. */
   profile(): SessionProfile | undefined;
   isQuitting(): boolean;
-  /** Another process takes this one's place. */
+  /** Ends this process, because another one takes its place. */
   quit(): void;
   /** Starts the program anew with these arguments, and ends this process. False when it could not. */
   relaunch(args: string[]): Promise<boolean>;

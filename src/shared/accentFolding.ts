@@ -40,7 +40,7 @@ const ACCENTS = /[\u0300-\u036f]/g;
 
 export const isAscii = (text: string): boolean => /^[\0-\x7f]*$/.test(text);
 
-/** Without its combining accents, decomposed. */
+/** The text without its combining accents, decomposed. */
 export const stripAccents = (text: string): string =>
   isAscii(text) ? text : text.normalize('NFD').replace(ACCENTS, '');
 

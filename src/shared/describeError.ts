@@ -91,7 +91,7 @@ export const describeError = (value: unknown, depth = 0): unknown => {
   if (depth > MAX_DEPTH) return '…';
   if (Array.isArray(value)) return value.map((item) => describeError(item, depth + 1));
   const { name, message, stack, cause } = value as Error;
-  // These four aren't among the fields that an error lists.
+  // An error doesn't list these four among its fields.
   const hidden = value instanceof Error ? { name, message, stack, cause } : {};
   return Object.fromEntries(
     Object.entries({ ...hidden, ...value })

@@ -308,7 +308,7 @@ const SENDS = {
   noteFirstFrame: message(),
   /** A form holds what nobody has saved yet, or no longer does. */
   noteUnsavedForm: message<boolean>(),
-  /** The form that held it has its answer. */
+  /** The form that held the end of the program has its answer. */
   quitAfterForm: message(),
   confirmReplacementRendered: message(),
   confirmPickerRendered: message(),

@@ -146,7 +146,7 @@ export interface DiagnosticsSnapshot {
   resourceHotkey: {
     hotkey: string;
     registered: boolean;
-    /** Of the last registration. */
+    /** When the hotkey was last registered. */
     at: string | null;
     globalShortcutNow: boolean | null;
   } | null;
@@ -448,7 +448,7 @@ export interface ResultHistoryEntry {
   expiresAt: string | null;
 }
 
-/** What the program fills in itself may be missing. */
+/** A result to be kept. What the program fills in itself may be missing. */
 export type NewResultHistoryEntry = Partial<Omit<ResultHistoryEntry, 'id'>> &
   Pick<ResultHistoryEntry, 'featureType'>;
 

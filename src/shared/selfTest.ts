@@ -3,11 +3,11 @@ import type { InputLanguageCategory, KeyComboAdvice, StarterPrefixAdvice } from 
 
 /** How one symbol is typed on the active layout. */
 export interface SymbolFact {
-  /** Without a modifier. */
+  /** Whether the symbol is typed without a modifier. */
   base: boolean;
   any: boolean;
   combo: KeyComboAdvice | null;
-  /** Where a US keyboard has it. */
+  /** Whether the symbol is where a US keyboard has it. */
   home: boolean;
   findability: 'home' | 'shift' | 'altgr' | 'relocated' | 'none' | 'unknown';
 }
@@ -33,7 +33,7 @@ export interface LayoutAdviceReport {
   foreground: string | null;
 }
 
-/** Of an unattended run, as the environment sets it. */
+/** How an unattended run is to go, as the environment sets it. */
 export interface SweepConfig {
   autorun: boolean;
   out: string;

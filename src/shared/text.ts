@@ -11,7 +11,7 @@ export const nfc = (text: string): string => text.normalize('NFC');
 
 export const codePoints = (text: string): string[] => Array.from(text);
 
-/** Without making a list of them. */
+/** Counts without making a list of them. */
 export const countCodePoints = (text: string): number => {
   let count = text.length;
   for (let at = 1; at < text.length; at += 1) {

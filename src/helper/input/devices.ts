@@ -13,7 +13,7 @@ const RECORDS_AT_ONCE = 64;
 
 export interface DeviceFiles {
   folder: string;
-  /** The kernel's list of what they are. */
+  /** The kernel's list of the devices. */
   list: string;
 }
 
@@ -26,7 +26,7 @@ interface Parts {
 
 export interface Devices {
   look(): void;
-  /** Their open files, without the mice. */
+  /** The open files of the devices, without the mice. */
   keyboards(): number[];
 }
 

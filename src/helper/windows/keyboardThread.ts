@@ -79,7 +79,7 @@ export const waitForKeys = (): void => {
     tell({ failed: 'Windows does not tell of keys' });
     return;
   }
-  // Where it can't be told, the keys still are.
+  // Where a change of the session can't be told, the keys still are.
   koffi
     .load('wtsapi32.dll')
     .func('int __stdcall WTSRegisterSessionNotification(intptr_t window, uint32_t flags)')(window, 0);

@@ -53,7 +53,7 @@ const start = () => {
   thread.on('message', (news: KeyboardNews) => {
     if ('failed' in news) fail(new Error(news.failed));
     else if ('thread' in news) {
-      // It waits inside the system, and the process would wait for it.
+      // The thread waits inside the system, and the process would wait for it.
       process.once('exit', () => postToThread(news.thread, WM_QUIT, 0, 0));
       sendReady();
     } else helper.hear(news);

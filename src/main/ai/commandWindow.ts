@@ -43,7 +43,7 @@ export const createCommandWindow = ({
   isForegroundTerminal,
 }: CommandWindowNeeds) => {
   const isInFront = () => windows.live(KIND)?.isFocused() === true;
-  /** Where the answer belongs. */
+  /** Whether the answer belongs into a terminal. */
   let inTerminal = false;
   let opening: Promise<boolean> = Promise.resolve(false);
 
@@ -52,7 +52,7 @@ export const createCommandWindow = ({
     { again = false },
   ): Promise<boolean> => {
     try {
-      // Before the window comes up: there the answer belongs.
+      // Asked before our window comes up: the answer belongs into the one in front now.
       if (!again) {
         inTerminal = isForegroundTerminal();
         door.capturePasteTarget({ origin: 'ai_command' });

@@ -89,7 +89,7 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
   const readRich = async () => {
     let { html, rtf } = await clipboard.readRich();
     if (platform !== 'darwin' || html || rtf) return { html, rtf };
-    // There the formats arrive one after the other.
+    // On macOS the formats arrive one after the other.
     const hasRich = async () => {
       ({ html, rtf } = await clipboard.readRich());
       return Boolean(html || rtf);

@@ -54,7 +54,7 @@ export interface CacheFile {
   columns: ResourceColumn[];
 }
 
-/** Does what can be done without; a damaged file is no such case. */
+/** Runs a step that the cache can do without. A damaged file still throws. */
 const softly = (label: string, run: () => unknown): void => {
   try {
     run();

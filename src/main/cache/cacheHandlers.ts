@@ -15,7 +15,7 @@ const log = logger('resourceCache');
 const DEFAULT_RESULTS = 8;
 const MAX_RESULTS = 100;
 
-/** Owns the library while it is cleared for the next user. */
+/** The owner of the library while it is cleared for the next user. */
 const NOBODY = '';
 
 interface Surroundings {

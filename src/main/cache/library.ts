@@ -202,7 +202,7 @@ const libraryIn = ({ db, columns }: CacheFile) => {
         .map(rowToResource)
         .sort((a, b) => a.id - b.id),
     count: () => statements.count.get()!,
-    /** Without the demo row. */
+    /** How many snippets there are, without the demo row. */
     countOwn: () => statements.countOwn.get()!,
     hasAny: () => statements.any.get() !== undefined,
     search(typed: string, limit: number): Resource[] {
@@ -257,7 +257,7 @@ export const openLibrary = (path: string): Library => {
     return libraryIn(file);
   } catch (error) {
     file.db.close();
-    // Its tables lack what ours have.
+    // The file's tables lack what ours have.
     if ((error as { code?: unknown }).code === 'SQLITE_ERROR') throw new ForeignFileError();
     throw error;
   }

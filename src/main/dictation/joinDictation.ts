@@ -78,7 +78,7 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
   const followAccount = ({ id }: SessionProfile) => {
     const isSignedIn = id !== undefined;
     if (wasSignedIn && !isSignedIn) {
-      // Also one whose text is still on its way.
+      // This also ends a dictation whose text is still on its way.
       if (hold.isHeld() || overlay.isVisible()) hold.stopDictationFromMain('logout');
       tutorial.disarm();
     }
@@ -141,7 +141,7 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
     started() {
       native.on('ptt-down', ({ heldMs }) => hold.handlePushToTalkDown(heldMs));
       native.on('ptt-up', hold.handlePushToTalkUp);
-      // No release will come from it.
+      // A helper that is gone reports no release.
       native.on('gone', hold.endPushToTalkHold);
       native.on('ready', hold.helperReady);
       onSessionPause(hold.endPushToTalkHold);

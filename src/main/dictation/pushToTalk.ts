@@ -51,7 +51,7 @@ export interface PushToTalkNeeds {
 
 export type PushToTalk = ReturnType<typeof createPushToTalk>;
 
-/** The service writes English. */
+/** Why dictation is off, in the user's language: the service writes English. */
 const whyOff = (profile: SessionProfile | undefined): string => {
   const { whisperNotice } = profile?.appSettings ?? {};
   if (typeof whisperNotice !== 'string') return mainText('mainProcess.whisperDisabledBody');
@@ -266,7 +266,7 @@ export const createPushToTalk = (needs: PushToTalkNeeds) => {
       overlay.hide();
     },
 
-    /** A release that now follows was ours. */
+    /** The program lets the chord go by itself: the release that follows is not the user's. */
     noteForcedRelease() {
       endedByUsAt = Date.now();
     },

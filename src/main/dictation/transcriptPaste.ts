@@ -22,7 +22,7 @@ const CARET_WITHIN_MS = 100;
 const AFTER_RELEASE_MS = 80;
 const AFTER_FORCED_RELEASE_MS = 180;
 
-/** Scripts that write sentences without them. */
+/** Scripts that write sentences without blanks between them. */
 const WITHOUT_BLANKS = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
 
 /** Nothing tells whether the keys arrive, so none are pressed: the text stays on the clipboard. */

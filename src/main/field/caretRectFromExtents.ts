@@ -15,7 +15,7 @@ const isPlausible = ({ x, y, height }: ScreenRect) =>
   height > 0 && height <= TALLEST && Math.abs(x) < FARTHEST && Math.abs(y) < FARTHEST;
 
 interface Extents {
-  /** Of the character at the caret, and of the one before it. */
+  /** Where the character at the caret stands, and the one before it. */
   at: ScreenRect | null;
   before: ScreenRect | null;
   element: ScreenRect | null;

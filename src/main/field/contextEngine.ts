@@ -10,7 +10,7 @@ export interface CaretRect {
   y: number;
   width: number;
   height: number;
-  /** What it was taken from. */
+  /** What the rectangle was taken from, such as "caret" or "field". */
   source: string;
   fontName?: string;
   fontSize?: number;

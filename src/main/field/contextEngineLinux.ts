@@ -185,7 +185,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   const roleOf = async (element: AtspiNodeRef): Promise<string> => {
     const role = await tree.role(element);
     if (role !== 'invalid') return role ?? '';
-    // Its tree is only being built.
+    // The application is only now building its tree.
     await new Promise((resolve) => setTimeout(resolve, ROLE_COMES_MS));
     return (await tree.role(element)) ?? '';
   };

@@ -32,7 +32,7 @@ interface Search {
 
 interface Found {
   element: AtspiNodeRef | null;
-  /** The application in front, when it is on the bus. */
+  /** The application in front, when it is on the accessibility bus. */
   application: string | null;
 }
 
@@ -43,7 +43,7 @@ export const findFocused = async ({ tree, known, focusedPid }: Search): Promise<
   const startedAt = Date.now();
   const isLate = () => Date.now() - startedAt > SEARCH_MS;
 
-  /** Some at once; what comes too late is left out. */
+  /** Asks some items at once; answers that come too late are left out. */
   const askAll = async <T, A>(items: readonly T[], question: (item: T) => Promise<A>): Promise<A[]> => {
     const answers: A[] = [];
     for (let at = 0; at < items.length && !isLate(); at += AT_ONCE) {

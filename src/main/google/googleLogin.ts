@@ -8,7 +8,7 @@ const CLOSE_AFTER_MS = 100;
 
 interface Needs {
   openWindow: OpenSignInWindow;
-  /** Whether the dashboard is there to hear. */
+  /** Whether the dashboard is there to hear of the outcome. */
   isHeard(): boolean;
   notify: typeof notify;
 }

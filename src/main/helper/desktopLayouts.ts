@@ -11,7 +11,7 @@ export interface DesktopLayouts {
   layouts: string;
   variants: string;
   options: string;
-  /** The first one is the active one. */
+  /** The first layout is the active one. */
   latestFirst: boolean;
 }
 
@@ -57,7 +57,7 @@ export const readKdeSettings = (text: string): DesktopLayouts | null => {
   };
 };
 
-/** What was never set has a word of its own there. */
+/** How the desktop's tool writes a setting that was never made. */
 const UNSET = /^(\(unset\)|n\/a)$/;
 
 export const readLocaleStatus = (text: string): DesktopLayouts => {

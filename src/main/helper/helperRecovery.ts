@@ -111,7 +111,7 @@ export const createHelperRecovery = (parts: Parts) => {
     if (next.respawn) scheduleStart(next.delayMs);
   };
 
-  /** A start that failed outright. */
+  /** After a start that failed outright. */
   const spawnAgain = () => {
     if (onWindows) return onHelperGone(null);
     state.readyAt = 0;
@@ -189,7 +189,7 @@ export const createHelperRecovery = (parts: Parts) => {
     },
 
     exited(helper: RunningHelper, code: number | null, signal: NodeJS.Signals | null) {
-      // One that was replaced has nothing to say any more.
+      // A helper that was replaced has nothing to say any more.
       if (helper.closed || (state.current !== helper && (onWindows || state.current))) return;
       helper.closed = true;
       timers.stop('reply');
@@ -236,7 +236,7 @@ export const createHelperRecovery = (parts: Parts) => {
       spawnAgain();
     },
 
-    /** It tells of keys again. */
+    /** The helper tells of keys again. */
     recovered() {
       if (state.recovering) reports.recovered();
       Object.assign(state, {

@@ -8,7 +8,7 @@ import { pushToTalkChordLabel } from '#shared/speech/pushToTalkChordLabel.ts';
 import type { HelperExitRecord, HelperSupervisorState } from './helperState.ts';
 
 const HELPER_ERROR_REPORT_LIMIT = 3;
-/** On Windows it is installed beside the helper. */
+/** The add-on for text fields, installed beside the helper on Windows. */
 const WINDOWS_SIBLING = 'tandrivel-uia.node';
 
 export const shouldReportHelperExit = (sent: number): boolean => sent < HELPER_ERROR_REPORT_LIMIT;
@@ -31,7 +31,7 @@ export const helperReports = (needs: HelperReportNeeds, state: HelperSupervisorS
     needs.report(event, { platform, ...properties });
 
   const error = (source: string, text: unknown, metadata: Record<string, unknown> = {}) => {
-    // On Windows, which never gives up, they count together.
+    // On Windows, where the helper is always started again, errors of all sources count together.
     const kind = platform === 'win32' ? '' : source;
     const before = errors.get(kind) ?? 0;
     errors.set(kind, before + 1);

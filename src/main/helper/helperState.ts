@@ -4,7 +4,7 @@ import type { HelperHealth } from '#shared/records.ts';
 /** A helper's process, from its start to its end. */
 export interface RunningHelper {
   process: ChildProcess;
-  /** It has said that its hook is in place, or why not. */
+  /** The helper has said that its hook is in place, or why not. */
   replied: boolean;
   closed: boolean;
 }
@@ -33,7 +33,7 @@ export interface HelperSupervisorState {
   gaveUp: boolean;
   recovering: boolean;
   hookRefusedCode: number | null;
-  /** On macOS: until it is granted, a new start would fail alike. */
+  /** On macOS: until the permission is granted, a new start would fail alike. */
   helperNeedsPermission: boolean;
   recoveryReason: RecoveryReason | null;
   recoveryStartedAt: number | null;

@@ -22,7 +22,7 @@ interface HotkeyWatchNeeds {
 }
 
 export const createHotkeyWatches = ({ platform, helper, refused }: HotkeyWatchNeeds): ChordWatches => {
-  /** They stay when a helper ends: the next one gets them all. */
+  /** The watched chords stay when a helper ends: the next one gets them all. */
   const watches = new Map<string, { chord: string; press: () => void }>();
   /** What the desktop has refused, so that only a helper can hear it. */
   const helperOnly = new Map<string, string>();

@@ -56,7 +56,7 @@ export const followInputHelper = (parts: Parts): void => {
     if (chars !== undefined) layout.classifyAndSetWaylandCategory(chars);
   });
 
-  // It types only while it has a keyboard to type on.
+  // The helper types only while it has a keyboard to type on.
   helper.on('uinput-ready', () => waylandInject.setActive(backend.usesEvdevHelper()));
   for (const end of ['uinput-permission-denied', 'unreachable', 'gone'] as const) {
     helper.on(end, () => waylandInject.setActive(false));

@@ -16,7 +16,7 @@ import { createNativeHelper } from './nativeHelper.ts';
 import { endStaleHelpers } from './staleHelpers.ts';
 import { followWindowsHelper } from './windowsHelper.ts';
 
-/** What a run before has left does no harm until then. */
+/** Helpers that a run before has left do no harm until then. */
 const TIDY_AFTER_MS = 3000;
 
 export const joinHelper = (program: Program, expansion: Expansion) => {
@@ -73,7 +73,7 @@ export const joinHelper = (program: Program, expansion: Expansion) => {
       if (isWayland) void feed.learn();
       native.start();
       process.once('exit', native.kill);
-      // It looks at every process of the computer.
+      // Looking for stale helpers goes through every process of the computer.
       setTimeout(endStaleHelpers, TIDY_AFTER_MS).unref();
     },
     stop() {

@@ -22,7 +22,7 @@ export const createLayoutFeed = (parts: Parts) => {
   const { detect = detectWaylandKeyboardLayouts, usesEvdevHelper, helper, layout } = parts;
   let monitor: ChildProcess | null = null;
 
-  /** For the program's own questions about the keyboard. */
+  /** Reads the desktop's layouts for the program's own questions about the keyboard. */
   const learn = async (): Promise<DesktopLayouts | null> => {
     const found = await detect();
     if (!found?.layouts) return null;

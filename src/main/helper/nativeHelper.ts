@@ -26,7 +26,7 @@ const QUIT_KILL_AFTER_MS = 500;
 export interface HelperHappenings extends HelperEvents {
   /** No helper tells of keys now: what was held counts as let go. `exited` when one had been started. */
   gone: { exited: boolean };
-  /** It runs on, and no command reaches it any more. */
+  /** The helper runs on, and no command reaches it any more. */
   unreachable: object;
 }
 type Happening = keyof HelperHappenings;
@@ -59,7 +59,7 @@ export interface NativeHelper {
 }
 
 export interface NativeHelperNeeds extends HelperReportNeeds {
-  /** Asked at each start. */
+  /** The helper's file, asked for at each start. */
   path(): string;
   usesInputDevices(): boolean;
   isQuitting(): boolean;

@@ -76,7 +76,7 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
     try {
       onCommitted();
     } catch {
-      // The layout is read all the same.
+      // A listener's fault changes nothing: the layout has been read.
     }
   };
 
@@ -150,7 +150,7 @@ export const createLayoutDecoder = (backend: LayoutBackend | null): LayoutDecode
         const usable = backend?.installedMaps(everyLayout).filter(isUsableLayoutMap);
         if (usable?.length) return usable;
       } catch {
-        // The active one is known.
+        // Without the others the active layout is still known.
       }
       return [map];
     },

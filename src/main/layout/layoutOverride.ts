@@ -3,7 +3,7 @@ import type { LayoutBackend } from './layoutBackend.ts';
 
 let standIn: LayoutBackend | null = null;
 
-/** Null gives the place back. */
+/** Puts a layout in place of the system's; null gives the place back. */
 export const putLayout = (layout: LayoutBackend | null): void => {
   standIn = layout;
 };

@@ -9,9 +9,9 @@ import type { CjkLanguage } from './scripts.ts';
 export interface FakeLanguage {
   category: InputLanguageCategory;
   cjk: CjkLanguage | null;
-  /** On the keys that type h, e, l and o in the US. */
+  /** What the keys type that are h, e, l and o in the US. */
   probe: string;
-  /** Each on a key of its own. */
+  /** Symbols that have a key of their own. */
   prefixBase: string;
   prefixShiftOnly: string;
   /** Whether triggers can be typed in it. */

@@ -203,7 +203,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     try {
       suggestions?.onGlobalPointerDown();
     } catch {
-      // The popup looks after itself.
+      // A fault of the suggestions must not reach the hook.
     }
   };
 
@@ -261,7 +261,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const warmUp = () => {
     deps.foreground.captureForegroundWindow();
     deps.keys.isAvailable();
-    // Where the hook hears nothing, nobody would take them in.
+    // Where the hook hears nothing, nobody would take the presses in.
     if (!state.waylandEvdevMode) deps.keyPresses?.listen();
     deps.output.readUserClipboardText().catch(() => {});
   };

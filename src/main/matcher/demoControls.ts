@@ -7,11 +7,11 @@ export interface DemoControls {
   arm(request: Partial<DemoArmRequest>): DemoArmAnswer;
   disarm(): DemoArmAnswer;
   isArmed(): boolean;
-  /** Whether the word alone fires it too. */
+  /** Sets whether the word alone fires the demo too. */
   setBareTwin(on: boolean): { armed: boolean; literals: string[] };
-  /** Whether the word alone is reported. */
+  /** Sets whether the word alone is reported. */
   setBareWatch(on: boolean): { armed: boolean; watching: boolean };
-  /** Its reports carry this number from now on. */
+  /** The demo's reports carry this number from now on. */
   setAttempt(attempt: number | null): { attempt: number | null };
   attempt(): number | null;
   /** Whether the demo that went through a window reached the application. */

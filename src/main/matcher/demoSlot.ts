@@ -34,7 +34,7 @@ export interface DemoSlot {
   isWatching(): boolean;
   setAttempt(attempt: number | null): void;
   attempt(): number | null;
-  /** With the prefix; null while nothing is armed. */
+  /** The armed trigger with its prefix; null while nothing is armed. */
   literal(): string | null;
   literals(): string[];
   isDemoLiteral(typed: string): boolean;

@@ -40,13 +40,13 @@ interface Plan {
   firing: Firing;
   literal: string;
   category: InputLanguageCategory | null;
-  /** More than one share the trigger. */
+  /** The snippets behind the trigger, which may be several. */
   snippets: [MatchEntry, ...MatchEntry[]];
-  /** For a window that the user completes first. */
+  /** The snippet's fields, which the user fills in first. */
   fields: string[];
   /** Typed after the trigger: deleted with it and typed again after the snippet. */
   trailing: string;
-  /** The part of it that came after the match. */
+  /** The part of `trailing` that came after the match. */
   since: string;
   trigger: TypedTrigger;
 }

@@ -13,7 +13,7 @@ export const createReportInlineFailure =
       try {
         diagnosis = diagnoseInjectionBlock?.() ?? null;
       } catch {
-        // The reason alone must do.
+        // Without a diagnosis the reason alone is told.
       }
     }
     broadcast('InlineExpansionFailure', { reason, ...diagnosis });

@@ -13,7 +13,7 @@ export const HOOK_KEYS = {
 export interface KeySets {
   /** They move the caret or leave the field: the word ends. */
   hardResetKeys: ReadonlySet<number>;
-  /** Those of them that also insert a character. */
+  /** The keys among them that also insert a character. */
   delimiterInsertKeys: ReadonlySet<number>;
   popupKeys: ReadonlyMap<number, 'tab' | 'esc' | 'up' | 'down'>;
   enterKeys: ReadonlySet<number>;

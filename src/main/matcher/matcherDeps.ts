@@ -101,7 +101,7 @@ export interface SuggestionHooks {
 /** Hears the keys while expansion is off. */
 export interface OffReminderHooks {
   isActive(): boolean;
-  /** The chord that it waits for, if any. */
+  /** The hotkey that the reminder waits for, if any. */
   hotkey(): OffReminderSettings['hotkey'];
   feed(key: OffReminderKey): void;
   reset(): void;
@@ -140,7 +140,7 @@ export interface MatcherOutput {
    * keyboard is by then.
    */
   pressThenHold(target: ForegroundWindowRef | null, press: () => void, isOver: () => boolean): boolean;
-  /** The same from now on. */
+  /** Holds the user's keys from now on, as `pressThenHold` does. */
   holdKeysUntil(isOver: () => boolean): void;
   /** Right after keys: whether the target has read them by now. */
   patienceWith(target: ForegroundWindowRef | null): () => boolean;

@@ -24,7 +24,7 @@ export interface MatcherState {
 
   /** What was typed since the caret last moved: its last 128 UTF-16 units. */
   buffer: string;
-  /** The window in which that stands. */
+  /** The window in which `buffer` was typed. */
   typedIn: ForegroundWindowRef | null;
   /** The word being typed is glued to punctuation. */
   afterPunctuation: boolean;

@@ -26,7 +26,7 @@ export interface TypedTrigger {
   beforeWindow?: {
     /** Right before the keys: nothing stands behind the trigger, so that they take only that. */
     isLast(): boolean;
-    /** What the user types behind them waits for it. */
+    /** Whether the window is still coming: what the user types behind the keys waits for it. */
     isOpening(): boolean;
   };
 }

@@ -99,7 +99,7 @@ export const joinOpeners = (
     dismissReplacementWindow: () => cancel('replacement', fillIn.dismiss),
     closeReplacementWindow: fillIn.dismiss,
     openMultipleResourcesWindow: openPicker,
-    /** Its paste, or the form for its fields, follows at once. */
+    /** A snippet was chosen: its paste, or the form for its fields, follows at once. */
     selectPickerResource() {
       isChosen = true;
     },

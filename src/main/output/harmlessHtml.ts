@@ -22,7 +22,7 @@ const PLAIN_ATTRIBUTES = new Set(
 );
 
 const ADDRESS = /^\s*(?:(?:https?|ftps?|mailto|tel|callto|sms|cid|xmpp):|[\w.%-]*(?:[/?#]|$))/i;
-/** Online word processors know their own text by it. */
+/** The mark by which online word processors know their own text. */
 const OWN_MARK = /^docs-internal-guid[\w-]*$/;
 const FRAGMENT_MARK = /^<!--(?:Start|End)Fragment-->/;
 
@@ -32,7 +32,7 @@ const STRANGE_PROPERTY = /^\s*(?:position|behavior|-moz-binding|content|z-index)
 
 const harmlessStyle = (style: string): string => {
   const plain = style.replaceAll(/&quot;|&#3[49];/g, "'");
-  // Written in another way, anything could stand there.
+  // With escapes or comments in it, a style could hide anything.
   if (/[&\\@]|\/\*/.test(plain)) return '';
   return plain
     .split(';')

@@ -62,7 +62,7 @@ export const HTML_TO_TEXT_OPTIONS: HtmlToTextOptions = {
       selector: 'a',
       options: {
         noAnchorUrl: true,
-        // The types lack the link, which comes last.
+        // The library's types lack the third argument, the link.
         pathRewrite: ((address: string, _metadata: unknown, link: DomNode) =>
           hrefUnlessSameAsText(address, link)) as (path: string) => string,
       },

@@ -28,7 +28,7 @@ export interface OutputDeps {
   getForegroundLinuxClass(): string | null;
   /** The modifiers that the user holds; null where the system does not tell. */
   readOsModifiers(): ModifierState | null;
-  /** The same on X11, by the name of one such key. */
+  /** On X11: the name of one modifier that the user holds. */
   heldKey?(): string | null;
   /** One of the program's own windows has the keyboard. */
   ourWindowHasFocus(): boolean;

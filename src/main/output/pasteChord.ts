@@ -2,7 +2,7 @@ import type { KeyName } from '../ports/keys.ts';
 
 export type PasteChordName = 'ctrl-v' | 'ctrl-shift-v' | 'shift-insert';
 
-/** Pressed in this order. */
+/** The keys of each chord, in the order in which they are pressed. */
 export const PASTE_CHORD_KEYS: Record<PasteChordName, readonly KeyName[]> = {
   'ctrl-v': ['leftControl', 'v'],
   'ctrl-shift-v': ['leftControl', 'leftShift', 'v'],

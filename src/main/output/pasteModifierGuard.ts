@@ -37,7 +37,7 @@ export interface PasteModifierWait {
   waitedMs: number;
   /** The modifier seen first. */
   held: Modifier | null;
-  /** It was still held at the limit. */
+  /** The modifier was still held at the limit. */
   sentAnyway: boolean;
 }
 

@@ -76,7 +76,7 @@ const plainTextOf = (html: string): string => {
   try {
     text = htmlToPlainText(html);
   } catch {
-    // The simple rules serve then.
+    // HTML that the converter can't read goes by the simple rules below.
   }
   return (
     (text || regexHtmlToPlainText(html))

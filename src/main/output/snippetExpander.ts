@@ -26,7 +26,7 @@ const log = logger('resourceExpander');
 
 const FIRST_READ_AFTER_MS = { mac: 60, others: 30 };
 
-/** Each takes a millisecond or two; nobody types that fast. */
+/** A round takes a millisecond or two; nobody types that fast. */
 const CATCH_UP_ROUNDS = 5;
 
 export interface ExpandOptions {
@@ -78,7 +78,7 @@ const soundCue = () => {
   try {
     broadcast('expandSoundCue');
   } catch {
-    // A window that is going away.
+    // The window that plays the sound is going away.
   }
 };
 
@@ -232,7 +232,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   return async (value: string | null | undefined, options: ExpandOptions = {}): Promise<ExpandResult> => {
     if (!value) return { pasted: false, reason: 'empty_value' };
     const { type, triggerCleared, isMac = platform === 'darwin' } = options;
-    // It may fail before anything here waits for it.
+    // Deleting the trigger may fail before anything here waits for it.
     triggerCleared?.catch(() => undefined);
     const window = options.target === undefined ? deps.windows.captureForegroundWindow() : options.target;
     const run: Run = {

@@ -20,7 +20,7 @@ const log = logger('resourceExpander');
 /** Time for the application to ask for the text that it is to paste. */
 export const RESTORE_MS = 800;
 
-/** It must have been awake for so long before the text goes. */
+/** The application must have been awake for so long before the text goes. */
 const AWAKE_MS = 250;
 
 const LOOK_EVERY_MS = 1;
@@ -106,7 +106,7 @@ export const createUserClipboard = (
     if (now !== null && saved && now === knownUntil) return saved;
     knownUntil = now;
     if (now !== null && !saved && foreseen?.at === now) return foreseen.content;
-    // Both at once, unless our own text may still be there.
+    // Text and formats are read at once, unless our own text may still be there.
     const reading = saved ? null : clipboard.readRich();
     const text = await readClipboardText(clipboard);
     if (saved && normalised(text) === lastOwnWrite) return saved;
@@ -147,7 +147,7 @@ export const createUserClipboard = (
       });
       if (foreseen?.at === at) return;
       const content = readAll();
-      // Then it is read anew when it is needed.
+      // After a failure the clipboard is read anew when it is needed.
       content.catch(() => {
         foreseen = null;
       });

@@ -31,7 +31,7 @@ const readWhole = async (clipboard: ClipboardPort, changes: ClipboardChanges) =>
 interface Copying {
   /** Answers how to ask whether the application has read the keys. */
   press(): Promise<() => boolean>;
-  /** From when it has. */
+  /** How long the application may take to copy once it has read the keys. */
   limitMs: number;
   /** The application that is to copy, as X11 numbers its clients. */
   client?: number | null;

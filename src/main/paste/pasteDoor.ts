@@ -104,9 +104,9 @@ interface Run {
   loan: ClipboardLoan;
   target: ForegroundWindowRef | null;
   check: PasteFocusCheck | null;
-  /** Until the first keys. */
+  /** Something is selected, until the first keys replace it. */
   held: boolean;
-  /** To get back to the word. */
+  /** How many steps the caret has gone back to the word. */
   steps: number;
 }
 

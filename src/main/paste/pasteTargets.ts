@@ -8,7 +8,7 @@ export interface OwnWindows {
   x11Ids(): number[];
   /** The native handle of the main window. */
   mainHandle(): Buffer | null;
-  /** One of them is on the screen and has the keyboard. */
+  /** One of our windows is on the screen and has the keyboard. */
   hasFocus(): boolean;
 }
 

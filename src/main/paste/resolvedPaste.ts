@@ -26,7 +26,7 @@ const log = logger('paste');
 
 const MOST_REASON = 200;
 
-/** The window that asks. */
+/** The window that asks, for each origin of a paste. */
 export const WINDOW_OF = {
   window: null,
   quick_access: 'QuickAccessWindow',

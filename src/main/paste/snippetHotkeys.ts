@@ -122,7 +122,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       keyPresses.countIn(target);
       const end = Date.now() + PRESSES_MATTER_MS;
       timers.every('presses', READ_PRESSES_MS, () => {
-        // Unread ones would pile up.
+        // Presses that nobody reads would pile up.
         keyPresses.count();
         if (Date.now() < end) return;
         words.settle();

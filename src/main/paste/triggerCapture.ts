@@ -38,7 +38,7 @@ export interface CapturedWord {
   trigger: string;
   /** The symbols before it that belong to a snippet with this key. */
   prefix: string;
-  /** Of both, in presses of Backspace. */
+  /** The length of prefix and trigger, in presses of Backspace. */
   length: number;
   blanksAfter: number;
 }
@@ -58,7 +58,7 @@ export interface CaptureRequest {
   loan: ClipboardLoan;
   /** More keys were pressed than those by the program. */
   hasTypedOn?(presses: number): boolean;
-  /** What the user types behind the keys waits until then. */
+  /** What the user types behind the keys waits until this is true. */
   isOver?(): boolean;
 }
 

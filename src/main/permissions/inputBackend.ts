@@ -15,7 +15,7 @@ const canRead = (probe: LinuxInputProbe) => {
 
 export interface InputBackend {
   wantsEvdev(): boolean;
-  /** Null until somebody had to know. */
+  /** Whether the devices can be read; null until somebody had to know. */
   knownReadable(): boolean | null;
   forgetReadable(): void;
   /** Which of the two helpers the next start takes. */

@@ -2,13 +2,13 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** These bring what asks along. */
+/** Desktops that bring along what asks for the password. */
 const POLKIT_DESKTOPS = new Set(
   'gnome kde plasma x-cinnamon cinnamon xfce mate lxqt lxde budgie unity pantheon deepin cosmic ukui enlightenment'.split(
     ' ',
   ),
 );
-/** These run only what the user starts. */
+/** Window managers that run only what the user starts. */
 const BARE_WINDOW_MANAGERS = new Set(
   'hyprland sway i3 bspwm dwm river niri wayfire awesome qtile openbox labwc xmonad herbstluftwm leftwm dwl cage'.split(
     ' ',
@@ -59,7 +59,7 @@ export const polkitAgentLikelyCached = (env: NodeJS.ProcessEnv = process.env): b
     const desktop = env.XDG_CURRENT_DESKTOP || env.DESKTOP_SESSION || '';
     answer = polkitAgentLikely({ desktop, processes: listProcessNames() });
   } catch {
-    // Then nobody is warned.
+    // If nobody can tell, nobody is warned.
   }
   latest = { answer, at: Date.now() };
   return answer;

@@ -38,7 +38,7 @@ export interface KeyHold {
   untilAwake(): Promise<void> | null;
   /** Whether it asks no more, either: browsers look at the clipboard again before they use the text. */
   isAtRest(): boolean;
-  /** The next text comes onto the clipboard. */
+  /** To be called before the next text comes onto the clipboard. */
   expectText(): void;
   /** Whether anybody has asked for it, or does so within that time; true where nobody can tell. */
   isTaken(withinMs: number): Promise<boolean>;

@@ -25,7 +25,7 @@ export type OpenUpdater = (listeners: Listeners) => Promise<Updater | undefined>
 
 const log = logger('updater');
 
-/** Written when the program is packaged. */
+/** Where updates come from, written when the program is packaged. */
 const feedFile = () => packagedFile('app-update.yml');
 
 /**

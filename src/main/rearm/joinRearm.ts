@@ -114,7 +114,7 @@ export const joinRearm = (needs: RearmNeeds) => {
     }
   };
 
-  /** Answers whether there was something to go on with. */
+  /** Does what the dashboard said last. Answers whether there was something to go on with. */
   const goOn = (dashboard: DashboardWords): boolean => {
     if (!last) return false;
     if (last.off) {
@@ -137,7 +137,7 @@ export const joinRearm = (needs: RearmNeeds) => {
       last = stored;
       if (!stored.off) armTriggers(stored);
     },
-    /** Then everything else, once the shell can bind hotkeys. */
+    /** Everything else that the dashboard said, once the shell can bind hotkeys. */
     goOn,
     /** From the tray. A dashboard that knows its account does it by itself. */
     turnOn(dashboard: DashboardWords): boolean {

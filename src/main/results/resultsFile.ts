@@ -28,7 +28,7 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS idx_result_history_usage_id ON results (usage_id);
 `;
 
-/** Files of earlier versions lack these. */
+/** Columns that files of earlier versions lack. */
 const ADDED = { command_text: 'TEXT', saved_resource_id: 'INTEGER', saved_at: 'TEXT' };
 
 const ensureColumns = (db: Sqlite.Database) => {

@@ -16,7 +16,7 @@ export interface CaretAnchor {
   position(): Caret | null;
   /** Looks where it is now; resolves when that is known, or takes too long. */
   find(): Promise<void>;
-  /** A click moved it somewhere. */
+  /** A click moved the caret somewhere. */
   forget(): void;
 }
 
@@ -26,7 +26,7 @@ interface AnchorNeeds {
   polls: boolean;
   /** Where the caret stood in one window says nothing about the next. */
   windowInFront(): ForegroundWindowRef | null;
-  /** An answer that comes when nobody waits any more. */
+  /** The caret was found when nobody waited for it any more. */
   moved(): void;
 }
 

@@ -53,7 +53,7 @@ export const readPhrases = (path: string): MinedPhrases => {
 
 const PIECE = 250;
 
-/** Only the user can read it. Throws on failure. */
+/** Writes the file, which only the user can read. Throws on failure. */
 export function* writePhrases(path: string, { counts, dismissed, offered }: MinedPhrases): Steps<void> {
   const records = [...counts];
   const pieces: string[] = [];

@@ -34,7 +34,7 @@ export interface PhraseMiner {
   /** Names the signed-in user's file; it is read when something is asked or fed, not before. */
   open(file: string): void;
   feed(word: string, now?: number): void;
-  /** No phrase spans it. */
+  /** Something came between the words: no phrase spans it. */
   boundary(): void;
   /** Never offered again, whoever asks. */
   markOffered(hash: string, phrase?: string): void;
@@ -117,7 +117,7 @@ export const createPhraseMiner = (
     return phrases;
   };
 
-  /** Those whose text is known. */
+  /** Counted phrases similar to this one, as far as their text is known. */
   const similarTo = (phrase: string): string[] =>
     [...current().counts]
       .filter(([, { t }]) => t !== undefined && areSimilar(t, phrase))
@@ -145,7 +145,7 @@ export const createPhraseMiner = (
     record.l = now;
     if (record.c < OFFERED_FROM) return null;
     record.t ??= phrase;
-    // Around a phrase that was offered or refused it says nothing new.
+    // A phrase around one that was offered or refused says nothing new.
     if (holdsAny(phrase, offered, dismissed)) return null;
     return { hash, phrase: record.t, count: record.c };
   };

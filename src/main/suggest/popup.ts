@@ -34,9 +34,9 @@ export interface Popup {
   shownAt(): number;
   /** Comes up with this card, or changes to it. */
   show(card: PopupCard): Promise<void>;
-  /** The card that is seen, with another row selected. */
+  /** Selects another row of the card that is seen. */
   select(index: number): void;
-  /** To where the caret is now. */
+  /** Moves the popup to where the caret is now. */
   move(): void;
   /** Every way of ending it ends here. */
   hide(): void;

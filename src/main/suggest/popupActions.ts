@@ -125,7 +125,7 @@ export const createPopupActions = (needs: PopupActionsNeeds): PopupActions => {
     },
     takeRow(id) {
       const at = popup.card()?.rows.findIndex((row) => String(row.id) === String(id)) ?? -1;
-      // It has just left the list.
+      // The row has just left the list.
       if (at < 0) return;
       popup.select(at);
       takeSelected('click', '');

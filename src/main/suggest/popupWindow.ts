@@ -10,7 +10,7 @@ const KIND = 'SuggestOverlayWindow';
 
 interface WindowNeeds {
   windows: Pick<ProgramWindows, 'live' | 'open'>;
-  /** It went away by itself. */
+  /** The window went away by itself. */
   gone(): void;
 }
 
@@ -26,7 +26,7 @@ export const createPopupWindow = ({ windows, gone }: WindowNeeds): PopupWindow =
       const window = windows.live(KIND);
       if (!window) {
         log.debug('DIAG show: overlay null');
-        // For the next time.
+        // The window is made for the next time.
         void windows.open(KIND);
         return false;
       }

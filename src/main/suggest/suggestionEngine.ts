@@ -12,7 +12,7 @@ import { type TypedSpan, typedSpans, withOwnSigns } from './typedSpans.ts';
 const log = logger('suggestions');
 
 const MOST_ROWS = 5;
-/** Of each search: some of them may be in the list already. */
+/** How many texts each search may find: some of them may be in the list already. */
 const ENOUGH_TEXTS = 2 * MOST_ROWS;
 const OPENING_WORDS = 12;
 const VALUE_WORDS = 2000;
@@ -162,7 +162,7 @@ export class SuggestionEngine {
       } catch (error) {
         log.warn(`snippet ${row?.id} is left out:`, error);
       }
-      // After each: one may be a hundred thousand characters long.
+      // Others get their turn after each snippet: one may be a hundred thousand characters long.
       yield;
     }
     for (const words of [next.openings, next.names, next.values]) yield* words.finish();

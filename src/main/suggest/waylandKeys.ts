@@ -4,7 +4,7 @@ import type { WaylandInject } from '#main/output/waylandInject.ts';
 export interface WaylandKeys {
   take(arrows: boolean): void;
   release(): void;
-  /** Without this the key has reached the application as well. */
+  /** Whether the keys are taken: else a press has reached the application as well. */
   isGrabbed(): boolean;
 }
 

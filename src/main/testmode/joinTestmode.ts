@@ -195,7 +195,7 @@ export const joinTestmode = (program: Program, { layout, matcher }: Expansion) =
       const chars = real ? realChars() : getFakeCharToEvent();
       if (!chars) return { fed: 0, error: real ? 'no real layout map' : 'no fake layout active' };
       const none = { shiftKey: false, ctrlKey: false, altKey: false, metaKey: false };
-      // A chord: whatever was typed before is forgotten.
+      // After a chord whatever was typed before is forgotten.
       if (resetFirst) matcher.__testFeedKeydown({ keycode: H_KEY, ...none, ctrlKey: true });
       let fed = 0;
       for (const char of text) {

@@ -16,7 +16,7 @@ type Answer = { ok: boolean; error?: string };
 export interface OsLayouts {
   current(): Promise<{ platform: string } & LayoutTarget>;
   activate(target: LayoutTarget): Promise<{ platform: string } & Answer>;
-  /** Takes away what the self-test has added, too. */
+  /** Goes back to this layout, and takes away what the self-test has added. */
   reset(target: LayoutTarget): Promise<{ ok: boolean }>;
 }
 

@@ -64,7 +64,7 @@ const wordFor = (error: unknown): string => {
   return code || message || String(error ?? 'error') || 'error';
 };
 
-/** Nothing when there is no such program. */
+/** Opens the file with this program; answers nothing when there is none. */
 const runOpener = (
   via: string,
   args: string[],
@@ -81,7 +81,7 @@ const runOpener = (
         detached: true,
         stdio: 'ignore',
         cwd: dirname(path),
-        // Else it may look for a terminal to ask in.
+        // The opener may else look for a terminal to ask in.
         env: { ...env, MM_NOTTTY: '1' },
       });
       const timer = setTimeout(() => resolve({ ok: true, via, unconfirmed: true }), waitMs);

@@ -14,7 +14,7 @@ const PASSING = [
 export const errorText = (error: unknown): string =>
   error instanceof Error ? (error.stack ?? error.message) : String(error);
 
-/** The next check may well succeed. */
+/** Trouble with the network, after which the next check may well succeed. */
 export const isTransientNetworkError = (error: unknown): boolean => {
   const { code = '', message = '' } = (error ?? {}) as { code?: unknown; message?: unknown };
   const text = `${errorText(error)} ${message} ${code}`;

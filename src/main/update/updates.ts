@@ -19,7 +19,7 @@ interface Needs extends Pick<Program, 'isQuitting' | 'markQuittingForUpdate' | '
   isSignedIn(): boolean;
   marker: UpdateMarker;
   platform: NodeJS.Platform;
-  /** What a development launcher says. */
+  /** The version that a development launcher names. */
   packageVersion?: string | undefined;
 }
 
@@ -56,7 +56,7 @@ export const createUpdates = ({
     offer();
   };
 
-  /** The program goes on as if nobody had asked. */
+  /** The installation failed: the program goes on as if nobody had asked. */
   const giveUp = () => {
     installing = false;
     markQuittingForUpdate(false);

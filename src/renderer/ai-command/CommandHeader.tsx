@@ -30,7 +30,7 @@ const usePin = () => {
     try {
       authService.setLocalStorageItem(PINNED_KEY, pinned);
     } catch {
-      // It holds for this run.
+      // The pin still holds for this run.
     }
     void ask('pinAICommandWindow', { pinned });
   }, [pinned]);

@@ -34,7 +34,7 @@ type Store = WindowStore<SharedState & { creditsReducer: CreditsSliceState }>;
 
 export type CommandController = ReturnType<typeof createCommandController>;
 
-/** What was run on what. */
+/** Which command was run on which text. */
 interface Ran {
   command: string;
   run: CommandRecord;

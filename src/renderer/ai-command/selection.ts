@@ -13,7 +13,7 @@ export interface Selection {
   /** There was more than can be sent. */
   isCut: boolean;
   isFromGoogleDocs: boolean;
-  /** For the eye only. */
+  /** What the window shows of it. */
   preview: string;
   /** In which the application shows it, as far as that means something. */
   font: { fontFamily?: string; fontSize?: string };

@@ -31,7 +31,7 @@ const useRememberedBalance = (selection: SpeechCreditSelection, balance: number 
     try {
       authService.setLocalStorageItem(key, balance);
     } catch {
-      // It is only a first look.
+      // The kept balance is only a first look: the service tells it anew.
     }
   }, [key, balance]);
 };

@@ -23,7 +23,7 @@ interface Drop {
 interface Props {
   /** Null as long as it isn't known: what comes first is no drop. */
   balance: number | null;
-  /** The element that shows it. */
+  /** The element that shows the balance. */
   at: RefObject<HTMLElement | null>;
 }
 

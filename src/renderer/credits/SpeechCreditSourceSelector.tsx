@@ -14,7 +14,7 @@ interface Props {
   companyLoaded: boolean;
   companyLoading: boolean;
   companyName: string;
-  /** Of the elements that show the balances. */
+  /** The elements that show the balances. */
   personalBalanceRef?: Ref<HTMLSpanElement>;
   companyBalanceRef?: Ref<HTMLSpanElement>;
   selectedOwner: BillingOwner;
@@ -22,7 +22,7 @@ interface Props {
   pricingDetails: ReactNode;
 }
 
-/** From here on the balance needs a smaller type. */
+/** From this many characters on the balance needs a smaller type. */
 const LONG = 7;
 
 /** Whose credits the next recording takes. */

@@ -41,7 +41,7 @@ const askTestMode = () => {
   }
 };
 const isTestMode = askTestMode();
-/** It needs no account, and stays where it is. */
+/** The self-test needs no account, and stays where it is. */
 const isSelfTest = () => isTestMode && window.location.hash.startsWith('#/keyboard-test');
 
 /** Brings the session back and listens to the main process, as long as the page lives. */

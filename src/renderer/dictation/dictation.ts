@@ -56,7 +56,7 @@ export const createDictation = ({
   const press = newPress();
   /** The user closed a broken session while nobody could be told. */
   let cancellationToTell = false;
-  /** With sound, since the press. */
+  /** How many frames had sound since the press. */
   let loudFrames = 0;
 
   const audio = createAudioGraph({

@@ -44,7 +44,7 @@ export const createFinishing = ({ store, sessions, overlay, recorder, press }: F
     const payload = route.kind === 'tutorial' ? { text, tutorialSpeech: route.context } : text;
     request('pasteDictationTranscript', payload).catch((error) => {
       log(`not pasted: ${error}`);
-      // The overlay is gone by now.
+      // The overlay is gone by now, so the desktop tells of the failure.
       const title = tDirect('whisper.pasteFailedTitle');
       void ask('showPlainNotification', { title, body: tDirect('whisper.pasteFailedElevationHint') });
     });
@@ -56,7 +56,7 @@ export const createFinishing = ({ store, sessions, overlay, recorder, press }: F
     try {
       authService.setLocalStorageItem(speechCreditCacheKey(press.payer), remainingCredits);
     } catch {
-      // Only the first look at the next start will be older.
+      // Without the kept balance only the first look at the next start is older.
     }
   };
 

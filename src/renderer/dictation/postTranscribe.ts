@@ -37,7 +37,7 @@ export interface TranscribeResult {
 export class TranscribeError extends Error {
   override name = 'TranscribeError';
   readonly code: string;
-  /** Of the answer; 0 when none came. */
+  /** The answer's status; 0 when none came. */
   readonly status: number;
   readonly payload: unknown;
 
@@ -112,7 +112,7 @@ export const postTranscribe = async (request: TranscribeRequest): Promise<Transc
   } catch (error) {
     const failure = errorFrom(error);
     if (failure.status !== 401) throw failure;
-    // As after a long sleep: what was said must not be lost for it.
+    // The token may have run out in a long sleep: what was said must not be lost for it.
     const renewed = await renewToken().catch((refused) => {
       throw errorFrom(refused);
     });

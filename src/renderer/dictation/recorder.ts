@@ -33,7 +33,7 @@ export const createRecorder = (audio: AudioGraph) => {
         if (recording === generation) audio.command('start');
         else if (recording === null && !microphoneWasOpen) audio.releaseMicrophone();
       });
-      // Told to whoever waits for it; a tap waits for nothing.
+      // A failure is told to whoever waits for it; a tap waits for nothing.
       connected.catch(() => {});
     },
 

@@ -66,7 +66,7 @@ export const createSessionStart = (needs: SessionStartNeeds) => {
       return;
     }
     const isFirst = !recorder.isHearing();
-    // To a lesson this is no news.
+    // A lesson is not told of this start.
     store.set({ ...atRest(), startInProgress: true, isInitializing: isFirst });
     /** False once the key is up, or anything else has ended this start. */
     const isWanted = () => sessions.isLive(generation) && store.get().startInProgress;

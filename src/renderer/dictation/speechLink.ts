@@ -69,7 +69,7 @@ export const createSpeechLink = (needs: SpeechLinkNeeds) => {
   let refusedToken: string | null = null;
   /** A new token was refused as well: the line is blocked, and no token will open it. */
   let isBlocked = false;
-  /** The server gives no other one for it either. */
+  /** A refused token for which the server gives no other one. */
   let uselessToken: string | null = null;
 
   const readToken = () => {

@@ -129,7 +129,7 @@ export const createSpeechSessions = () => {
       try {
         cleanUp?.(result);
       } catch {
-        // It was to be thrown away anyway.
+        // A result that comes too late is thrown away anyway.
       }
       throw new StaleSessionError();
     },

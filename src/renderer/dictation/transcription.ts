@@ -56,7 +56,7 @@ export interface Failure {
 export const NO_SPEECH: Failure = { code: 'NO_SPEECH', text: 'whisper.noSpeechDetected' };
 export const NETWORK_ERROR: Failure = { code: 'NETWORK_ERROR', text: 'whisper.speechNetworkError' };
 export const OUT_OF_CREDITS: Failure = { code: 'OUT_OF_CREDITS', text: 'whisperWindow.insufficientCredits' };
-/** For everybody, or for this account. */
+/** Dictation is switched off, for everybody or for this account. */
 export const SWITCHED_OFF: Failure = { code: 'FORBIDDEN', text: 'mainProcess.whisperDisabledBody' };
 const SOURCE_CHANGED: Failure = { code: 'SPEECH_SOURCE_CHANGED', text: 'companySpeech.sourceChanged' };
 const UNAVAILABLE: Failure = { code: 'TRANSCRIPTION_FAILED', text: 'whisper.speechServiceUnavailable' };

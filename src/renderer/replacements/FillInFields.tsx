@@ -11,7 +11,7 @@ import type { Answers, FillInField, FillInForm } from './fillInForm.ts';
 interface Props {
   form: FillInForm;
   answers: Answers;
-  /** What is still open is marked. */
+  /** After a try to send, fields that are still open are marked. */
   tried: boolean;
   onAnswer(answers: Answers): void;
   /** Shows where in the text a field stands. */
@@ -23,7 +23,7 @@ const optionOf = (value: unknown): number | null => {
   return Number.isInteger(index) && index >= 0 ? index : null;
 };
 
-/** Whole in a tooltip where it is cut. */
+/** A name that is cut stands whole in a tooltip. */
 const labelOf = (key: string) => ({ dir: 'auto', title: key, sx: { textAlign: 'left' } });
 
 /** One entry for each field, in order. */

@@ -14,7 +14,7 @@ interface Props {
   setReplacementToScroll?(value: null): void;
 }
 
-/** What the account has chosen for its code. */
+/** One of the code settings that the account has chosen. */
 const stored = (key: string) => authService.getLocalStorageItem(key);
 
 const RichTextEditor = lazyComponent(

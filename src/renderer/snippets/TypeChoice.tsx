@@ -31,7 +31,7 @@ interface Props<Value> {
 }
 
 const NARROW = '@media (max-width: 1440px)';
-/** In the head of a dialog. */
+/** The same for a choice in the head of a dialog. */
 const NARROW_HEAD = '@container (max-width: 780px)';
 
 export const TypeChoice = <Value extends string = SnippetType>({

@@ -78,7 +78,7 @@ export const getParticularFolderResourcesData = reportLatest(
 export const getResourcesCount = serverAction('GET_RESOURCES_COUNT', getCount, {
   isQuiet: ({ noLoader }) => noLoader === true,
 });
-/** A list of everything has told it. */
+/** Takes over the count that a list of everything has told. */
 export const noteResourcesCount = (count: number): AppAction => ({
   type: actionTypes.GET_RESOURCES_COUNT_SUCCESS,
   payload: { data: { data: count } },

@@ -55,7 +55,7 @@ export interface ResourceListQuery extends SnippetScope {
   type?: string;
   all?: boolean;
   reset?: boolean;
-  /** The trash. */
+  /** Asks for the trash. */
   destroy_time?: boolean;
   /** One id, or several with commas between them. */
   folderId?: Id;
@@ -83,7 +83,7 @@ export interface ResourceCreateBody {
   user_id: Id;
   name: string;
   key: string;
-  /** Null for none. */
+  /** Null for a trigger without a prefix. */
   prefix: string | null;
   type: SnippetType;
   value: string;
@@ -98,7 +98,7 @@ export interface ResourceCreateBody {
 
 export interface ResourceUpdateBody extends Omit<ResourceCreateBody, 'user_id' | 'variableChoices'> {
   id: number;
-  /** Left out, the saved ones stay. */
+  /** Left out, the saved choice lists stay. */
   variableChoices?: VariableChoice[] | null;
   alreadySavedKeyIdentifier: string;
   /** The version that the form was opened on: a newer one is not overwritten. */

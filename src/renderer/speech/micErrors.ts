@@ -5,7 +5,7 @@ const MISSING = 'whisper.micNotFound';
 const IN_USE = 'whisper.micInUse';
 const UNFIT = 'whisper.micConstraintsUnsupported';
 
-/** It opened, and brings no sound. */
+/** The microphone opened, and brings no sound. */
 export class SilentMicrophoneError extends Error {
   readonly advice: TextKey;
 

@@ -31,7 +31,7 @@ const store = ({ autoDetect, language }: Partial<WhisperSettings>, source: 'seed
     if (language !== undefined) authService.setLocalStorageItem(LANGUAGE_KEY, language);
     authService.setLocalStorageItem(SOURCE_KEY, source);
   } catch {
-    // They hold for this start.
+    // Choices that can't be stored hold for this start.
   }
 };
 

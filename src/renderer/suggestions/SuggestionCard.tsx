@@ -19,7 +19,7 @@ const Key = ({ name, text, accent }: { name: string; text: string; accent?: bool
   </span>
 );
 
-/** Drawn: not every system has a character for it. */
+/** The sign is drawn: not every system has a character for it. */
 const PowerIcon = () => (
   <svg className="power" viewBox="0 0 16 16" aria-hidden="true">
     <path d="M8 1.8v5.4M4.6 4a5 5 0 1 0 6.8 0" />
@@ -46,7 +46,7 @@ interface RowProps {
   lead: ReactNode;
   name: string;
   detail: ReactNode;
-  /** The detail, whole. */
+  /** The whole detail, for a tooltip. */
   title: string;
   selected: boolean;
   marked?: boolean;

@@ -18,7 +18,7 @@ interface Props {
   /** With it the dialog stays until the operation ends, and calls it when that gave something. */
   callback?(): void;
   errorCallback?(): void;
-  /** The opener asks nothing. */
+  /** The control asks nothing as long as this is set. */
   disabled?: boolean;
   /** The owner is busy. */
   disableLoader?: boolean;

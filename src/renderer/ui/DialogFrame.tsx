@@ -9,7 +9,7 @@ import { useTranslate } from '../foundation/translation.tsx';
 
 interface Props {
   title: string;
-  /** Beside the title. */
+  /** What stands beside the title. */
   tools?: ReactNode;
   lead?: ReactNode;
   children?: ReactNode;
@@ -28,7 +28,7 @@ interface Props {
 const filling = {
   display: 'flex',
   flexDirection: 'column',
-  // The dialog's own padding stays around it.
+  // As high as the window leaves it, with the dialog's own padding around it.
   height: 'calc(100vh - 4rem)',
   pt: 0,
 };

@@ -7,7 +7,7 @@ interface Props {
   icon?: ReactNode;
   title: string;
   children?: ReactNode;
-  /** The way on. */
+  /** A button or a link that leads on from here. */
   action?: ReactNode;
   /** A failure is read out as soon as it shows. */
   role?: 'alert' | 'status';

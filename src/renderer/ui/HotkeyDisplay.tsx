@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import { Fragment } from 'react';
 
 interface Props {
-  /** As it is to be read: "Ctrl+Shift+K". */
+  /** The chord as it is to be read: "Ctrl+Shift+K". */
   hotkey: string;
   className?: string;
 }

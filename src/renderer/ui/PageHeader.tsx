@@ -20,7 +20,7 @@ interface Props {
   lead?: ReactNode;
   /** Buttons at the end of the title's line. */
   actions?: ReactNode;
-  /** To the list that this page was opened from. */
+  /** The way to the list that this page was opened from. */
   back?: WayBack | undefined;
 }
 

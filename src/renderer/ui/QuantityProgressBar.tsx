@@ -6,7 +6,7 @@ import { useLocale, useTranslate } from '../foundation/translation.tsx';
 
 interface BarProps {
   loading: boolean;
-  /** Says the same in words. */
+  /** The words that say the same as the bar. */
   children: ReactNode;
   value: number;
   max: number;

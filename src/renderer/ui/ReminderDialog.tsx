@@ -10,13 +10,13 @@ interface Props {
   open: boolean;
   /** The user is in another application: the dialog waits without taking the focus. */
   background?: boolean;
-  /** What was chosen is under way. */
+  /** The choice that was made is under way. */
   busy?: boolean;
   title: string;
   body: string;
   /** The main one last. */
   choices: { label: string; choose(): void }[];
-  /** By Escape, or by a click beside it. */
+  /** Called for Escape, and for a click beside the dialog. */
   onClose(): void;
 }
 

@@ -23,7 +23,7 @@ const dark = {
   disabledFieldOpacity: 1,
   disabledControl: '#3a3a3a',
   tabIndicator: primaryColor,
-  /** Over the surface of what lies above the others. */
+  /** Brightens the surface of what lies above the others. */
   raised: 'linear-gradient(rgba(255, 255, 255, 0.07), rgba(255, 255, 255, 0.07))',
   error: '#f4776d',
   info: '#5cc4e8',
@@ -176,7 +176,7 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
           root: {
             minHeight: '3.6rem',
             fontSize: '1.4rem',
-            // Inside: the menu would cut off its sides.
+            // The ring lies inside: the menu would cut off its sides.
             '&.Mui-focusVisible': { outlineOffset: -2 },
           },
         },

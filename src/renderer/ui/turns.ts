@@ -4,7 +4,7 @@ import { windowBridge } from '../foundation/bridge.ts';
 import { useShared } from '../foundation/storeHooks.ts';
 
 const DIALOGS = ['consent', 'tutorial', 'elevatedTarget', 'offReminder', 'appTour', 'reviewPrompt'] as const;
-/** Above the user's snippets. */
+/** The cards above the user's snippets. */
 const CARDS = ['permission', 'guide', 'reviewPrompt', 'discover', 'whatsNew', 'phrases'] as const;
 
 interface Rules {

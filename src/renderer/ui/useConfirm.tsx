@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { ConfirmDialog } from './ConfirmDialog.tsx';
 
-/** Before a question about something that is gone afterwards. */
+/** Stands before a question about something that is gone afterwards. */
 export const STOP_SIGN = '\u26d4\ufe0f';
 
 interface Question {

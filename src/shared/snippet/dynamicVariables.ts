@@ -35,7 +35,7 @@ const decodeFieldEntities = (text: string): string =>
 
 const textOfHtml = (html: string): string => {
   try {
-    // Such a document loads nothing and runs nothing.
+    // A parsed document loads nothing and runs nothing.
     return new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '';
   } catch {
     // The main process has no parser.

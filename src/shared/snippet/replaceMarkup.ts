@@ -10,7 +10,7 @@ export const replaceTags = (
   replacement: string | ((tag: string, ...groups: string[]) => string),
 ): string => {
   const end = html.lastIndexOf('>') + 1;
-  // Both kinds go the same way; only the types set them apart.
+  // Texts and functions both work here; only the types set them apart.
   return html.slice(0, end).replace(tag, replacement as string) + html.slice(end);
 };
 

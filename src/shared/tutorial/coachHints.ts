@@ -103,7 +103,7 @@ export const prefixComboKeys = (
   return combo.modifier === 'relocated' ? [combo.base] : [modifierName(combo, 'Option ⌥', isMac), combo.base];
 };
 
-/** The same as a sentence of its own, with its places for key caps. */
+/** The hint as a sentence of its own, with its places for key caps. */
 export const triggerKeyHintCaps = (
   combo: KeyComboAdvice,
   { isMac, t }: { isMac: boolean; t: Translate },

@@ -6,7 +6,7 @@ export type Beat = 0 | 1 | 2;
 
 export interface LessonTarget {
   beat: Beat;
-  /** With the prefix. */
+  /** The whole trigger, with its prefix. */
   full: string;
   /** What to type in this part. */
   literal: string;
@@ -16,7 +16,7 @@ export interface NearMissVerdict {
   kind: 'none' | 'has-symbol' | 'near-miss' | 'empty' | 'wrong-symbol' | 'other';
   /** Characters at the start that are those of the trigger. */
   prefixLen: number;
-  /** In place of the prefix. */
+  /** The symbol that was typed in place of the prefix. */
   typedSymbol?: string;
 }
 
@@ -140,7 +140,7 @@ export const typedOverFill = (current: string, fill: string): string => {
   return now.slice(start, now.length - end).join('');
 };
 
-/** Not at its end, where the matcher follows. */
+/** Whether the text was changed elsewhere than at its end, where the matcher follows. */
 export const editedInPlace = (previous: string, next: string): boolean =>
   !next.startsWith(codePoints(previous).slice(0, -1).join('')) && !previous.startsWith(next);
 

@@ -11,7 +11,7 @@ const log = logger('inlineMatcher');
 const LOOK_AGAIN_MS = 1000;
 const RETRY_DELAYS_MS = [1000, 3000, 10_000];
 
-/** After so many failures; null when it is no use any more. */
+/** The pause before the next start after so many failures; null when another is no use. */
 export const macHookRetryDelay = (failures: number): number | null =>
   Number.isFinite(failures) && failures >= 1
     ? (RETRY_DELAYS_MS[Math.floor(failures) - 1] ?? null)
@@ -23,7 +23,7 @@ export type HookStatus = Omit<MacHookStatus, 'relaunchedBecause' | 'relaunchedVi
 
 interface Needs {
   platform: NodeJS.Platform;
-  /** Null: it can't be told. */
+  /** Null when macOS doesn't say whether it trusts the program. */
   readTrust(): boolean | null;
   isTapRunning(): boolean;
   isEnabled(): boolean;
@@ -168,7 +168,7 @@ export const createMacHookGate = (needs: Needs) => {
       }
     },
 
-    /** A start is no use now, or follows by itself. */
+    /** Starting the hook is no use now, or follows by itself. */
     isHolding: () => onMac && !isTapRunning() && (deferred || restartReason !== null),
     cancel: () => timers.stopAll(),
     status: (): HookStatus => ({

@@ -15,7 +15,7 @@ const seconds = (ms: number) => Math.round(ms / 1000);
 
 interface Silence {
   now: number;
-  /** 0 when there was none. */
+  /** When the hook last told of anything; 0 for never. */
   lastAnyEventAt: number;
   /** Below 0 when it can't be told. */
   osIdleSec: number;

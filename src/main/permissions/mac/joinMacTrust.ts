@@ -75,7 +75,7 @@ export const joinMacTrust = (
         if (!onMac) return;
         if (!hasPrompted && readMacTrust() === false) {
           hasPrompted = true;
-          // Only this puts the program on the system's list.
+          // Only asking puts the program on the system's list.
           try {
             askMacTrust(true);
           } catch (error) {

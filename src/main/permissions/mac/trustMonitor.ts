@@ -16,7 +16,7 @@ export interface PermissionOfHelper {
   isNeeded(): boolean;
   isAlive(): boolean;
   isRespawnScheduled(): boolean;
-  /** Its tap must go; it comes back with the permission. */
+  /** Ends the helper's event tap; it comes back with the permission. */
   release(): void;
   forgetAttempts(): void;
 }

@@ -51,7 +51,7 @@ export const createActivityWatch = (needs: Needs) => {
         try {
           look();
         } catch {
-          // The next one comes soon.
+          // A look that fails is made good by the next one.
         }
       });
     },

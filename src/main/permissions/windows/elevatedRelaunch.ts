@@ -10,7 +10,7 @@ export const relaunchArgsForElevation = (args: readonly string[], packaged: bool
   ELEVATED_RELAUNCH_FLAG,
 ];
 
-/** As the usual parser of Windows command lines reads it back. */
+/** Writes an argument so that the usual parser of Windows command lines reads it back. */
 export const windowsArgument = (text: string): string => {
   if (text !== '' && !/[\s"]/.test(text)) return text;
   const escaped = text.replace(/(\\*)"/g, '$1$1\\"').replace(/(\\+)$/, '$1$1');

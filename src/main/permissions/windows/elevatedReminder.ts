@@ -6,7 +6,7 @@ export type ElevatedVia = 'typing' | 'expansion' | 'hotkey';
 export interface ElevatedReminderState {
   burstStart: number;
   burstCount: number;
-  /** All times are 0 when there is none. */
+  /** When a reminder was last shown. As all times here, 0 stands for never. */
   lastShownAt: number;
   snoozedUntil: number;
   notifiedAt: number[];

@@ -119,7 +119,7 @@ export const joinElevation = ({
         foregroundAboveUs: isForegroundAboveUs(),
         secureInputActive: secureInput?.isSecureEventInputEnabled() ?? null,
         accessibilityGranted: readMacTrust(),
-        // On X11 the keys go another way.
+        // On X11 no key goes through the input helper.
         uinputActive: isWaylandSession() ? waylandInject.isActive() : null,
         x11Available: Boolean(process.env.DISPLAY),
       }),

@@ -1,7 +1,7 @@
 /** Whether the program in front has more rights than this one: Windows then keeps our keys from it, and its from us. */
 import type { WindowsIntegrity } from '#main/ports/windows/windowsIntegrity.ts';
 
-/** As an administrator. */
+/** The level of a program that runs as administrator. */
 export const INTEGRITY_HIGH = 0x3000;
 
 const orNull = <T>(read: () => T | null | undefined): T | null => {

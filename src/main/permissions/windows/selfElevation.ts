@@ -10,7 +10,7 @@ export const parseNetErrorCode = (text: string): number | null => {
   return code === undefined ? null : Number(code);
 };
 
-/** Only administrators may list the sessions. */
+/** Finds out by listing the sessions, which only administrators may. */
 const askNet = (): Promise<boolean | null> =>
   new Promise((resolve) => {
     execFile('net', ['session'], { windowsHide: true, timeout: PROBE_MS }, (error, _output, problem) => {
@@ -34,7 +34,7 @@ export const createSelfElevation = ({ platform, ownIntegrity, probe = askNet }: 
     const level = ownIntegrity();
     return level === null ? null : level >= INTEGRITY_HIGH;
   };
-  /** Once a run, and only where the quick way doesn't tell. */
+  /** Asks once a run, and only where the quick way doesn't tell. */
   const ask = () => {
     running ??= probe().then(
       (answer) => {
@@ -53,7 +53,7 @@ export const createSelfElevation = ({ platform, ownIntegrity, probe = askNet }: 
     async get(): Promise<boolean | null> {
       return onWindows ? (byIntegrity() ?? ask()) : false;
     },
-    /** At once; null as long as it isn't known. */
+    /** What is known without waiting; null as long as nothing is. */
     cached(): boolean | null {
       if (!onWindows) return false;
       const known = byIntegrity();

@@ -15,7 +15,7 @@ interface Addon {
 }
 
 interface Places {
-  /** Of the main process's script. */
+  /** The folder of the main process's script. */
   script: string;
   application: string;
   resources: string;
@@ -43,7 +43,7 @@ const loadFirst = (files: readonly string[], load: (file: string) => unknown): A
       const addon = load(file) as Addon | null;
       if (typeof addon?.focusAtPoint === 'function') return addon;
     } catch {
-      // The next place.
+      // The add-on is not here: look in the next place.
     }
   }
   return null;
@@ -63,7 +63,7 @@ export const focusWith = (files: readonly string[], load: (file: string) => unkn
 const isSwitchedOff = (env: NodeJS.ProcessEnv) =>
   ['1', 'true', 'yes'].includes(env.ZQ_DISABLE_NATIVE_FOCUS?.toLowerCase() ?? '');
 
-/** The fast one first; both are loaded once. */
+/** Two add-ons that focus a window, the fast one first; both are loaded once. */
 export const macFocusAddons = (): readonly [fast: FocusAtPoint, standard: FocusAtPoint] => {
   const never: FocusAtPoint = () => false;
   if (process.platform !== 'darwin') return [never, never];

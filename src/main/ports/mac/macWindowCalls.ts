@@ -7,7 +7,7 @@ const log = logger('foregroundWindow');
 export interface MacWindowEntry {
   layer: number | null;
   pid: number | null;
-  /** Not rounded. */
+  /** The window's place and size, not rounded. */
   bounds(): ScreenRect | null;
 }
 

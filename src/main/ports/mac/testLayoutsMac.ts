@@ -7,9 +7,9 @@ const log = logger('layoutDecoder');
 export interface MacTestLayouts {
   list(): { id: string; enabled: boolean; type: string }[];
   currentId(): string | null;
-  /** Enables it first where needed. */
+  /** Chooses an input source, and enables it first where needed. */
   select(id: string): boolean;
-  /** Those that `select` has enabled, but for the one given. */
+  /** Disables the sources that `select` has enabled, but for the one given. */
   disableAdded(keep?: string): void;
 }
 

@@ -11,7 +11,7 @@ export interface WindowsTestLayouts {
   activate(klid: string): boolean;
   /** Of the window in front, as far as Windows tells: the last four digits are its language. */
   currentKlid(): string | null;
-  /** Those that were loaded here. */
+  /** Unloads the layouts that were loaded here. */
   unload(): void;
   foregroundTitle(): string | null;
   foregroundHandle(): bigint;

@@ -12,7 +12,7 @@ export interface UiaAddon {
 }
 
 interface Places {
-  /** Of the main process's script. */
+  /** The folder of the main process's script. */
   script: string;
   application: string;
   resources: string;
@@ -48,7 +48,7 @@ export const loadUiaAddon = (
       log.info('UIA addon loaded:', file);
       return addon;
     } catch {
-      // The next place.
+      // The add-on is not here: look in the next place.
     }
   }
   log.info('UIA addon unavailable — using the keystroke path');

@@ -54,7 +54,7 @@ export const clipboardHtml = (html: string): Buffer => {
 };
 
 const formatsOf = ({ text, html, rtf }: ClipboardTexts): [number | string, Buffer][] => [
-  // First, so that whoever looks at once knows already.
+  // Clipboard histories look at once, so what keeps the text out of them comes first.
   ...KEEP_OUT,
   ...(text ? [[CF_UNICODETEXT, Buffer.from(`${text}\0`, 'utf16le')] as [number, Buffer]] : []),
   ...(html ? [['HTML Format', clipboardHtml(html)] as [string, Buffer]] : []),
@@ -125,7 +125,7 @@ export const windowsClipboardCalls = (): WindowsClipboardCalls => {
       if (!place) return false;
       copy(place, data, data.length);
       unlock(memory);
-      // From then on it belongs to the system.
+      // Once it is set, the memory belongs to the system.
       if (setData(typeof format === 'string' ? formatNamed(format) : format, memory)) return true;
       free(memory);
       return false;

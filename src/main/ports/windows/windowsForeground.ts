@@ -4,7 +4,7 @@ import { INPUT_SIZE } from './windowsInputs.ts';
 
 const log = logger('foregroundWindow');
 
-/** Of the type mouse, with no movement and no button. */
+/** An input event of the mouse, with no movement and no button. */
 const NO_MOVEMENT = Buffer.alloc(INPUT_SIZE);
 
 let send: (() => void) | undefined;

@@ -84,7 +84,7 @@ export const windowsKeyHold = (): KeyHold => {
       if (performance.now() > until) return false;
       const askedAt = performance.now();
       if (await calls.ask(target)) answers += 1;
-      // There is nobody to ask.
+      // A refusal that comes at once means that there is nobody to ask.
       else if (performance.now() - askedAt < ANSWERS_WITHIN_MS / 2) return false;
     }
     return true;

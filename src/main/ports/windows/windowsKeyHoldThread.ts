@@ -13,7 +13,7 @@ const LONGEST_MS = 1000;
 /** Others that hook the keyboard may keep some. */
 const GIVES_BACK_WITHIN_MS = 300;
 const ARRIVED = LET_GO + 1;
-/** Tells them from keys that other programs send. */
+/** Marks the keys that are given back, among those that other programs send. */
 const GIVEN_BACK = 0x7a71;
 type HookRecord = [virtualKey: number, scanCode: number, flags: number, time: number, mark: number];
 
@@ -59,7 +59,7 @@ const thread = threadId();
 const keys = createHeldKeys();
 const message = Buffer.alloc(MSG_SIZE);
 let isHeld = false;
-/** Given back, and not past this thread yet. */
+/** How many keys were given back and have not passed this thread yet. */
 let underway = 0;
 
 const procedure = koffi.register((code: number, what: number, key: unknown) => {

@@ -6,7 +6,7 @@ const log = logger('layoutDecoder');
 
 /** The calls to Windows about keyboard layouts, with plain answers. Layouts go by their handles. */
 export interface WindowsKeyboard {
-  /** With which the application in front receives its keys. */
+  /** The layout with which the application in front receives its keys. */
   foregroundLayout(): bigint;
   installedLayouts(): bigint[];
   /** 0 where the layout has no such key. */

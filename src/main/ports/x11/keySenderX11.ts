@@ -6,7 +6,7 @@ import { ensureLinuxX11Libs } from './x11Libraries.ts';
 import { strokeEvents } from './x11StrokeEvents.ts';
 import { x11Strokes } from './x11Strokes.ts';
 
-/** Many exchange them with Caps Lock or with each other. */
+/** Keys that many exchange with Caps Lock or with each other. */
 const MOVABLE_KEYSYMS: Partial<Record<KeyName, number>> = {
   backspace: 0xff08,
   leftControl: 0xffe3,

@@ -26,7 +26,7 @@ const GIVE_UP_MS = 800;
 /** A page that is busy would paste whatever lies on the clipboard when it asks. */
 const PAGE_GIVES_UP_MS = 5000;
 const PAGE_PAUSES_MS = 1000;
-/** From the keys on. The user's own clipboard comes back then. */
+/** How long a page may hang after the keys. The user's own clipboard comes back then. */
 const PAGE_HANGS_MS = { silent: 15_000, paused: 5000 };
 /** Expansions elsewhere don't wait for ever for one that hangs. */
 const HANGS_MS = 10_000;
@@ -38,7 +38,7 @@ const WAKES_EVERY_MS = 50;
 const SETTLES_MS = 20;
 /** Browsers ask twice for the text. One that was slow to ask may be as slow to ask again. */
 const SLOWNESS = 2;
-/** One that hung is quick again. */
+/** An application that hung is quick again, so its slowness counts only up to this. */
 const MOST_SETTLES_MS = 1500;
 /** A busy browser has asked once, and would find the next snippet, or none, when it asks again. */
 const AGAIN_MS = 400;

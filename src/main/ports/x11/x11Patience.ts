@@ -4,11 +4,11 @@ import { clientOf, type SelectionNews } from './x11SelectionNews.ts';
 
 /** For an application that was told to paste or to copy, and may hang. */
 export interface Patience {
-  /** Since when it is known to have read what it was told; null as long as it isn't. */
+  /** Since when the application is known to have read what it was told; null as long as it isn't. */
   awakeSince(): number | null;
-  /** Whether it could tell at all. */
+  /** Whether the application answers pings, and so can tell at all. */
   knowsPings: boolean;
-  /** It has ended, or closed the window. */
+  /** The application has ended, or closed the window. */
   isGone(): boolean;
 }
 

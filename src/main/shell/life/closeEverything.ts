@@ -28,7 +28,7 @@ export const closeEverything = (matcher: StoppableMatcher): void => {
       deepClearTouchBars();
     },
     matcher: () => {
-      // Or its watchdog would start it once more.
+      // The matcher's watchdog would else start the hook once more.
       matcher.disable();
       // Stopping its hook can hang macOS.
       hookRuns = matcher.shutdown({ skipNativeStop: process.platform === 'darwin' });

@@ -49,6 +49,6 @@ export const noteFirstFrame = (): void => {
   try {
     dropGpuFallbackMark();
   } catch {
-    // The next start then takes the slow road once more.
+    // With the mark left in place, the next start takes the slow road once more.
   }
 };

@@ -1,7 +1,7 @@
 import { app } from 'electron';
 import { APP_ID } from '#shared/appId.ts';
 
-/** They hold from the shell's own start on, so they come first. */
+/** The switches hold from the shell's own start on, so they come first. */
 export const setShellSwitches = (): void => {
   if (process.platform === 'win32') {
     app.setAppUserModelId(APP_ID);

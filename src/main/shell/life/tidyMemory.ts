@@ -10,7 +10,7 @@ import { liveWindows } from '#main/shell/windows/windowSlots.ts';
 const LOOK_EVERY_MS = 5_000;
 const REST_SEC = 5;
 const MOST_GARBAGE = 8 * 1024 * 1024;
-/** Once nobody can notice the moment that it takes. */
+/** Once nobody can notice the moment that clearing up takes. */
 const MOST_GARBAGE_AT_REST = 2 * 1024 * 1024;
 /** What is free goes back to the system a moment later. */
 const SETTLE_MS = 1000;

@@ -71,7 +71,7 @@ const showWhenReady = (window: BrowserWindow) => {
 
 export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
   let asking = false;
-  /** As after a start at login, until somebody asks for the window. */
+  /** The window stays hidden after a start at login, until somebody asks for it. */
   let startsHidden = process.argv.includes('--hidden');
 
   const hideToTray = (window: BrowserWindow) => {

@@ -13,6 +13,6 @@ export const afterBlur = (
   if (pinned || !hidesOnBlur) return 'stay';
   if (platform !== 'darwin') return now < graceUntil ? 'stay' : 'hide';
   if (ignoresNextBlur) return 'stay';
-  // There the focus comes and goes while a window opens.
+  // On macOS the focus comes and goes while a window opens.
   return { lookAgainInMs: Math.max(awayMs, graceUntil - now + MAC_MARGIN_MS) };
 };

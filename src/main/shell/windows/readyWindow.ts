@@ -94,7 +94,7 @@ const construct = (kind: ReadyKind): BrowserWindow => {
     focusable: !overlay,
     alwaysOnTop: overlay,
     skipTaskbar: overlay,
-    // By hand: each display gives it the size that fits.
+    // Whether the user can resize it: each display gives it the size that fits.
     resizable: smallest !== undefined,
     minWidth: smallest?.width,
     minHeight: smallest?.height,
@@ -105,7 +105,7 @@ const construct = (kind: ReadyKind): BrowserWindow => {
     webPreferences: {
       ...pagePreferences(),
       spellcheck: !overlay,
-      // It is shown with what it painted while it was hidden.
+      // The window is shown with what it painted while it was hidden.
       backgroundThrottling: false,
     },
   });
@@ -133,7 +133,7 @@ export const pageListens = (window: BrowserWindow): Promise<unknown> =>
   window.webContents.executeJavaScript(LISTENING).catch(() => {});
 
 interface Making {
-  /** It takes no slot yet. */
+  /** The new window is to take another one's place later: it takes no slot yet. */
   spare?: boolean;
   hidden?(): void;
 }

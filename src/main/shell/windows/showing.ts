@@ -44,7 +44,7 @@ const showOnMac = async (window: BrowserWindow, state: WindowState, isCurrent: (
 
 interface Showing {
   state: WindowState;
-  /** False once it was hidden or shown anew. */
+  /** False once the window was hidden or shown anew. */
   isCurrent(): boolean;
   focus: boolean;
   platform?: string;

@@ -22,7 +22,7 @@ const TAGS = {
 export type RefreshedKind = keyof typeof TAGS;
 export const REFRESHED_KINDS = Object.keys(TAGS) as RefreshedKind[];
 
-/** In these the user types. */
+/** The windows in which the user types. */
 const TYPING: readonly RefreshedKind[] = [
   'ReplacementsWindow',
   'MultipleResourcesWindow',

@@ -50,7 +50,7 @@ const rows = {
     page: 'replacements',
     size: replacementWindowSize,
     handsBack: true,
-    // What was typed into it goes with it.
+    // What was typed into the form goes with the window.
     awayMs: 250,
     title: 'windowTitleReplacement',
     left: () => notify('ReplacementsWindow', 'replacementWindowReset', true),

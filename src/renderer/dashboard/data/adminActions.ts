@@ -110,7 +110,7 @@ export const resetAutocompleteUsers = (): AppAction => {
 // Tickets
 
 interface TicketQuery extends AdminListQuery {
-  /** One, or several with commas between them. */
+  /** One type, or several with commas between them. */
   type?: string;
   status?: string;
 }
@@ -173,7 +173,7 @@ interface CompanyQuery extends AdminListQuery {
 export const adminGetCompanies = reportLatest(
   serverAction('GET_ADMIN_COMPANIES', (query: CompanyQuery) => read<Company[]>(`${ADMIN}/companies`, query)),
 );
-/** Also for the members of that company. */
+/** The members of that company may call it, too. */
 export const adminGetACompany = reportLatest(
   serverAction('GET_ADMIN_COMPANY_DETAILS', (id: Id) => read(`${ADMIN}/companies/${id}`), record),
 );
@@ -302,6 +302,6 @@ export const adminGetEmailLogs = reportLatest(
     read<EmailLog[]>(`${ADMIN}/email-logs`, query),
   ),
 );
-/** Not dispatched either, and the caller hears of a failure. */
+/** The caller gets the answer itself, and hears of a failure. */
 export const adminGetEmailLogBody = async (id: Id): Promise<{ id: Id; body?: string | null }> =>
   (await apiClient.get<{ id: Id; body?: string | null }>(`${ADMIN}/email-logs/${id}`)).data;

@@ -36,7 +36,7 @@ export interface Company {
   status: 'active' | 'inactive';
   createdAt: string;
   updatedAt: string;
-  /** Only when they were asked for. */
+  /** Balances come only when they were asked for. */
   aiCredits?: number;
   aiSpeechCredits?: number;
 }
@@ -185,6 +185,6 @@ export interface UninstallFeedback {
 
 export interface ExampleModerationCategory {
   name: string;
-  /** What the list is asked for. */
+  /** The id that the list of examples is asked for. */
   value: Id;
 }

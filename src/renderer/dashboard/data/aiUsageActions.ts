@@ -19,7 +19,7 @@ interface UsageQuery extends UsageFilter {
   sortOrder?: SortOrder | null;
   reset?: boolean;
   cursor?: string | null;
-  /** Of the list that the page is for. */
+  /** The generation of the list that the page is for. */
   generation?: number;
   mode?: ListMode;
 }
@@ -28,7 +28,7 @@ interface UsageBody extends Wrapped<UsageRow[] | undefined> {
   pagination?: UsageState['pagination'];
 }
 
-/** Without what isn't chosen. */
+/** The query without what isn't chosen. */
 const given = (query: object) => Object.fromEntries(Object.entries(query).filter(([, value]) => value));
 
 /** Null: it could not be read. */

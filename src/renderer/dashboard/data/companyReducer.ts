@@ -14,7 +14,7 @@ export interface CompanyState {
   companyUsersCountLoader: boolean;
   companyUserDetails: Partial<Wrapped<CompanyUser>>;
   companyUserDetailsLoader: boolean;
-  /** Those that the company has sent. */
+  /** The invitations that the company has sent. */
   invitations: Body<Invitation>;
   invitationsLoader: boolean;
   totalInvitations: Total;

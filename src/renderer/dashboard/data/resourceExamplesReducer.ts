@@ -12,7 +12,7 @@ export interface ResourceExamplesState {
   resourceExampleCategoryDetailsLoader: boolean;
   resourceExamplesCount: number;
   resourceExamplesCountLoader: boolean;
-  /** The user's own that were accepted. */
+  /** How many of the user's own examples were accepted. */
   resourcePromoExamplesCount: number;
   resourcePromoExamplesCountLoader: boolean;
 }

@@ -9,7 +9,7 @@ export const getStatisticsData = serverAction('GET_STATISTICS', (userId: Id) =>
   apiClient.get<Wrapped<UserStatistics | null>>(`/secured/statistics/${userId}`),
 );
 
-/** After that many nothing depends on their number any more. */
+/** After that many expansions nothing depends on their number any more. */
 const FIRST_EXPANSIONS = 20;
 
 /** The first ones decide which hints and cards a user still needs: each is read again. */

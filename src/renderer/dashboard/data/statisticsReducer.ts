@@ -7,7 +7,7 @@ export interface UserStatistics {
   id: Id;
   user_id: Id;
   resources_success: number;
-  /** Those of the tutorial, which are among the successful ones. */
+  /** Expansions in the tutorial, which are among the successful ones. */
   demo_expansions?: number;
   resources_error: number;
   resources_count: number;
@@ -33,7 +33,7 @@ export const statisticsOf = (
     : undefined;
 };
 
-/** Without those of the tutorial. */
+/** Successful expansions without those in the tutorial. */
 export const realExpansions = (statistics: UserStatistics | undefined): number => {
   const { resources_success: all = 0, demo_expansions: demo = 0 } = statistics ?? {};
   return Math.max(0, all - demo);

@@ -61,7 +61,7 @@ export const addCompanyTeam = serverAction('POST_COMPANY_TEAM', add(COMPANY_TEAM
 export const updateCompanyTeam = serverAction('PUT_COMPANY_TEAM', update(COMPANY_TEAMS), toForm);
 export const deleteCompanyTeam = serverAction('DELETE_COMPANY_TEAM', remove(COMPANY_TEAMS));
 
-/** The signed-in user leaves it. */
+/** The signed-in user leaves the team. */
 export const removeUserFromTeam = serverAction('EXIT_TEAM', (teamId: Id) =>
   apiClient.post(`/secured/exit-team/${teamId}`),
 );

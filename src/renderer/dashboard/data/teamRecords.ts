@@ -5,7 +5,7 @@ export interface Team {
   id: number;
   name: string;
   type: 'TEAM' | 'COMPANY';
-  /** Of the leader. */
+  /** The leader's address. */
   email: string;
   user_id: number;
   companyId: number | null;
@@ -18,7 +18,7 @@ export interface Team {
 }
 
 export interface TeamUser {
-  /** Of the membership. */
+  /** The id of the membership, not of the user. */
   id: number;
   email: string;
   /** "PENDING" until the person accepts. */

@@ -12,7 +12,7 @@ export interface TeamsState {
   teams: TeamList;
   teamsLoader: boolean;
   totalTeams: Total;
-  /** For whoever chooses a team in a form. */
+  /** The teams from which a form lets the user choose. */
   modalTeams: TeamList;
   modalTeamsLoader: boolean;
   modalTotalTeams: Total;

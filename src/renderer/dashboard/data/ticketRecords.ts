@@ -33,7 +33,7 @@ export interface Ticket {
   user: string;
   email: string;
   createdAt: string;
-  /** Only of a single ticket, the oldest first. */
+  /** Comes only with a single ticket, the oldest message first. */
   ticketMessages?: TicketMessage[];
 }
 

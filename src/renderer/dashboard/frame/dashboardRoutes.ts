@@ -18,7 +18,7 @@ export interface RouteEntry {
   parent?: string;
   /** Needs the room: the navigation shows its names only in very wide windows. */
   foldsNavigation?: boolean;
-  /** Whom it has something to show, beyond the role. */
+  /** Whether the screen has something to show to this user, beyond the role. */
   visible?(user: UserAccount): boolean;
 }
 

@@ -42,7 +42,7 @@ const quietly = (step: () => unknown) => {
   try {
     step();
   } catch {
-    // It was to go away, and has gone.
+    // What was to be closed is closed already.
   }
 };
 
@@ -71,7 +71,7 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
     const old = graph;
     graph = null;
     asleep = false;
-    // It was connected to the old one.
+    // The microphone was connected to the old graph.
     releaseMicrophone();
     onAnalyser(null);
     if (!old) return;

@@ -7,7 +7,7 @@ import type { AppThunk } from '../store.ts';
 
 type Balances = Wrapped<CreditBalances | undefined>;
 
-/** Null: they couldn't be read. */
+/** Answers null when the balances couldn't be read. */
 export const getUserCredits =
   (userId: Id): AppThunk<Promise<Balances | null>> =>
   async (dispatch) => {

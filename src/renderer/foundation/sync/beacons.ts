@@ -19,7 +19,7 @@ const unsent = (): { userId: string; bodies: object[] } => {
     const kept = JSON.parse(authService.getLocalStorageItem(UNSENT_KEY) ?? 'null');
     if (kept?.userId === userId && Array.isArray(kept.bodies)) return kept;
   } catch {
-    // Nothing that could be counted.
+    // What was kept can't be read: nothing is left to be counted.
   }
   return { userId, bodies: [] };
 };
@@ -36,7 +36,7 @@ const send = (body: object) =>
 
 let sending = false;
 
-/** The server is there again. */
+/** To be called when the server is there again. */
 export const sendUnsentExpansions = async (): Promise<void> => {
   if (sending || !isSignedIn()) return;
   sending = true;
@@ -46,7 +46,7 @@ export const sendUnsentExpansions = async (): Promise<void> => {
       keepUnsent(others);
     }
   } catch {
-    // Later, then.
+    // What could not be sent stays for the next time.
   } finally {
     sending = false;
   }

@@ -46,7 +46,7 @@ export const keepLibraryIfForgotten = async (): Promise<boolean> => {
     });
     if (reply.data.data.remembered) return true;
   } catch {
-    // Better kept for nothing than lost.
+    // Without an answer the snippets are kept: better for nothing than lost.
   }
   try {
     await request('keepLostSnippets', { email });

@@ -89,7 +89,7 @@ export const useClickTelemetry = ({ enabled, getRoot, event, props }: ClickTelem
         // The click itself goes on.
       }
     };
-    // Before any control can stop it.
+    // In the capture phase, before any control can stop the click.
     document.addEventListener('click', onClick, true);
     return () => document.removeEventListener('click', onClick, true);
   }, [enabled, event]);

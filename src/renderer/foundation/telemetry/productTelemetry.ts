@@ -83,7 +83,7 @@ export const createProductTelemetry = ({ projectKey, endpoint, start }: Settings
       if (durable && !stored) authService.setLocalStorageItem(FIRST_BOOT_KEY, firstBootAt);
     });
 
-  /** Each reset of the library forgets this. */
+  /** Each reset of the library forgets what is told here. */
   const describeProgram = (): void => {
     guard(() => client?.register(superProperties()));
     registerFirstBoot();
@@ -120,7 +120,7 @@ export const createProductTelemetry = ({ projectKey, endpoint, start }: Settings
       describeProgram();
       if (!optedOut) applyConsentToClient();
     } catch {
-      // A later call tries again.
+      // A library that could not be loaded is tried again by a later call.
     } finally {
       waiting = null;
     }

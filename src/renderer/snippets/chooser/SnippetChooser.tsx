@@ -18,7 +18,7 @@ import { chooserStyles } from './chooserStyles.ts';
 import type { ChooserRow, SnippetSearch } from './snippetSearch.ts';
 
 interface Props {
-  /** Of the window's root, with its class. */
+  /** The id of the window's root, beside its class. */
   id: string;
   className: string;
   search: SnippetSearch;
@@ -26,7 +26,7 @@ interface Props {
   field: RefObject<HTMLInputElement | null>;
   label: string;
   emptyText: string;
-  /** Under the field. */
+  /** Stands under the field. */
   warning?: string;
   /** More controls for the header. */
   children?: ReactNode;

@@ -11,12 +11,12 @@ export type ChooserRow = Pick<Resource, 'id' | 'key' | 'name' | 'value' | 'type'
 
 export interface SnippetPage {
   rows: ChooserRow[];
-  /** Of all pages. */
+  /** The number of rows on all pages. */
   total: number;
 }
 
 export interface SnippetSource {
-  /** On this computer. */
+  /** Searches the library on this computer. */
   local(text: string): Promise<ChooserRow[]>;
   /** The service's list, from page 0; nothing when it can't be reached. Without it `local` is all there is. */
   page?(text: string, page: number): Promise<SnippetPage | undefined>;
@@ -90,7 +90,7 @@ export const createSnippetSearch = ({ local, page, localSuffices = false }: Snip
       const rows = state.text.trim() ? [] : await findHere('');
       if (isMine()) answer(rows, rows.length);
     } else if (at > 0) {
-      // Else the end of the list would ask again and again.
+      // The failed page counts as the last: the end of the list would else ask again and again.
       put({ total: state.rows.length });
     }
     if (found) nextPage = at + 1;

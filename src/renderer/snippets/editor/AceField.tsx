@@ -26,7 +26,7 @@ export interface AceValueProps {
 interface Props extends AceValueProps {
   className: string;
   options: Partial<Ace.EditorOptions>;
-  /** Once, before the first key. */
+  /** Called once, before the first key. */
   onReady(editor: Ace.Editor): void;
   style?: CSSProperties;
   sx?: SxProps<Theme>;
@@ -120,7 +120,7 @@ export const AceField = ({
       readOnly: disabled,
       textInputAriaLabel: label ?? '',
     });
-    // It would else be named once the cursor moves.
+    // The field would else get its name only once the cursor moves.
     editorRef.current?.textInput.setAriaLabel();
   }, [options, minLines, maxLines, disabled, label]);
 

@@ -22,7 +22,7 @@ import { linkAddress } from './linkAddress.ts';
 import { useOneTabStop } from './useOneTabStop.ts';
 
 interface Tool {
-  /** Below "toolbar" in the texts. */
+  /** The tool's key below "toolbar" in the texts. */
   name: TextIn<'toolbar'>;
   Icon: ComponentType;
   isActive?(editor: Editor): boolean;
@@ -108,7 +108,7 @@ const LinkField = ({ address, onDone }: LinkFieldProps) => {
   const [typed, setTyped] = useState(address);
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
-    // Neither saves nor closes the form around the editor.
+    // These keys must neither save nor close the form around the editor.
     event.preventDefault();
     event.stopPropagation();
     onDone(event.key === 'Enter' ? typed : null);

@@ -8,7 +8,7 @@ const BLOCKS = (
 ).split(' ');
 
 const INK_OR_PAPER = /^(?:black|white|windowtext|window|transparent|rgba\(0, 0, 0, 0\))$/i;
-/** Grey to the eye. */
+/** Colours that differ this little in red, green and blue look grey. */
 const MOST_COLOUR = 24;
 
 /**
@@ -55,7 +55,7 @@ const keepsLineBreaks = (element: Element | null): boolean => {
 
 const isBlock = (node: Node | null) => node !== null && BLOCKS.includes(node.nodeName);
 
-/** At the edge of a line, where a browser shows no space. */
+/** Whether a text stands at the edge of a line, where a browser shows no space. */
 const isAtEdge = (text: Text, side: 'previousSibling' | 'nextSibling'): boolean => {
   for (let at: Node | null = text; at; at = at.parentNode) {
     const sibling = at[side];
@@ -155,7 +155,7 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   for (const br of body.querySelectorAll('br.Apple-interchange-newline')) br.remove();
   for (const comment of nodesOf<Comment>(body, NodeFilter.SHOW_COMMENT)) comment.remove();
   for (const font of body.querySelectorAll('font')) fontToSpan(font);
-  // Messengers show pictures of them.
+  // Messengers show pictures in place of emojis.
   for (const picture of body.querySelectorAll('img'))
     if (EMOJIS.test(picture.alt)) picture.replaceWith(picture.alt);
   for (const element of body.querySelectorAll<HTMLElement>('[style]')) {

@@ -18,5 +18,5 @@ export const CODE_LANGUAGES: Record<string, string> = {
 };
 export const CODE_THEMES = ['monokai', 'dracula', 'twilight', 'xcode', 'textmate', 'terminal', 'github'];
 export const TAB_SIZES = [2, 4, 6, 8];
-/** Until the user chooses. */
+/** What holds until the user chooses. */
 export const FIRST_CODE_SETTINGS = { language: 'javascript', theme: 'monokai', tabSize: 2 };

@@ -187,7 +187,7 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     height: 'auto',
     px: 0.75,
     py: 0.125,
-    // Like the chips that they insert.
+    // The buttons look like the chips that they insert.
     border: `1px solid ${theme.palette.divider}`,
     fontSize: '1.3rem',
     lineHeight: 1.5,

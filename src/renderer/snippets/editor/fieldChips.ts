@@ -115,7 +115,7 @@ const deleteWhole = ({ state, dispatch }: EditorView, { key, ctrlKey, altKey, me
   const { selection, doc } = state;
   if ((key !== 'Backspace' && key !== 'Delete') || !selection.empty || metaKey) return false;
   const { head } = selection;
-  // By whole words the blanks between go too.
+  // Whole words are deleted with the blanks between them.
   const touches = (one: number, other: number) =>
     one === other || ((ctrlKey || altKey) && one < other && !doc.textBetween(one, other, '|', '|').trim());
   const field = fieldAt(doc, head, ({ from, to }) =>
@@ -123,14 +123,14 @@ const deleteWhole = ({ state, dispatch }: EditorView, { key, ctrlKey, altKey, me
   );
   if (!field) return false;
   const deletion = state.tr.delete(Math.min(field.from, head), Math.max(field.to, head));
-  // Taken back by itself, without what was typed right before.
+  // Undoing it brings back the field alone, without what was typed right before.
   dispatch(closeHistory(deletion).scrollIntoView());
   return true;
 };
 
 export const FieldChips = Extension.create<object, Storage>({
   name: 'fieldChips',
-  // Before the keys of paragraphs and lists.
+  // Its keys come before those of paragraphs and lists.
   priority: 1000,
   addStorage: () => ({}),
   addProseMirrorPlugins() {

@@ -2,7 +2,7 @@
 
 interface Item {
   paragraph: HTMLElement;
-  /** From 1. */
+  /** How deep the item lies, from 1. */
   level: number;
   ordered: boolean;
 }

@@ -5,7 +5,7 @@ import { type DateChipKey, normalizeTandrivelDateFormat } from '#shared/snippet/
 export interface PlaceholderAttributes {
   /** Only what the editor shows; the kind of placeholder decides what is pasted. */
   label?: string;
-  /** Of date chips. Null is the short form. */
+  /** The form of a date chip; null is the short one. */
   format?: string | null;
 }
 

@@ -26,11 +26,11 @@ interface Props {
   /** Carries the editor that holds the value. */
   textareaRef: RefObject<EditorHandle<ValueEditor> | null>;
   choices?: readonly VariableChoice[] | null;
-  /** Without it there are no choice lists. */
+  /** Without this the toolbar offers no choice lists. */
   onChoicesChange?(choices: VariableChoice[]): void;
   /** Says what a field is for. */
   help?: ReactNode;
-  /** At the end of the line. */
+  /** What stands at the end of the line. */
   children?: ReactNode;
 }
 

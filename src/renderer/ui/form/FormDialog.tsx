@@ -11,13 +11,13 @@ interface Props {
   children: ReactNode;
   submitLabel: string;
   cancelLabel?: string;
-  /** Of the cross. */
+  /** What the cross is called. */
   closeLabel?: string;
   /** Name of the field that has the keyboard at first. */
   firstField: string;
   /** True when all is done: the dialog closes. Else it stays, with what was typed. */
   onSubmit(event: FormEvent<HTMLFormElement>): Promise<boolean>;
-  /** As long as something is missing. */
+  /** Nothing can be sent as long as something is missing. */
   disabled?: boolean;
   /** The main button warns: what it does can't be taken back. */
   dangerous?: boolean;

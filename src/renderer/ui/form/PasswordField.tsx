@@ -9,7 +9,7 @@ import { FormField, type FormFieldProps } from './FormField.tsx';
 interface Props extends Omit<FormFieldProps, 'type' | 'slotProps'> {
   visible: boolean;
   onVisibleChange(visible: boolean): void;
-  /** Somebody wants a password made for them. */
+  /** Called when somebody wants a password made for them. */
   onGenerate?(): void;
 }
 

@@ -53,7 +53,7 @@ export const SwitchRow = ({ checked, onChange, disabled, ariaLabel, ...texts }: 
     try {
       await onChange(on);
     } finally {
-      // Unless it has been put elsewhere meanwhile.
+      // The switch may have been put elsewhere meanwhile.
       setSaving((latest) => (latest === change ? null : latest));
     }
   };

@@ -28,7 +28,7 @@ interface Props<Row extends GridValidRowModel> {
   pageSizes?: readonly number[];
   /** Fields that stay in sight while the others scroll sideways below them. Their columns need a `width`. */
   stays?: readonly string[];
-  /** Of all pages. */
+  /** The number of rows on all pages. */
   total: number;
   loading: boolean;
   query: TableQuery;

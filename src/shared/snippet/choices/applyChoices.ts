@@ -25,7 +25,7 @@ const BLOCK_SELECTOR = [...BLOCKS].join();
 const isOneOf = (node: Node | null, tags: Set<string>): node is Element =>
   isElement(node) && tags.has(node.tagName);
 
-/** The paste takes a text for rich text by the same sign. */
+/** Whether a text is HTML. The paste goes by the same sign. */
 export const isHtmlTemplate = (text: string): boolean => /^\s*</.test(text);
 
 export const isEmptyOptionHtml = (html: string): boolean =>

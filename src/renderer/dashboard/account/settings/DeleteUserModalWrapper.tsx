@@ -29,7 +29,7 @@ const EMPTY = { password: '', confirmPassword: '', email: '' };
 
 const LEAVE_AFTER_MS = 1500;
 
-/** It comes below the list, where a small window ends. */
+/** The field comes below the list of reasons, where a small window ends. */
 const bringIntoView = (field: HTMLElement | null) => field?.scrollIntoView({ block: 'nearest' });
 
 const email = z

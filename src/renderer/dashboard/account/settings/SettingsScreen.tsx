@@ -16,7 +16,7 @@ const SECTIONS = {
   devices: ConnectedDevices,
 };
 type Section = keyof typeof SECTIONS;
-/** Their cards stand in two columns. */
+/** Sections whose cards stand in two columns. */
 const WIDE: readonly Section[] = ['general', 'ai'];
 
 const isSection = (name: string | null): name is Section => name !== null && Object.hasOwn(SECTIONS, name);

@@ -8,7 +8,7 @@ import type { TableQuery } from '#renderer/ui/table/tableQuery.ts';
 const SEARCH_DELAY_MS = 1000;
 
 interface Props {
-  /** Whose texts it speaks. */
+  /** The group of texts that the bar speaks. */
   group: 'changelogs' | 'emails' | 'resourceExamples';
   searchLabel: string;
   table: {

@@ -34,7 +34,7 @@ const schema = z.object({
 });
 
 export interface ChangelogDialogData {
-  /** None: a new one is written. */
+  /** The note that is changed; left out, a new one is written. */
   changelog?: Changelog;
   getChangelogs(): unknown;
 }

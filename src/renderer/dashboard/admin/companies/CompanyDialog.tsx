@@ -53,7 +53,7 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
     'left',
   );
   const [chosen, setChosen] = useState<AdminAccount | null>(administrator ?? null);
-  // Only who belongs to no company yet, and who runs this one.
+  // Only users without a company can run this one, besides its present administrator.
   const found = useSearched<AdminAccount>(async (q) => {
     const reply = await dispatch(
       getAdminGetUsers({

@@ -4,7 +4,7 @@ import type { Id } from '#shared/records.ts';
 
 export interface CompanyFormData {
   updateCompanyTable(): unknown;
-  /** Without one a new company is made. */
+  /** The company that is changed; left out, a new one is made. */
   companyId?: Id;
 }
 

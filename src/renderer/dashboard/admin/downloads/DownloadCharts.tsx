@@ -15,7 +15,7 @@ import {
 import { partsOf } from './partsOf.ts';
 
 const BAR_HEIGHT = 150;
-/** So that a day without clicks is seen to be there. */
+/** The least height of a bar, so that a day without clicks is seen to be there. */
 const LOWEST = 2;
 const LABELLED = [0, 2, 4, 6];
 /** Few days get a date at each Monday, many one at each month. */

@@ -17,7 +17,7 @@ import { partsOf } from './partsOf.ts';
 
 const HEIGHT = 460;
 const ROW = 30;
-/** Drawn above and below what is seen. */
+/** How many rows are drawn above and below what is seen. */
 const AHEAD = 20;
 
 const SATURDAY = 5;

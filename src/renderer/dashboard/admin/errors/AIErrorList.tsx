@@ -28,9 +28,9 @@ interface Filters {
 
 interface Props {
   label: string;
-  /** Of the box for the message. */
+  /** The label of the box that searches the messages. */
   searchLabel: string;
-  /** Whose errors, where it is one user's. */
+  /** The user whose errors these are, where it is one user's. */
   of?: Id;
   load(query: AIErrorQuery): Promise<Reply<Wrapped<AIError[]>> | undefined>;
 }

@@ -4,7 +4,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { Id } from '#shared/records.ts';
 import { AIErrorList } from './AIErrorList.tsx';
 
-/** The same of one user. */
+/** One user's runs of AI features that failed. */
 export const UserAIErrorsTable = ({ userId }: { userId: Id }) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();

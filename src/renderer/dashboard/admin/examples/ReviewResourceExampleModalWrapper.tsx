@@ -26,7 +26,7 @@ export interface ReviewData {
   onDone(): void;
 }
 
-/** Its own way of writing code, not the one of whoever reads it. */
+/** The example keeps its own code settings, and doesn't take those of whoever reads it. */
 const draftOf = (example: ResourceExample) => {
   const { theme, language, tabSize } = example;
   const codeEditorSettings = {

@@ -11,9 +11,9 @@ export interface Part {
 interface Props {
   title: string;
   parts: readonly Part[];
-  /** Of which the parts are shares. */
+  /** The whole of which the parts are shares. */
   total: number;
-  /** When there are no parts. */
+  /** Stands there when there are no parts. */
   emptyText: string;
 }
 

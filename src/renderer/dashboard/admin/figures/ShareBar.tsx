@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box';
 
-/** What is not nothing can be seen. */
+/** The least width of a bar, so that a small share can be seen. */
 const NARROWEST = 4;
 
 const shareWidth = (value: number, max: number): number =>

@@ -4,7 +4,7 @@ import { apiClient, type Query } from '#renderer/foundation/apiClient.ts';
 import { asFailure } from '#renderer/foundation/requestPolicy.ts';
 import { requestToken } from '#shared/requestToken.ts';
 
-/** What the service says itself. */
+/** The service's own words for a failure. */
 export const serverText = (error: unknown): string | undefined =>
   (asFailure(error).response?.data as { message?: string } | undefined)?.message;
 
@@ -12,7 +12,7 @@ export const failureText = (error: unknown, otherwise: string): string =>
   serverText(error) || asFailure(error).message || otherwise;
 
 interface Report<Body> {
-  /** Of the last answer that came. */
+  /** What the last answer held. */
   body: Body | null;
   loading: boolean;
   error: string | null;
@@ -20,9 +20,9 @@ interface Report<Body> {
 }
 
 interface Options {
-  /** When the failure says nothing itself. */
+  /** What to say when the failure has no words of its own. */
   failed: string;
-  /** Another value asks again. */
+  /** What the report is about: another value asks again. */
   of?: string;
 }
 

@@ -54,7 +54,7 @@ const Console = () => {
               flex: 1,
               minWidth: 0,
               overflow: 'auto',
-              // Beside the list of tools less will do.
+              // Beside the list of tools less padding will do.
               p: hasRoom ? 3 : 4,
               '&:not([hidden])': { display: 'flex', flexDirection: 'column' },
             }}

@@ -25,7 +25,7 @@ const STATUSES = ['active', 'completed'] as const;
 const texts = 'adminDashboard.customerSupport';
 
 interface Filters {
-  /** Empty for all. */
+  /** Empty for tickets of all types. */
   type: string;
   status: TicketStatus;
 }

@@ -4,7 +4,7 @@ import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 
 export interface TriggerFormData {
   reload(): unknown;
-  /** Without one a new one is made. */
+  /** The hotkey choice that is changed; left out, a new one is made. */
   triggerToEdit?: AdminTrigger;
 }
 

@@ -19,7 +19,7 @@ const NEAR_END = 5;
 const ALL: AdminAccount = { id: 0 };
 
 interface Props {
-  /** None: all users. */
+  /** Null stands for all users. */
   user: AdminAccount | null;
   onChoose(user: AdminAccount | null): void;
 }

@@ -24,7 +24,7 @@ export const accountForm = z.object({
   aiSpeechTrigger: z.boolean(),
   suggestionsFlag: z.boolean(),
   recallFlag: z.boolean(),
-  /** Days, or nothing. */
+  /** Days as date fields hold them, or empty. */
   bannedDate: z.string(),
   openaiBanUntil: z.string(),
 });

@@ -39,7 +39,7 @@ const UpdatesWrapper = () => {
       <PageHeader
         title={t('adminDashboard.updates.title')}
         actions={
-          // An empty list would take the service's own away.
+          // Saving an empty list would take the service's own away.
           <AppButton className="main-btn-primary" busy={saving} disabled={!entries.length} onClick={save}>
             {t('adminDashboard.updates.updateApps')}
           </AppButton>

@@ -18,7 +18,7 @@ import { keybindsOf } from './commandKeys.ts';
 
 const cut = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' } as const;
 
-/** As the list of snippets. */
+/** Looks like the list of snippets. */
 const tableStyles = {
   tableLayout: 'fixed',
   '& th': { height: 40, py: 0, typography: 'caption', color: 'text.secondary' },

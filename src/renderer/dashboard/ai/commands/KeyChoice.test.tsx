@@ -13,7 +13,7 @@ test.each([
   // It belongs to another command. "Space" has a "p", too.
   ['p', 'Tab', undefined],
   ['p', 'Enter', undefined],
-  // Only looked into.
+  // The list was only looked into.
   ['', 'Tab', undefined],
 ])('"%s" and %s choose %s', (typed, end, chosen) => {
   const onChange = vi.fn();

@@ -11,7 +11,7 @@ const PATH = '/secured/ai/commands';
 export interface CommandBody {
   name: string;
   command: string;
-  /** With one "m". */
+  /** The service spells it with one "m". */
   invokingImediately: boolean;
   billingType: AICommand['billingType'];
   modelTier: AICommand['modelTier'];

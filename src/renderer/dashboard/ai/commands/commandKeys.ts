@@ -28,7 +28,7 @@ type WithKeys = Pick<AICommand, 'keybinds'> & { keybind?: string | null };
 export const keybindsOf = ({ keybinds, keybind }: WithKeys): string[] =>
   (keybinds ?? [keybind]).filter((one): one is string => Boolean(one));
 
-/** Those that no other command has. */
+/** The keys that no other command has. */
 export const freeKeys = (commands: readonly WithKeys[], own: string | null = null): string[] => {
   const used = new Set(commands.flatMap(keybindsOf).map(keyOf));
   return keyOptions.filter((key) => key === own || !used.has(key));

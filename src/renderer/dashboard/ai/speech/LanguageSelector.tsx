@@ -43,7 +43,7 @@ export const LanguageSelector = ({
 }: Props) => {
   const t = useTranslate();
   const options = speechLanguageOptions.map((language) =>
-    // All others are called as their speakers call them.
+    // All but "auto-detect" are called as their speakers call them.
     language.code === AUTO_DETECT ? { ...language, nativeName: t('whisper.autoDetectModelLabel') } : language,
   );
   const english = speechLanguageOptions.find(({ code }) => code === 'en')!;

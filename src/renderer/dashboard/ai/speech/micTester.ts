@@ -34,7 +34,7 @@ const messageOf = (error: unknown): string => {
 };
 
 interface MicTesterOptions {
-  /** Else it waits for the button. */
+  /** Otherwise the test waits for the button. */
   startsByItself: boolean;
   onVerified?(): void;
 }
@@ -130,7 +130,7 @@ export const createMicTester = ({ startsByItself, onVerified }: MicTesterOptions
       }
       endRun = listenTo(stream);
       set({ permission: 'granted' });
-      // Their names can be read only now.
+      // The microphones' names can be read only now.
       await readDevices();
       if (isCurrent()) heardDevice = wantedDevice();
     } catch (error) {

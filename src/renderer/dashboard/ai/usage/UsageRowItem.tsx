@@ -17,11 +17,11 @@ import {
   usageTitle,
 } from './usageDisplay.ts';
 
-/** In px: the list works out from them what is in sight. */
+/** Heights in px, from which the list works out what is in sight. */
 export const ROW_HEIGHT = 60;
 export const DAY_HEIGHT = 52;
 
-/** Of the list: its rows share one set of rules. */
+/** The list's styles hold those of its rows, which share one set of rules. */
 export const usageRowStyles: SystemStyleObject<Theme> = {
   listStyle: 'none',
   // The list keeps the user's place itself.

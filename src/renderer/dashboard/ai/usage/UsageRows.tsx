@@ -18,7 +18,7 @@ type ListElement = RefObject<HTMLUListElement | null>;
 const hiddenOf = (list: HTMLElement, screen: HTMLElement): number =>
   screen.getBoundingClientRect().top - list.getBoundingClientRect().top;
 
-/** In whole steps, and how much is visible. */
+/** How far the list is scrolled, in whole steps, and how much of it is visible. */
 const useView = (list: ListElement) => {
   const [view, setView] = useState({ top: 0, height: 2 * STEP });
   useLayoutEffect(() => {
@@ -58,7 +58,7 @@ const useKeptPlace = (list: ListElement, lines: Line[]) => {
 
 interface Props {
   rows: UsageRow[];
-  /** Kept on this computer, by the run's id. */
+  /** Results that are kept on this computer, by the run's id. */
   results: ReadonlyMap<string, ResultHistoryEntry>;
   onMenu(row: UsageRow, anchor: Element): void;
 }

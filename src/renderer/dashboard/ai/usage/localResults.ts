@@ -10,7 +10,7 @@ const PROMPT_LENGTH = 300;
 
 const promptOf = (text: string | null | undefined) => (text ?? '').trim().slice(0, PROMPT_LENGTH);
 
-/** Only what both of them tell can tell them apart. */
+/** Whether two texts differ. An empty one tells nothing. */
 const differ = (first: string, second: string) => first !== '' && second !== '' && first !== second;
 
 const couldBe = (row: UsageRow, entry: ResultHistoryEntry): boolean => {

@@ -42,7 +42,7 @@ const amount = (value: unknown): number => (Number.isFinite(Number(value)) ? Num
 export const totalCredits = (row: UsageRow): number =>
   amount(row.ai_speech_credits_consumed) + amount(row.ai_credits_consumed ?? row.credits);
 
-/** Less than this is nothing. */
+/** Amounts below this count as nothing. */
 export const SMALLEST_CREDIT = 0.01;
 const isNothing = (credits: unknown) =>
   !(Number(credits) >= SMALLEST_CREDIT) || !Number.isFinite(Number(credits));
@@ -85,7 +85,7 @@ const FORMS = {
   dayOfYear: { month: 'long', day: 'numeric', year: 'numeric' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 
-/** Making one takes longer than all else about a row. */
+/** Kept, since making a format takes longer than all else about a row. */
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 const written = (

@@ -28,10 +28,10 @@ import { refusalText, type SentTicket, sendTicket } from './sendTicket.ts';
 
 interface Props {
   variant?: 'link' | 'button';
-  /** Where the user got stuck. */
+  /** The place where the user got stuck. */
   source?: string;
   className?: string;
-  /** Of the link. */
+  /** What the link says. */
   label?: string;
   onSent?(ticket: SentTicket): void;
 }
@@ -77,7 +77,7 @@ export const DiagnosticsDialog = (props: Props) => {
     setLines(
       buildDiagnosticsReport({
         ...{ snapshot, user, locale, source },
-        // It is 0 too as long as nobody has opened the library.
+        // The count is 0 too as long as nobody has opened the library.
         resourcesCount: resourcesCount || null,
         statistics: known ?? counted?.data.data ?? undefined,
         consent: getTelemetryConsent(),

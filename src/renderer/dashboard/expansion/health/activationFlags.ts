@@ -20,7 +20,7 @@ export const activationAlreadyConfirmed = (storage: Storage = localStorage): boo
 
 interface Counts {
   tutorialDone: unknown;
-  /** Real expansions only. */
+  /** Real expansions only, without those in the tutorial. */
   resourcesSuccess: unknown;
   baseline: unknown;
 }
@@ -45,7 +45,7 @@ export const confirmActivation = (
   try {
     track('activation_confirmed', { mode: mode || 'inline', via });
   } catch {
-    // It counts as sent.
+    // A report that fails counts as sent.
   }
   return true;
 };

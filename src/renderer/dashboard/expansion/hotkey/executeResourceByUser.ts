@@ -25,7 +25,7 @@ import { DEMO_ID } from '#shared/snippet/demoId.ts';
 const AWAY_MS = 30_000;
 /** A snippet that comes later than this would surprise the user. */
 const LATE_MS = 2500;
-/** Somebody waits with their hands on the keys. */
+/** How long the server may take: somebody waits with their hands on the keys. */
 const PATIENCE_MS = 1200;
 const LONGEST_KEY = 200;
 const NOT_MODIFIED = 304;
@@ -185,7 +185,7 @@ export const executeResourceByUser =
     // While the server looks for it the screens have time to draw.
     dispatch({ type: actionTypes.GET_EXECUTE_RESOURCE_REQUEST, payload: { loading: true } });
     try {
-      // A server that hangs: the snippet lies here, too.
+      // If the server hangs, the snippet comes from this computer's copy.
       const first = await Promise.race([asking, late]);
       const offline = first === 'late' ? await askOffline(body) : null;
       if (!offline) return succeed(first === 'late' ? await asking : first);

@@ -82,7 +82,7 @@ export const createExpansionNotices = (store: WindowStore) => {
     markRealExpansionSeen(payload);
     const tutorialDone = store.getState().usersReducer.user?.resourcesTutorial;
     if (pasteConfirmsActivation({ tutorialDone, payload })) confirmActivation(track, { mode, via: 'paste' });
-    // The other ways tell of their paste by themselves.
+    // Hotkeys and windows tell of their paste by themselves.
     if (!demo && mode === 'inline') void showPageNotification(tDirect('common.snippetExecutedSuccess'));
     void resourceSyncService
       .recordExpansionSuccess(chars, { demo, demoPart })

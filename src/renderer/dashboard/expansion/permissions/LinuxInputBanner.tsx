@@ -11,7 +11,7 @@ import { openInputSetup } from './openInputSetup.ts';
 import { useInputAccess } from './useInputAccess.ts';
 
 const STATUS_MS = 5000;
-/** One such answer may come while the helper starts. */
+/** How many answers in a row count: a single one may come while the helper starts. */
 const ANSWERS = 2;
 
 const Card = () => {

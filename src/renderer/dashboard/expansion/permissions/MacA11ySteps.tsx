@@ -5,7 +5,7 @@ import type { Translate } from '#shared/translate.ts';
 interface Props {
   t: Translate;
   className?: string;
-  /** Given: the first step is a link that does it. */
+  /** Opens the system's settings; given, the first step is a link that does it. */
   onOpenSettings?(): void;
 }
 

@@ -11,7 +11,7 @@ export interface InputSetupState {
   declined: boolean;
   failure: 'notAuthorized' | 'script' | null;
   failureCode: number | null;
-  /** For a terminal. */
+  /** The setup's command, for a terminal. */
   command: string;
   noAgent: boolean;
   nixos: boolean;

@@ -13,14 +13,14 @@ const mark = (storage: () => Storage, key: string) => ({
     try {
       storage().setItem(key, '1');
     } catch {
-      // See above.
+      // Without the mark the question only comes once more.
     }
   },
   clear() {
     try {
       storage().removeItem(key);
     } catch {
-      // See above.
+      // A storage that can't be written holds no mark.
     }
   },
   isSet(): boolean {
@@ -56,7 +56,7 @@ export const setA11yModalMounted = (mounted: boolean): void => {
 };
 export const isA11yModalMounted = (): boolean => modalMounted;
 
-/** For this session the user does without. */
+/** For this session the user does without the permission. */
 export const { set: markA11yModalDeclined, isSet: wasA11yModalDeclined } = declined;
 export const { set: suppressA11yModal, isSet: isA11yModalSuppressed } = suppressed;
 export const clearA11yModalDeclined = (): void => {

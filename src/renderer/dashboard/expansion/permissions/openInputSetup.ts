@@ -19,7 +19,7 @@ export const suppressInputSetup = (): void => {
   try {
     sessionStorage.setItem(SUPPRESSED_KEY, '1');
   } catch {
-    // Then it is offered once more.
+    // Without the mark the setup is offered once more.
   }
 };
 
@@ -28,7 +28,7 @@ export const offerInputSetup = (): AppThunk<Promise<void>> => async (dispatch, g
   const status = await ask('getInputAccessStatus');
   const { usersReducer, modalReducer } = getState();
   if (!status?.supported || !status.needed || status.ok) return;
-  // The tutorial has its own place for it.
+  // The tutorial has a place of its own for the setup.
   if (usersReducer.user?.resourcesTutorial !== true || modalReducer.opened || isDialogShown()) return;
   if (sessionStorage.getItem(SUPPRESSED_KEY) === '1') return;
   track('linux_input_setup_auto_opened', { source: 'arm_attempt_without_grant' });

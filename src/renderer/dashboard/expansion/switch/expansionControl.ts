@@ -26,7 +26,7 @@ export const [ExpansionControl, useExpansionControl] = shareHook(function expans
   const [warning, setWarning] = useState<SnackbarRequest | null>(null);
   useEffect(() => {
     let isCurrent = true;
-    // Once the main process has tried.
+    // Asked once the main process has tried to switch.
     const timer = setTimeout(async () => {
       const found = on ? await ask('readExpansionWarning', undefined, null) : null;
       if (!isCurrent) return;

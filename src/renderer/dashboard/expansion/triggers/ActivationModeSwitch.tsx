@@ -21,9 +21,9 @@ import {
 } from './TypingDemos.tsx';
 
 export interface Keyboard {
-  /** Expansion while typing can't work on it. */
+  /** Expansion while typing can't work on this keyboard. */
   inlineUnavailable: boolean;
-  /** It composes text by an input method. */
+  /** The keyboard composes text by an input method. */
   inputMethod: boolean;
   rightToLeft: boolean;
   /** The sign that a trigger begins with. */
@@ -45,7 +45,7 @@ interface CardProps {
   text: string;
   badge?: { label: string; severity: 'success' | 'warning' } | false;
   selected: boolean;
-  /** Why it can't be chosen. */
+  /** Why this mode can't be chosen. */
   unavailable?: string | false;
   onChoose(): void;
 }

@@ -32,7 +32,7 @@ interface Props {
   iconTone?: keyof typeof TONES;
   title: string;
   description?: string;
-  /** As the account has it. */
+  /** The hotkey as the account has it. */
   hotkey?: string;
   onChangeHotkey?(): void;
   changeLabel?: string;

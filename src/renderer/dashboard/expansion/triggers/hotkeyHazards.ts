@@ -57,7 +57,7 @@ const changeFlags = (change: () => void): void => {
   try {
     change();
   } catch {
-    // The hotkey choices stay as they are.
+    // A mark that can't be kept leaves the hotkey choices as they are.
   }
   window.dispatchEvent(new Event(LINUX_HOTKEY_FLAGS_EVENT));
 };

@@ -16,7 +16,7 @@ export type Reconnection =
   { next: 'retry'; afterMs: number; counts: boolean } | { next: 'renew' } | { next: 'reload' };
 
 interface Loss {
-  /** Of the refusal; none when the connection broke. */
+  /** The status of the refusal; none when the connection broke. */
   status?: number;
   /** Reconnections since the stream was last open. */
   attempts: number;

@@ -34,7 +34,7 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
 
   const reloadAccount = async (): Promise<void> => {
     const id = user()?.id;
-    // The client's own rules have said what there is to say.
+    // The client's own rules have told the user of a failure.
     if (id) await dispatch(getUser(id)).catch(() => undefined);
   };
   /** The account first: whoever has left a company must not ask for its teams. */
@@ -104,12 +104,12 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
       resource_deleted: syncSnippets,
       team_membership_changed: () => {
         void resourceSyncService.requestSync(user()?.id, { fullResync: true });
-        // It may have come into a company, which pays from now on.
+        // The account may have come into a company, which pays from now on.
         void reloadMemberships().then(balances.readCompany);
       },
       session_revoked: () => {
         revoked();
-        // Its refusal leads out of the session.
+        // The service refuses the account now, and that refusal leads out of the session.
         void reloadAccount();
       },
       shutdown: shuttingDown,

@@ -85,7 +85,7 @@ export const InvitationsHubWrapper = () => {
     if (path.current.includes('teams')) dispatch(refreshSharedTeams());
   }, [dispatch, load, userId]);
   useEffect(() => {
-    // Withdrawn meanwhile, or answered elsewhere.
+    // The invitation was withdrawn meanwhile, or answered elsewhere.
     if (invitationError) follow();
   }, [invitationError, follow]);
 
@@ -102,7 +102,7 @@ export const InvitationsHubWrapper = () => {
 
   const rows = Array.isArray(invitations) ? invitations : (invitations.data ?? []);
   const isEmpty = rows.length === 0;
-  // The next one must not open by itself.
+  // The empty list closes, so that the next invitation doesn't open it by itself.
   useEffect(() => {
     if (isEmpty) setAnchor(null);
   }, [isEmpty]);

@@ -3,7 +3,7 @@ import type { MaintenanceWindow } from '#renderer/foundation/slices/maintenanceR
 export type Phase = 'scheduled' | 'active' | 'recovered' | 'safety-clear';
 
 const MINUTE_MS = 60_000;
-/** Without news a window is over after three times its length. */
+/** Without news a maintenance window is over after three times its length. */
 const SAFETY = 3;
 
 /** A start that can't be read counts as passed; news of the server ends such a window. */

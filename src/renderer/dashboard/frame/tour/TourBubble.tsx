@@ -25,7 +25,7 @@ const usePlace = (element: HTMLElement) => {
   const [place, setPlace] = useState(() => element.getBoundingClientRect());
   useEffect(() => {
     const measure = () => setPlace(element.getBoundingClientRect());
-    // The menu that it may be in is still growing.
+    // The element may be in a menu that is still growing.
     const shownAt = performance.now();
     const follow = () => {
       measure();

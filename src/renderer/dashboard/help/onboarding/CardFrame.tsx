@@ -33,7 +33,7 @@ export const CardFrame = (props: Props) => {
         gap: 2,
         mb: 2,
         p: 2,
-        // Beside the button that closes it.
+        // Leaves room for the button that closes the card.
         pr: 6,
         border: 1,
         borderColor: 'divider',

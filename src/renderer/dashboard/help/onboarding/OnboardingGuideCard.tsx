@@ -31,7 +31,7 @@ interface Offer {
 }
 
 interface Props extends Partial<CardProps> {
-  /** Where something else says already that expansion is off. */
+  /** Something else on the screen says already that expansion is off. */
   hideOffLine?: boolean;
 }
 

@@ -13,10 +13,10 @@ export const APP_TOUR_DEFER_KEY = 'zqAppTourDeferOnce';
 export const WHATS_NEW_VERSION = '1.4.0';
 
 export const isDiscoverDismissed = (): boolean => readStored(DISCOVER_DISMISSED_KEY) === 'true';
-/** For every user of this computer. */
+/** Puts the card away for every user of this computer. */
 export const dismissDiscover = (): void => void writeStored(DISCOVER_DISMISSED_KEY, 'true');
 
-/** Until the program is started again. */
+/** Puts the card away until the program is started again. */
 export const deferDiscoverThisRun = (storage: Storage = sessionStorage): void =>
   void writeStored(DISCOVER_DEFERRED_KEY, '1', storage);
 export const discoverDeferredThisRun = (storage: Storage = sessionStorage): boolean =>

@@ -62,14 +62,14 @@ export const guideTryLine = (
     : { textKey: 'onboardingGuide.tryDelimiter', literal };
 };
 
-/** What nobody can answer counts as typeable. */
+/** Whether the text can be typed now. What nobody can answer counts as typeable. */
 export const canTypeOnActiveKeyboard = async (text: string): Promise<boolean> => {
   try {
     for (const character of new Set(text)) {
       if ((await request('checkCanTypeChar', character)) === false) return false;
     }
   } catch {
-    // See above.
+    // Without an answer the text counts as typeable.
   }
   return true;
 };

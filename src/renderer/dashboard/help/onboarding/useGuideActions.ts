@@ -52,7 +52,7 @@ export const useGuideActions = (userId: Id | undefined) => {
     finish(via: 'tour' | 'done' | 'close') {
       if (via === 'tour') dismissDiscover();
       else deferDiscoverThisRun();
-      // Enough for today.
+      // One card is enough for today.
       deferAiTypingIntroThisSession(userId);
       guide.clearGuideCompletion();
       track('onboarding_guide_done_closed', { via });

@@ -10,7 +10,7 @@ import { MessageField } from './MessageField.tsx';
 import { messageFault } from './messageRules.ts';
 
 interface Props {
-  /** Of the address, never of what the store happens to hold. */
+  /** The ticket that the address names, not the one that the store happens to hold. */
   ticketId: Id;
   /** Brings the message into the chat. */
   onSent(): Promise<unknown>;

@@ -11,13 +11,13 @@ const RichTextEditor = lazyComponent(
 interface Props {
   message: string;
   onMessage(message: string): void;
-  /** After the first try to send. */
+  /** Faults show after the first try to send. */
   tellsFaults: boolean;
 }
 
 /** While nobody writes, it is one line: its tools come with the keyboard or the pointer. */
 const resting = {
-  // Until the editor's code has come.
+  // The place is held until the editor's code has come.
   '&:not(:has(.editor-wrapper))': { height: 44, overflow: 'hidden' },
   '&:not(:focus-within)[data-empty="true"]': {
     '& .editor-toolbar': { position: 'absolute', height: 0, p: 0, border: 0, opacity: 0, overflow: 'hidden' },

@@ -10,7 +10,7 @@ import logo from '../../../../../assets/icons/icon.svg';
 import { MessageText } from './MessageText.tsx';
 
 export interface Author {
-  /** May be missing. */
+  /** The author's name, if the account has one. */
   name?: string | null | undefined;
   /** Behind the name: who that is. */
   role?: string;

@@ -12,7 +12,7 @@ const POLL_MS = 10_000;
 type Call = (id: string) => AppThunk<Promise<Reply<Wrapped<Ticket>> | undefined>>;
 
 interface Options {
-  /** Of the address. */
+  /** The ticket's id in the address. */
   id: string;
   /** The ticket in the store, which may still be the one before. */
   stored: Partial<Ticket> | null | undefined;

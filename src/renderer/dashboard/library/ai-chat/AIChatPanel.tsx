@@ -97,7 +97,7 @@ const AIChatPanel = ({ open, context, appliedId, onApplyResponse, onRevertRespon
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    // With Ctrl it saves the snippet.
+    // Ctrl+Enter saves the snippet.
     if (!event.ctrlKey && !event.metaKey) send();
   };
   const copy = async ({ type, content }: AnswerMessage) => {

@@ -12,7 +12,7 @@ interface Props {
   example: ResourceExample;
   className: string;
   onOpen(): void;
-  /** Beside the type. */
+  /** Stands beside the example's type. */
   chips?: ReactNode;
   actions: ReactNode;
 }

@@ -5,7 +5,7 @@ import type { TextKey } from '#shared/translationTable.ts';
 
 interface Props<Value extends string> {
   value: Value;
-  /** With the keys of their texts. */
+  /** Each value with the key of its text. */
   options: readonly (readonly [Value, TextKey])[];
   onChange(value: Value): void;
   label: string;

@@ -15,7 +15,7 @@ const KNOWN = new Map<string, TextIn<'resourceCenter.categories'>>([
   ['Non-English', 'nonEnglish'],
 ]);
 
-/** By the tile's place. */
+/** Each category's sign, by the place of its tile. */
 export const CATEGORY_ICONS = ['🧩', '✏️', '💻', '🎧', '💡', '🌐', '📊', '📢', '🩺', '🌍'];
 
 export const categoryText = (t: Translate, name: string): string => {

@@ -71,7 +71,7 @@ export const exampleErrors = ({ categoryId, name, tag }: ExampleDraft): ExampleE
   };
 };
 
-/** Where an example without a category goes. */
+/** The category of an example that names none. */
 const GENERAL = 5;
 
 export const exampleBody = (

@@ -23,7 +23,7 @@ const faultOf = (tag: string): TagError | undefined => {
   return text ? { text } : undefined;
 };
 
-/** One more, typed by hand. */
+/** The tags with one more, typed by hand. */
 export const addTag = (tags: readonly string[], typed: string, variant: TagVariant): string[] | TagError => {
   const tag = cleanTag(typed, variant);
   const fault = faultOf(tag);
@@ -32,7 +32,7 @@ export const addTag = (tags: readonly string[], typed: string, variant: TagVaria
   return tags.some((other) => isSame(other, tag)) ? TAKEN : [...tags, tag];
 };
 
-/** Any other change of the list. */
+/** The tags after any other change of the list. */
 export const checkTags = (changed: readonly string[], variant: TagVariant): string[] | TagError => {
   const cleaned = changed.map((tag) => cleanTag(tag, variant));
   const tags = cleaned.filter((tag, index) => cleaned.findIndex((other) => isSame(other, tag)) === index);

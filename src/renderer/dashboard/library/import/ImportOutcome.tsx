@@ -9,7 +9,7 @@ import { TriggerChips } from './NoteWithTriggers.tsx';
 
 interface Props {
   result: ImportCommitResult;
-  /** Starter snippets that made way. */
+  /** How many starter snippets made way. */
   replaced: number;
 }
 

@@ -13,7 +13,7 @@ export interface FurtherAction {
   hint?: string;
   run(): void;
   busy?: boolean;
-  /** Has its place elsewhere as long as there is room. */
+  /** The action has its place elsewhere as long as there is room. */
   onlyInMenu?: boolean;
 }
 

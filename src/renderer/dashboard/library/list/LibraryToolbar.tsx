@@ -33,7 +33,7 @@ const searchField = {
   flex: '1 1 155px',
   '@container (max-width: 700px)': { flexBasis: '100%' },
 };
-/** In narrow windows the header's menu has it. */
+/** In narrow windows the header's menu holds these buttons. */
 const onlyRoomy = { display: 'none', [`@media ${ROOMY}`]: { display: 'inline-flex' } };
 const line = {
   ...{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 },

@@ -27,7 +27,7 @@ interface Props {
   library: ReturnType<typeof useSnippetLibrary>;
   query: LibraryQuery;
   onQuery(change: Partial<LibraryQuery>): void;
-  /** Another one sends the list to its top. */
+  /** Names the query: another one sends the list to its top. */
   queryKey?: string;
   searchRef: RefObject<HTMLInputElement | null>;
   onRefresh?(): void;
@@ -39,7 +39,7 @@ interface Props {
   mayChange?(snippet: Snippet): boolean;
   /** Said in place of a snippet's name before it is deleted. */
   deleteWarning?: string | false;
-  /** Between head and search. */
+  /** What stands between head and search. */
   children?: ReactNode;
 }
 

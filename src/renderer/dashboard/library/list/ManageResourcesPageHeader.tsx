@@ -18,16 +18,16 @@ interface Props {
   /** Only the user's own snippets are exported. */
   onExport?(): void;
   exporting?: boolean;
-  /** Its button shows once there is something to open. */
+  /** The import's button shows once there is something to open. */
   onImport?(): void;
   onTrash?(): void;
-  /** In narrow windows these stand here. */
+  /** In narrow windows the toolbar's buttons stand here. */
   onFolders?(): void;
   onRefresh?(): void;
   /** The library of a company or of teams: nothing to import into or to export. */
   company?: boolean;
   teams?: boolean;
-  /** Behind the count. */
+  /** What stands behind the count. */
   links?: ReactNode;
 }
 

@@ -17,12 +17,12 @@ import { STAYS } from './LibraryToolbar.tsx';
 import { ROW_HEIGHT, rowStyles, SnippetRow } from './SnippetRow.tsx';
 
 interface Props {
-  /** For screen readers. */
+  /** The list's name for screen readers. */
   label: string;
   rows: Snippet[];
-  /** Of the whole list, loaded or not. */
+  /** How many rows the whole list has, loaded or not. */
   total: number;
-  /** Another one starts at the top. */
+  /** Names the query: another one starts at the top. */
   queryKey: string;
   reach(index: number): void;
   /** Whether the rows are still those of an earlier query. */
@@ -39,7 +39,7 @@ interface Props {
 /** Drawn above and below what is visible, so that a turn of the wheel finds its rows there. */
 const SPARE_ROWS = 12;
 const HEADINGS_HEIGHT = 34;
-/** The signs below them say it all. */
+/** Columns whose headings are only read out: the signs below them say it all. */
 const SILENT = new Set(['columnType', 'columnActions']);
 
 /** Where the rows begin in the page that scrolls, and how much of its top is covered by what stays there. */

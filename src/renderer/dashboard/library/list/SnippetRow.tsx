@@ -43,11 +43,11 @@ export const rowStyles: SystemStyleObject<Theme> = {
   '& .quiet': { color: 'text.secondary' },
   '& kbd': keyCapStyles,
   '& .icon': { display: 'flex' },
-  // Over the end of the row that is meant.
+  // The buttons lie over the end of the row that is meant.
   '& .actions': {
     ...{ position: 'absolute', insetBlock: 0, insetInlineEnd: 0, opacity: 0 },
     ...{ display: 'flex', alignItems: 'center', gap: 0.5, px: 1, bgcolor: 'background.default' },
-    // As the row itself looks then.
+    // The same colour as the row has then.
     backgroundImage: ({ palette }: Theme) =>
       `linear-gradient(${palette.action.hover}, ${palette.action.hover})`,
   },
@@ -71,9 +71,9 @@ const TEXT_CELL = { ...CELL, dir: 'auto' };
 
 interface Props {
   id: string;
-  /** In the whole list. */
+  /** The row's place in the whole list. */
   index: number;
-  /** Missing while it is still on its way. */
+  /** Missing while the snippet is still on its way. */
   snippet: Snippet | undefined;
   trigger: string;
   active: boolean;

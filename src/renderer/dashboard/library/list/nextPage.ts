@@ -1,4 +1,4 @@
-/** More than the tallest window shows. */
+/** How many rows come at first: more than the tallest window shows. */
 export const FIRST_ROWS = 50;
 export const MOST_AT_ONCE = 1600;
 

@@ -16,7 +16,7 @@ import { FORM_WIDTH, SnippetForm } from './SnippetForm.tsx';
 import { bodyOf, draftOf, type SnippetDraft } from './snippetDraft.ts';
 import type { EditResourceModalData } from './snippetFormData.ts';
 
-/** Stands where the form will stand, and can be left as it. */
+/** What stands in the form's place until the snippet is loaded. It closes as the form does. */
 const BeforeForm = ({ children }: { children: ReactNode }) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
@@ -78,7 +78,7 @@ const EditResourceModal = () => {
         setNewer(current);
         return 'told';
       }
-      // The copy doesn't know it.
+      // This computer's copy doesn't know the folder.
       body.resource_folders_ids ??= current.resource_folders_ids;
     }
     const known = seen.current ?? row;

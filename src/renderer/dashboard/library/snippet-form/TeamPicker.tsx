@@ -11,11 +11,11 @@ import type { TeamChoice, TeamScope } from './snippetFormData.ts';
 
 interface Props {
   team: TeamChoice | null;
-  /** Without it the snippet is saved already, and stays in its team. */
+  /** The teams to choose from. A snippet that is saved already has none, and stays in its team. */
   scope: TeamScope | undefined;
   error: FieldError | undefined;
   onChange(team: TeamChoice | null): void;
-  /** There is no other, and the form was opened before anybody knew. */
+  /** There is no other team, and the form was opened before anybody knew. */
   onOnly(team: TeamChoice): void;
 }
 

@@ -34,7 +34,7 @@ interface Props {
   untypeable: Record<'key' | 'prefix', UntypeableChar | null>;
   saved?: { id: number; key: string } | undefined;
   keyRef: Ref<HTMLInputElement>;
-  /** Enter in the name. */
+  /** Enter was pressed in the name. */
   onDone(): void;
   /** Shown while there is nothing to say about the fields. */
   preview: ReactNode;

@@ -9,7 +9,7 @@ import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import type { ResourcePrefill, TeamChoice } from './snippetFormData.ts';
 
 export interface FolderChoice {
-  /** Missing when the service did not tell it. */
+  /** Missing when the service did not tell the folder's id. */
   id?: number;
   name: string;
 }

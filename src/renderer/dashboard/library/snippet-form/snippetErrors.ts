@@ -35,7 +35,7 @@ export const snippetErrors = (
 ): Partial<Record<keyof TriggerFields, FieldError>> => {
   const { resourceNameMinLength, resourceNameMaxLength, keyIdentifierMinLength, keyIdentifierMaxLength } =
     appConfig.validation;
-  // As it is saved.
+  // The name is saved without blanks around it.
   const name = fields.name.trim();
   const errors = {
     name: firstBroken(

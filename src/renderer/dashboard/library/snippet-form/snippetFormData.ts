@@ -25,11 +25,11 @@ export interface TeamScope {
   teams?: boolean;
   /** The teams that the user leads. */
   selfTeams?: boolean;
-  /** Those of others. */
+  /** The teams of others. */
   isShared?: boolean;
   company?: boolean;
   companyId?: Id | null;
-  /** The one that the list shows. */
+  /** The team that the list shows. */
   team?: TeamChoice | null;
 }
 

@@ -6,7 +6,7 @@ import type { useFields } from '#renderer/ui/form/useFields.ts';
 import type { CompanyForm } from './companyForm.ts';
 
 interface Props {
-  /** Of `useFields`; the form may have further fields of its own. */
+  /** What `useFields` answers; the form may have further fields of its own. */
   form: Pick<ReturnType<typeof useFields<CompanyForm, CompanyForm>>, 'field' | 'change'>;
   /** A company's own people can't rename it. */
   nameIsFixed?: boolean;

@@ -16,7 +16,7 @@ import { useWindowReturn } from '#renderer/ui/useWindowReturn.ts';
 import { openCreateInvitation } from './openCompanyModals.ts';
 import { PeopleTable } from './PeopleTable.tsx';
 
-/** Declined ones stand in none. */
+/** The statuses to filter by. Declined invitations stand in none. */
 const FILTERS = [
   ['PENDING', 'company.filterPending'],
   ['ACCEPTED', 'company.filterAccepted'],

@@ -26,7 +26,7 @@ import { CompanyUsersManagementWrapper } from './CompanyUsersManagementWrapper.t
 const useOwnCompany = () => {
   const dispatch = useAppDispatch();
   const companyId = useShared((state) => companyIdOf(state.usersReducer.user));
-  /** Null: it could not be read. */
+  /** Null when the company could not be read. */
   const [company, setCompany] = useState<Company | null>();
   const load = useCallback(async () => {
     if (!companyId) return;

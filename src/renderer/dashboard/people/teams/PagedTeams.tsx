@@ -13,7 +13,7 @@ import { TeamSearch } from './TeamSearch.tsx';
 
 interface Props {
   table: ReturnType<typeof useServerTable<Team>>['table'];
-  /** Without a search; undefined while it is not known. */
+  /** How many teams there are without a search; undefined while it is not known. */
   count: number | undefined;
   label: string;
   searchLabel: string;

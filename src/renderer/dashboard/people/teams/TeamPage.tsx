@@ -40,7 +40,7 @@ const NAME = {
 
 interface Props {
   kind: TeamKind;
-  /** Who may not only reads. */
+  /** Whoever may not edit the team only reads it. */
   mayEdit: boolean;
 }
 
@@ -145,7 +145,7 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
     if (seen.current === refreshTeams || id === null) return;
     seen.current = refreshTeams;
     void load().then(setLoaded, (error) => {
-      // Somebody else has deleted it, or the user is no longer in it.
+      // Somebody else has deleted the team, or the user is no longer in it.
       if (!isTransientRequestFailure(error)) void navigate(list);
     });
   }, [refreshTeams, id, load, navigate, list]);

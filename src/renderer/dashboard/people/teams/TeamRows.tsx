@@ -6,10 +6,10 @@ import { localDateTime } from '#renderer/ui/formatDateTime.ts';
 
 interface Props {
   label: string;
-  /** Whose texts. */
+  /** The group of texts that the rows speak. */
   group: 'teams' | 'company';
   teams: readonly Team[];
-  /** A click beside the buttons. */
+  /** Called for a click beside the buttons. */
   onOpen(team: Team): void;
   actions(team: Team): ReactNode;
 }

@@ -16,14 +16,14 @@ import { prefixOf, type Topic } from './topic.ts';
 const SAVE_WITHIN_MS = 1500;
 
 export interface Arming {
-  /** Answers whether the demo is live in this way now. */
+  /** Makes the demo live in this way, and answers whether it is. */
   apply(mode: ActivationMode, spec: TaughtDemo): Promise<boolean>;
-  /** What is live now. */
+  /** The demo that is live now. */
   armed(): TaughtDemo | null;
-  /** Once more, after the matcher has lost it. */
+  /** Arms the demo once more, after the matcher has lost it. */
   rearm(): Promise<unknown>;
   switchOn(): void;
-  /** What is under way counts no more. */
+  /** An arming that is under way counts no more. */
   cancel(): void;
 }
 

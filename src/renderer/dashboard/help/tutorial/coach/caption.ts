@@ -9,7 +9,7 @@ import { type LessonTarget, lessonLiteral, withoutFirst } from '#shared/tutorial
 import type { LessonPart, LessonState, TaughtDemo } from './lessonState.ts';
 
 export interface Caption {
-  /** With places for key caps. */
+  /** The sentence, with places for key caps. */
   text: string;
   caps: Readonly<Record<string, string>>;
   tone: 'plain' | 'warning' | 'saved';
@@ -21,18 +21,18 @@ interface Scene {
   target: LessonTarget;
   spec: TaughtDemo;
   isInline: boolean;
-  /** Trimmed. */
+  /** The length of the field's text without the blanks around it. */
   fieldLength: number;
   platform: string;
   /** The session keeps the keys to itself until the user allows it. */
   needsWaylandAccess: boolean;
   macAccessRefused: boolean;
-  /** As it is written here. */
+  /** The account's hotkey as the keys of this system are labelled. */
   hotkey: string;
   t: Translate;
 }
 
-/** More than that is no attempt but a text. */
+/** A longer text in the field is no attempt any more. */
 const ATTEMPT_LENGTH = 15;
 
 /** Somebody has tried and nothing came: then there is more to offer than words. */

@@ -5,9 +5,9 @@ import type { Desk } from './desk.ts';
 import type { Topic } from './topic.ts';
 
 const IDLE_MS = 45_000;
-/** Of trying anything at all. */
+/** How long somebody has tried anything at all before a hint comes. */
 const TRYING_MS = 12_000;
-/** With the whole trigger in the field. */
+/** How long the whole trigger stands in the field before a hint comes. */
 const NOTHING_CAME_MS = 4000;
 
 export interface StuckHints {

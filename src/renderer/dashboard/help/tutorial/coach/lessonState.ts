@@ -15,7 +15,7 @@ export interface TaughtDemo extends DemoSpec {
 /** The first part teaches the word, the second the same with its prefix. */
 export interface LessonPart {
   expanded: boolean;
-  /** By the word alone, or the word was typed and nothing came of it. */
+  /** The word alone expanded, or was typed and nothing came of it. */
   bare: boolean;
   insertedByApp: boolean;
   /** What the field held when it was left. */
@@ -57,7 +57,7 @@ export interface LessonState {
   cjkLanguage: string | null;
   /** How the lesson expands; null until that is applied. */
   mode: ActivationMode | null;
-  /** Before the word; null until it is known. */
+  /** What is typed before the word; null until it is known. */
   prefix: string | null;
   keyboardCannotType: boolean;
   /** The program gets ready: nothing would expand yet. */
@@ -118,7 +118,7 @@ export interface LessonStore {
   get(): LessonState;
   set(change: Partial<LessonState>): void;
   hint(change: Partial<Hints>): void;
-  /** Of the part that is open. */
+  /** Changes the part that is open. */
   changePart(change: Partial<LessonPart>): void;
   part(): LessonPart;
   subscribe(listener: () => void): () => void;

@@ -5,7 +5,7 @@ import { type Desk, newVisit } from './desk.ts';
 import { FRESH_PART, NO_HINTS } from './lessonState.ts';
 import type { Topic } from './topic.ts';
 
-/** Of those that wait for something to come of an attempt. */
+/** Timers that wait for something to come of an attempt. */
 const ATTEMPT_TIMERS = ['bareWord', 'retype', 'swallow', 'wrongWord', 'stuck', 'lost'] as const;
 
 export interface Outcomes {
@@ -18,7 +18,7 @@ export interface Outcomes {
   forgiveBareWord(): void;
   openSymbolStep(): void;
   backToFirstPart(): void;
-  /** Once more, from the beginning. */
+  /** Starts the part once more, from the beginning. */
   retryPart(): void;
 }
 

@@ -30,7 +30,7 @@ const RECENT_MS = 3000;
 /** A change this long is an expansion or a paste, not typing. */
 const LANDED_GROWTH = 10;
 const LANDED_LENGTH = 15;
-/** By then an expansion would have been reported. */
+/** After this time an expansion would have been reported. */
 const LOST_MS = 1500;
 
 interface Parts {
@@ -43,7 +43,7 @@ interface Parts {
 
 export interface TypedChange {
   composing?: boolean;
-  /** By the clipboard, which the program uses too. */
+  /** The text came by the clipboard, which the program uses too. */
   pasted?: boolean;
 }
 
@@ -224,7 +224,7 @@ export const createPractice = ({ desk, topic, outcomes, probes, stuck }: Parts) 
     const { visit } = desk;
     visit.composing = change.composing === true;
     stuck.somethingTyped();
-    // A blank behind the trigger, or a second try for the fun of it.
+    // After the expansion only a blank follows, or a second try for the fun of it.
     if (lesson.part().expanded) return;
     if (change.composing && visit.fill !== null) return;
     const value = takeOverFill(field.text());

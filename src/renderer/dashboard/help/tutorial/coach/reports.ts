@@ -19,7 +19,7 @@ export const createReports = (desk: Desk, topic: Topic, outcomes: Outcomes, stuc
   };
 
   return {
-    /** It is on its way: nobody has to be consoled. */
+    /** The expansion is on its way: no hint is needed. */
     firing({ attempt }: NoticePayload<'DemoFiringEvent'>) {
       if (attempt !== undefined && attempt !== desk.attempt) return;
       for (const name of ['bareWord', 'swallow', 'lost', 'retype']) timers.stop(name);

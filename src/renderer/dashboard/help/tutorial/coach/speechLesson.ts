@@ -25,13 +25,13 @@ export interface SpeechLessonState {
   reply: TutorialSpeechArmReply | null;
   helper: HelperHealth['state'] | null;
   micTestOpen: boolean;
-  /** macOS. */
+  /** What macOS says of the microphone; null elsewhere. */
   micPermission: string | null;
   keysHeldInVain: boolean;
 }
 
 interface Needs {
-  /** Of an earlier visit. */
+  /** The text that an earlier visit brought. */
   initialResult: string | null;
   onResult(text: string): void;
   onRetry(): void;

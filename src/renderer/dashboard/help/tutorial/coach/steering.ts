@@ -124,7 +124,7 @@ export const createSteering = ({ desk, topic, arming, restart }: Parts) => {
     libraryChanged() {
       if (isOn && hasArmed) void steer();
     },
-    /** The user has chosen it themselves. */
+    /** The user has chosen the mode themselves. */
     async choose(mode: ActivationMode): Promise<void> {
       const before = savedMode;
       savedMode = mode;

@@ -23,12 +23,12 @@ export interface Topic {
   isInline(): boolean;
   spec(): TaughtDemo;
   prefix(): string;
-  /** The whole trigger. */
+  /** The whole trigger, with its prefix. */
   literal(): string;
   target(): LessonTarget;
   /** How the prefix is typed, where that has to be told: a Latin keyboard has the sign engraved on its key. */
   combo(): KeyComboAdvice | null;
-  /** For telemetry; never what was typed. */
+  /** What telemetry may know of the attempt; never what was typed. */
   tryDiagnostics(): Record<string, unknown>;
 }
 

@@ -32,7 +32,7 @@ import { createSteering } from './steering.ts';
 import { createTopic } from './topic.ts';
 
 const PREPARED_WITHIN_MS = 5000;
-/** After that the hints take over. */
+/** A lesson counts as ready after this time; the hints help from then on. */
 const READY_WITHIN_MS = 10_000;
 /** "Next" stands where "Skip this step" was a moment ago. */
 const GUARD_MS = 700;
@@ -146,9 +146,9 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
     wasSwitchedOn = general().watchResources;
     lesson.set(FRESH_LESSON);
     heard = null;
-    // Of somebody who signed out in the middle.
+    // Somebody who signed out in the middle has left the tour open.
     if (!general().featureTourOpen) void store.dispatch(appActions.closeFeatureTour());
-    // Of a page that was left in the middle.
+    // A page that was left in the middle has left its demo armed.
     void ask('disarmTutorialDemo');
     resourceSyncService.setTutorialModalOpen(true, topic.account()?.id);
   };

@@ -14,7 +14,7 @@ export interface DrawnDemo {
   flash: boolean;
   rtl: boolean;
   caption: string;
-  /** Comes only where both ways are played. */
+  /** The sign for the two ways, where both are played. */
   switcher?: ReactNode;
 }
 

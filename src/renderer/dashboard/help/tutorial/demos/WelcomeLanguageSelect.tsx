@@ -14,7 +14,7 @@ interface Props {
 
 const nameOf = (code: string) => APP_LOCALES.find((locale) => locale.code === code)?.name ?? code;
 
-/** For whoever can't read the first screen. */
+/** Lets whoever can't read the first screen choose their language. */
 export const WelcomeLanguageSelect = ({ t, locale, onChange }: Props) => (
   <Select
     variant="standard"

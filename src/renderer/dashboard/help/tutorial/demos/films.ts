@@ -2,7 +2,7 @@
 
 export interface Film<Picture> {
   frames: readonly { at: number; picture: Picture }[];
-  /** When it may begin anew, in ms. */
+  /** After how many ms the film may begin anew. */
   length: number;
 }
 

@@ -13,7 +13,7 @@ import { MacA11yGate } from './MacA11yGate.tsx';
 
 interface FrameProps {
   children: ReactNode;
-  /** Nothing is left to do. */
+  /** The access was given: nothing is left to do. */
   done?: boolean;
   skip: string;
   onSkip(): void;
@@ -21,7 +21,7 @@ interface FrameProps {
   onAct(): void;
 }
 
-/** Long enough to read that it worked. */
+/** The gate stays long enough to read that it worked. */
 const DONE_MS = 1500;
 
 const GateFrame = ({ children, done = false, skip, onSkip, action, onAct }: FrameProps) => (

@@ -20,7 +20,7 @@ interface Props {
   user: UserAccount | undefined;
   rows?: readonly { key: Switch; label: string }[];
   initialFlags?: SuggestFlags;
-  /** After each change has gone to the main process. */
+  /** Called after each change has gone to the main process. */
   onPushed?(flags: SuggestFlags): void;
 }
 

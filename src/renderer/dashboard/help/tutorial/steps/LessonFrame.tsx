@@ -47,13 +47,13 @@ export const QuietButton = ({ icon, label, disabled = false, pressed, onClick, c
 );
 
 interface Props {
-  /** Where one is. */
+  /** What the step is about, above its headline. */
   topic?: ReactNode;
-  /** It worked. */
+  /** The user has done what the lesson asked for. */
   done?: boolean;
   headline: ReactNode;
   stage: ReactNode;
-  /** Read out when it changes. */
+  /** What to do now, read out when it changes. */
   caption?: ReactNode;
   links?: ReactNode;
   /** What holds outside of the lesson. */
@@ -191,7 +191,7 @@ export const LessonFrame = (props: Props) => {
 
 interface StageProps {
   children: ReactNode;
-  /** Something to press, not to read. */
+  /** The stage holds something to press, not to read. */
   open?: boolean;
 }
 

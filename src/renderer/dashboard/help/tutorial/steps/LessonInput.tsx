@@ -5,7 +5,7 @@ import { useTutorial } from './useTutorial.ts';
 interface Props extends ComponentProps<'input'> {
   ref?: Ref<HTMLInputElement>;
   done?: boolean;
-  /** As high as the first lesson's. */
+  /** As high as the field of the first lesson. */
   tall?: boolean;
 }
 

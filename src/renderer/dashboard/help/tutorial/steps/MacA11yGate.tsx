@@ -15,7 +15,7 @@ const RAISE_AFTER_MS = 800;
 interface Props {
   t: Translate;
   granted: boolean;
-  /** `arrived`: while the user was looking at the gate. */
+  /** `arrived`: the permission came while the user was looking at the gate. */
   onGranted(arrived: boolean): void;
   onRevoked(): void;
   onOpenSettings?: () => void;

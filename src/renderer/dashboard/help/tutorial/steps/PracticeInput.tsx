@@ -9,7 +9,7 @@ const FLASH_MS = 700;
 
 interface Props {
   done: boolean;
-  /** What stands there is not what was asked for. */
+  /** The text in the field is not what was asked for. */
   dimmed: boolean;
   onChanged(length: number): void;
 }

@@ -106,7 +106,7 @@ export const SuggestionsTryField = (props: Props) => {
   const { onState, onEvent } = props;
   const [text, setText] = useState('');
   const [selected, setSelected] = useState(0);
-  /** Until the next change. */
+  /** How the last suggestion ended, until the text changes. */
   const [rest, setRest] = useState<'accepted' | 'dismissed' | null>(null);
   const field = useRef<HTMLInputElement>(null);
   const usedArrows = useRef(false);

@@ -60,7 +60,7 @@ const Bars = ({ lessons, current }: { lessons: TutorialFlowStep[]; current: numb
 const useGate = () => {
   const { waylandNeeded, macRefused } = useAccessGates();
   const [isSkipped, setSkipped] = useState(false);
-  /** It says that it worked before it goes. */
+  /** The gate says that it worked before it goes. */
   const [isMacGateUp, setMacGateUp] = useState(false);
   if (macRefused && !isMacGateUp) setMacGateUp(true);
   if (isSkipped) return null;
@@ -108,7 +108,7 @@ export const TutorialDialog = () => {
     <Dialog
       open
       aria-labelledby="tutorial-title"
-      // A click beside it may have been meant for anything.
+      // A click beside the dialog may have been meant for anything.
       onClose={(_, reason) => {
         if (reason !== 'escapeKeyDown') return;
         if (isBeyondLessons) leave();

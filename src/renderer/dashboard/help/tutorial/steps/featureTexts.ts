@@ -11,7 +11,7 @@ export interface FeatureText {
   body: readonly Paragraph[];
   list?: readonly Paragraph[];
   listTitle?: Name;
-  /** To be tried at once. */
+  /** What the user can try at once. */
   turn?: readonly Paragraph[];
 }
 

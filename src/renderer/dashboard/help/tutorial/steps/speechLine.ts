@@ -6,7 +6,7 @@ import { type SpeechLessonState, verdictOf } from '../coach/speechLesson.ts';
 
 export interface SpeechLine {
   key?: TextKey;
-  /** What the overlay said itself. */
+  /** The overlay's own words, in place of a text. */
   message?: string;
   tone: 'plain' | 'tip' | 'warning';
 }

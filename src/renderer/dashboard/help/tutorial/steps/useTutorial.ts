@@ -4,7 +4,7 @@ import type { Tutorial } from '../coach/tutorial.ts';
 
 export const TutorialContext = createContext<Tutorial | null>(null);
 
-/** Only below the tutorial's dialog. */
+/** The tutorial, for what stands in its dialog. */
 export const useTutorial = (): Tutorial => useContext(TutorialContext)!;
 
 export const useLesson = (): LessonState => {
