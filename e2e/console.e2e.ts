@@ -3,15 +3,13 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+import { leavePicture } from './harness/picture.ts';
 import { seriousFaults } from './harness/seriousFaults.ts';
 
 let dashboard: Dashboard;
 let admin: Client;
 
-const picture = async (page: Page, name: string) => {
-  if (process.env.SCREENS_TO)
-    await page.screenshot({ path: `${process.env.SCREENS_TO}/console-${name}.png` });
-};
+const picture = (page: Page, name: string) => leavePicture(page, `console-${name}`);
 
 beforeAll(async () => {
   dashboard = await startDashboard();

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+import { leavePicture } from './harness/picture.ts';
 import { seriousFaults } from './harness/seriousFaults.ts';
 
 const DAY_MS = 86_400_000;
@@ -51,10 +52,7 @@ const open = async (account: Client, path: string, theme: 'dark' | 'light' = 'da
   return page;
 };
 
-const picture = async (page: Page, name: string) => {
-  if (process.env.SCREENS_TO)
-    await page.screenshot({ path: `${process.env.SCREENS_TO}/reports-${name}.png` });
-};
+const picture = (page: Page, name: string) => leavePicture(page, `reports-${name}`);
 
 const TOOLS: [tab: number, name: string, shows: string, press?: string][] = [
   [0, 'who dictates', 'Live WebSocket', "Who's online"],

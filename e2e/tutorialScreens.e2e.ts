@@ -7,6 +7,7 @@ import type { ExpansionReadinessSnapshot } from '#shared/records.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
 import { buildForeignPages, findTextFaults, listenForWords } from './harness/madeUpLanguage.ts';
+import { leavePicture } from './harness/picture.ts';
 import { removeFolder } from './harness/removeFolder.ts';
 import { seriousFaults } from './harness/seriousFaults.ts';
 
@@ -45,8 +46,7 @@ const open = async (more: Parameters<Dashboard['open']>[2] = {}) => {
 const expectSound = async (what: string) => {
   await page.mouse.move(0, 0);
   await pause(300);
-  if (process.env.SCREENS_TO)
-    await page.screenshot({ path: `${process.env.SCREENS_TO}/tutorial ${what}.png` });
+  await leavePicture(page, `tutorial ${what}`);
   const isSound = async () => {
     const { untranslated, cut } = await findTextFaults(page, KNOWN, words);
     return untranslated.length + cut.length === 0;

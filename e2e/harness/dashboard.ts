@@ -34,6 +34,12 @@ export const notifyPage = (page: Page, name: NoticeName, payload?: unknown): Pro
     payload,
   ] as const);
 
+/** From now on the main process answers so, until the page is loaded anew. */
+export const answerPage = (page: Page, answers: Record<string, unknown>): Promise<void> =>
+  page.evaluate((answers) => {
+    Object.assign((window as unknown as { answers: object }).answers, answers);
+  }, answers);
+
 type Notify = (name: string, payload: unknown) => void;
 
 const BUILT_PAGES = join(import.meta.dirname, '..', '..', 'dist', 'pages');
@@ -45,6 +51,7 @@ const installBridge = (facts: { apiServer: string; platform: string; answers: Re
   const listeners: [name: string, listener: (payload: unknown) => void][] = [];
   Object.assign(window, {
     messages,
+    answers: facts.answers,
     notify(name: string, payload: unknown) {
       for (const [heard, listener] of [...listeners]) if (heard === name) listener(payload);
     },

@@ -2,53 +2,12 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
-import type { NoticeName } from '#shared/messages.ts';
 import type { Theme } from '#shared/records.ts';
-import { type Dashboard, notifyPage, startDashboard } from './dashboard.ts';
+import { type Dashboard, startDashboard } from './dashboard.ts';
+import { openFilled, WINDOWS } from './otherWindows.ts';
+import { leavePicture } from './picture.ts';
 import { SCREENS, show, signUpAda } from './screens.ts';
 import { seriousFaults } from './seriousFaults.ts';
-
-const snippet = (id: number, key: string, value: string, more = {}) => ({
-  ...{ id, key, prefix: ';', name: 'A name', value, type: 'text', teamId: null, ...more },
-});
-const suggestion = { id: 1, literal: ';sig', name: 'Signature', preview: 'Best regards', matchKind: 'key' };
-const choice = { name: 'by', options: [{ label: 'Post', html: '<p>post</p>' }] };
-
-/** The other windows, each with the notice that fills it. */
-const WINDOWS: [folder: string, notice: NoticeName, payload: unknown][] = [
-  ['quick-access', 'QuickAccessSignals', 'focus'],
-  ['preview', 'PreviewRequest', { resourceKeyIdentifier: 'h' }],
-  [
-    'picker',
-    'PickerWindowRequest',
-    { resources: [snippet(1, 'a', 'x'), snippet(2, 'a', 'y')], __session: 1 },
-  ],
-  [
-    'replacements',
-    'ReplacementWindowRequest',
-    {
-      foundDynamicVariables: [],
-      resource: snippet(3, 'b', '<p>[#who#] [#by#]</p>', { variableChoices: [choice] }),
-      __session: 1,
-    },
-  ],
-  [
-    'ai-command',
-    'AICommandWindowData',
-    {
-      ...{ accelerator: 'Ctrl+F7', selectedText: 'teh', selectedHtml: '', selectedRtf: '' },
-      ...{ loading: false, fromAIEnhance: true, timestamp: 1 },
-    },
-  ],
-  [
-    'suggestions',
-    'SuggestionCardModel',
-    {
-      ...{ word: 'sig', items: [suggestion], selectedIndex: 0, fresh: false },
-      ...{ saveOffer: null, recall: null, arrows: true },
-    },
-  ],
-];
 
 export const checkScreens = (theme: Theme): void => {
   const viewport = { width: 900, height: 700 };
@@ -71,23 +30,15 @@ export const checkScreens = (theme: Theme): void => {
     await show(page, screen);
     const faults = await seriousFaults(page);
     const width = await page.evaluate(() => document.documentElement.scrollWidth);
-    if (process.env.SCREENS_TO) {
-      await page.screenshot({ path: `${process.env.SCREENS_TO}/${name}-${theme}.png` });
-    }
+    await leavePicture(page, `${name}-${theme}`);
     // Whatever is open must not stand before the next screen.
     if (prepare) await page.keyboard.press('Escape');
     expect(faults).toEqual([]);
     expect(width).toBe(viewport.width);
   });
 
-  test.each(WINDOWS)('the window %s', async (window, notice, payload) => {
-    const page = await dashboard.open(ada, '/', { theme, viewport, window });
-    const root = page.locator('[id$=WindowRoot]');
-    // It hears nothing before it is drawn; the suggestions are drawn only once they have heard.
-    await expect.poll(() => root.evaluate((element) => element.childElementCount)).toBeGreaterThan(0);
-    await page.waitForTimeout(300);
-    await notifyPage(page, notice, payload);
-    await expect.poll(() => root.innerText()).not.toBe('');
+  test.each(WINDOWS)('the window $folder', async (window) => {
+    const page = await openFilled(dashboard, ada, window, { theme, viewport });
     const faults = await seriousFaults(page);
     await page.context().close();
     expect(faults).toEqual([]);

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { type Dashboard, startDashboard } from '../harness/dashboard.ts';
 import { buildForeignPages, findTextFaults, listenForWords } from '../harness/madeUpLanguage.ts';
+import { leavePicture } from '../harness/picture.ts';
 import { removeFolder } from '../harness/removeFolder.ts';
 import { SCREENS, show, signUpAda } from '../harness/screens.ts';
 
@@ -47,9 +48,7 @@ test.each(SCREENS.filter(({ name }) => name !== 'notices'))('$name', async (scre
   onTestFinished(() => page.keyboard.press('Escape').then(() => page.keyboard.press('Escape')));
   await show(page, screen);
   const width = await page.evaluate(() => document.documentElement.scrollWidth);
-  if (process.env.SCREENS_TO) {
-    await page.screenshot({ path: `${process.env.SCREENS_TO}/${screen.name}-longer.png` });
-  }
+  await leavePicture(page, `${screen.name}-longer`);
   // What people wrote is known once the service's answer has been read.
   await expect.poll(() => findTextFaults(page, KNOWN, words)).toEqual({ untranslated: [], cut: [] });
   expect(width).toBe(viewport.width);
