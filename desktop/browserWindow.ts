@@ -39,7 +39,7 @@ const centred = ({ width, height }: Size, area: Rectangle): Rectangle => ({
 /** Every window that is not destroyed, in the order in which they were made. */
 const openWindows = new Set<BrowserWindow>();
 let lastId = 0;
-/** Of the first window that names one; the others would show the browser's. */
+/** The icon of the first window that names one; the others would show the browser's. */
 let programIcon: string | NativeImage | undefined;
 
 type Offered =

@@ -26,7 +26,7 @@ export type Library = Awaited<ReturnType<typeof openLibrary>>;
 export const openLibrary = async (client: Client, dice: Dice, teamId: number | null = null) => {
   const entries: Entry[] = [];
   const taken = new Set<string>();
-  /** In this turn: who changes one of them meanwhile can't say which text is right. */
+  /** Entries in use in this turn: who changes one meanwhile can't say which text is right. */
   const inUse = new Set<Entry>();
   let turn = 0;
   let restartedAt = -Infinity;

@@ -42,7 +42,7 @@ export interface ServerOptions {
 const problemFor = (error: unknown, service: Service, request: FastifyRequest): Problem => {
   if (error instanceof Problem) return error;
   const { code, statusCode: status = 500 } = error as { code?: string; statusCode?: number };
-  // Only the user can mend it, so it must not read as a fault of the server.
+  // Only the user can mend a full disk, so it must not read as a fault of the server.
   if (code === 'SQLITE_FULL' || code === 'ENOSPC')
     return new Problem(507, 'DISK_FULL', 'This could not be saved, because the disk is full.');
   if (status === 413) return new Problem(413, 'TOO_LARGE', 'This is more than the server takes at once.');

@@ -24,7 +24,7 @@ export interface LoggedMail {
   to: string;
   type: string;
   subject: string;
-  /** Without what only the recipient may know; or the entry of a mail with the same text. */
+  /** The text without what only the recipient may know; or the entry of a mail with the same text. */
   body: string | MailEntry;
 }
 

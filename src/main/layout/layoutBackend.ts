@@ -17,7 +17,7 @@ export interface LayoutBackend {
   active(): ActiveLayout | null;
   /** The map of the layout that `active` named last. */
   activeMap(): LayoutMap;
-  /** Of every layout that the user can switch to; on Windows of those in use, unless asked for all. */
+  /** The maps of every layout that the user can switch to; on Windows of those in use, unless asked for all. */
   installedMaps(everyLayout: boolean): LayoutMap[];
   /** The hook codes of Compose keys: the two keys after one of them type a single character. */
   composeKeys?(): ReadonlySet<number>;

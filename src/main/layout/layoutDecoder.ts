@@ -34,7 +34,7 @@ export interface LayoutDecoder {
   actsAs(keycode: number): number;
   getCurrentLayoutId(): string;
   currentMap(): LayoutMap | null;
-  /** Of the layouts that the user can switch to; on Windows of those in use, unless asked for all. */
+  /** The maps of the layouts that the user can switch to; on Windows of those in use, unless asked for all. */
   installedLayoutMaps(everyLayout?: boolean): (LayoutMap | null)[];
   /** Called after each change of layout. */
   setOnLayoutCommitted(listener: () => void): void;

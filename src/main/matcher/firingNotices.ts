@@ -19,7 +19,7 @@ const lengthOf = (value: string) => (/^\s*</.test(value) ? replaceTags(value, /<
 export const createFiringNotices = (demo: DemoSlot, ourWindowHasRealFocus: () => boolean): FiringNotices => {
   let pending: { notice: ExpansionSuccessNotice; finish: ((reason?: string) => void) | null } | null = null;
   let isDemo = false;
-  /** Of a snippet of the user's own. A demo may still wait in its window. */
+  /** The notice for a snippet of the user's own. A demo may still wait in its window. */
   let unsent: ExpansionSuccessNotice | null = null;
 
   const end = (reason?: string) => {

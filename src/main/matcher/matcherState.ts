@@ -62,10 +62,10 @@ export interface MatcherState {
   totalKeydowns: number;
   totalMousedowns: number;
   lastKeyAt: number;
-  /** Of the hook's latest event, the program's own keys included; on the system's clock. */
+  /** When the hook's latest event came, the program's own keys included; on the system's clock. */
   heardUntil: number;
   lastMouseAt: number;
-  /** Of the user's own keys and clicks that may have changed a text or moved its caret. */
+  /** When the user last pressed a key or clicked in a way that may have changed a text or moved its caret. */
   lastTouchAt: number;
   usFallbackFirstUsedAt: number;
 

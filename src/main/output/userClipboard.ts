@@ -40,7 +40,7 @@ export interface ClipboardLoan {
   readonly userText: string;
   /** Whatever was copied since, and not by the program's doing, is the user's and comes back in the end. */
   refresh(): Promise<void>;
-  /** They copied that in the meantime, and the program has taken its place. */
+  /** The user copied this in the meantime, and the program has taken its place. */
   keepForUser(content: ClipboardSnapshot): void;
   write(content: Partial<ClipboardContent>): Promise<void>;
   /**
@@ -51,7 +51,7 @@ export interface ClipboardLoan {
   readonly changes: ClipboardChanges;
   /** What an application has copied at our request: not the user's either. `at` is the count before it was read. */
   claim(text: string, at?: number | null): void;
-  /** The same of whatever this client copies next, as X11 numbers them: it hangs. */
+  /** Claims whatever this client copies next, as X11 numbers them: it hangs. */
   claimNextOf(client: number): void;
   /**
    * Gives the user's content back a little later, or as soon as it `isWanted`, unless a newer loan has begun or the user

@@ -8,7 +8,7 @@ import type { MacHandBack } from './macHandBack.ts';
 import { createPasteDoor, type PasteDoor } from './pasteDoor.ts';
 import { createPasteTargets, type OwnWindows } from './pasteTargets.ts';
 
-/** Those that the user types in; the overlays never take the keyboard. */
+/** The windows that the user types in; the overlays never take the keyboard. */
 const WITH_KEYBOARD: readonly WindowKind[] = [
   'MainWindow',
   'ReplacementsWindow',

@@ -16,6 +16,6 @@ export interface CountedKeyPresses {
   /** Presses count from here on, until `stop`, while that window has the keyboard; for null they count anywhere. */
   countIn(target: ForegroundWindowRef | null): void;
   stop(): void;
-  /** Those that the program itself sends included; 0 where there is no telling. */
+  /** How many presses there were, those by the program itself included; 0 where there is no telling. */
   count(): number;
 }

@@ -32,7 +32,7 @@ const TRANSLATE = AI_COMMAND_PRESETS.find(({ id }) => id === 'translate')!;
 export const QuickActions = ({ disabled, onChoose }: Props) => {
   const { t, locale } = useLocale();
   const [anchor, setAnchor] = useState<Element | null>(null);
-  /** Of the last opening: naming them all takes too long for each key that is typed above. */
+  /** Named when the menu last opened: naming them all takes too long for each key that is typed above. */
   const [{ recent, pinned, rest }, setTargets] = useState(NO_TARGETS);
   const [asksLanguage, setAsksLanguage] = useState(false);
   const own = languageDisplayName(locale);

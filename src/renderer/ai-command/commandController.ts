@@ -261,7 +261,7 @@ export const createCommandController = (store: Store) => {
     submit,
     copyAndClose,
     leave,
-    /** By its user, who has seen what there is: the clipboard stays as it was. */
+    /** Closed by its user, who has seen what there is: the clipboard stays as it was. */
     close() {
       reset();
       store.dispatch(setSnackbarMessage(null));

@@ -67,7 +67,7 @@ export const getDeletedResourcesData = reportLatest(serverAction('GET_DELETED_RE
 export const getAllGeneralResourcesData = reportLatest(
   serverAction('GET_GENERAL_RESOURCES', getList, { loading: 'generalResourcesLoading' }),
 );
-/** Of the folder opened last: another one's rows would be saved into it. */
+/** The rows of the folder opened last: another one's would be saved into it. */
 export const getParticularFolderResourcesData = reportLatest(
   serverAction(
     'GET_PARTICULAR_FOLDER_RESOURCES',

@@ -25,7 +25,7 @@ export interface HeldKeys {
 
 export const createHeldKeys = (): HeldKeys => {
   let waiting: KeyboardInput[] = [];
-  /** Their press was held back, so their release must not overtake it. */
+  /** Keys whose press was held back, so that their release must not overtake it. */
   const down = new Set<number>();
 
   const inputOf = ({ virtualKey, scanCode, flags }: HookedKey, isUp: boolean): KeyboardInput => ({

@@ -74,7 +74,7 @@ const procedure = koffi.register((code: number, what: number, key: unknown) => {
   return answer;
 }, koffi.pointer(procedureType));
 
-/** From another thread, since this one is asked about each of them. False: there is nothing more. */
+/** Presses them from another thread, since this one is asked about each of them. False: nothing is left. */
 const giveBack = () => {
   const inputs = keys.giveBack();
   underway = inputs.length;

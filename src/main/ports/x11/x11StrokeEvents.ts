@@ -9,7 +9,7 @@ const TIME_IN_DATA = 40;
 const FOCUS = { window: 32, mode: 40, detail: 44 };
 /** A menu or a hotkey takes the keys for a moment, and the focus stays where it is. */
 const BY_GRAB = new Set([1, 2]);
-/** From the window to a part of it, or because the pointer is there. */
+/** The focus goes from the window to a part of it, or follows the pointer: it isn't lost. */
 const NOT_AWAY = new Set([2, 5]);
 
 /** What the server has told on the strokes' connection, for all who ask. */

@@ -9,7 +9,7 @@ const TIMEOUT_MS = 10_000;
 
 const isSignedIn = (): boolean => Boolean(authService.userIsAuthenticated());
 
-/** Those of a time without a server, each by its body; the next one that arrives takes them along. */
+/** Expansions of a time without a server, each by its body; the next one that arrives takes them along. */
 const UNSENT_KEY = 'unsentExpansions';
 const MOST_UNSENT = 500;
 

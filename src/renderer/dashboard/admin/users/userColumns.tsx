@@ -60,7 +60,7 @@ const tutorialSummary = (user: AdminAccount, t: Translate): string => {
 
 const Platform = ({ platform }: { platform: string | null | undefined }) => {
   if (!platform?.includes('wayland')) return platform || '-';
-  // There typed triggers need a permission of their own, or work in some windows only.
+  // Under Wayland typed triggers need a permission of their own, or work in some windows only.
   const color = platform === 'linux-wayland' ? '#d32f2f' : '#b8860b';
   return (
     <Box component="span" sx={{ color: `color-mix(in srgb, ${color}, currentColor 25%)` }}>

@@ -103,7 +103,7 @@ const ManageResourcesPage = () => {
     if (reply) appUtils.downloadCsv(reply.data, 'snippets');
   };
 
-  // Of the window: right after the start the keyboard is nowhere yet.
+  // The window hears these keys: right after the start the keyboard is nowhere yet.
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       const mainKey = event.ctrlKey || event.metaKey;

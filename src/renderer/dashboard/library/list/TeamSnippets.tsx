@@ -33,7 +33,7 @@ const TITLES = {
 } as const;
 
 interface Props {
-  /** Of the teams that the user leads, of those of others, or of the company's. */
+  /** Whose snippets: those of the teams that the user leads, of others' teams, or of the company's. */
   scope: keyof typeof TITLES;
 }
 

@@ -34,7 +34,7 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
   const stored = useDashboard((state) => state.resourcesReducer.resourcesData);
-  /** Of the last load; each one draws the list anew, which then may ask for more. */
+  /** What came of the last load; each one draws the list anew, which then may ask for more. */
   const [result, setResult] = useState<{ total: number | null; failed: boolean }>({
     total: null,
     failed: false,
