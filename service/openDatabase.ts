@@ -27,8 +27,11 @@ export interface Database {
   transaction<Result>(work: () => Result): Result;
   /** A transaction that nobody waits for until it is on the disk: a power cut may take the last of them. */
   note<Result>(work: () => Result): Result;
-  /** Runs once the running transaction is on the disk, never if it fails; at once when there is none. */
-  afterCommit(action: () => void): void;
+  /**
+   * Runs once the running transaction is on the disk, never if it fails; at once when there is none. Of several actions
+   * with one name only the last one runs.
+   */
+  afterCommit(action: () => void, name?: string): void;
   /** Copies everything to another file, whole although others write meanwhile. */
   backup(file: string): Promise<unknown>;
   close(): void;
@@ -72,14 +75,14 @@ export const openDatabase = (file: string): Database => {
     /^\s*</.test(String(value)) ? plainText(String(value)) : String(value),
   );
 
-  let waiting: (() => void)[] = [];
+  let waiting = new Map<unknown, () => void>();
   const transaction = <Result>(work: () => Result): Result => {
     if (sqlite.inTransaction) return work();
-    waiting = [];
+    waiting = new Map();
     const result = sqlite.transaction(work)();
     const actions = waiting;
-    waiting = [];
-    for (const action of actions) action();
+    waiting = new Map();
+    for (const action of actions.values()) action();
     return result;
   };
 
@@ -120,8 +123,8 @@ export const openDatabase = (file: string): Database => {
     change: (sql, ...values) => prepared(sql).run(...values).changes,
     transaction,
     note,
-    afterCommit: (action) => {
-      if (sqlite.inTransaction) waiting.push(action);
+    afterCommit: (action, name) => {
+      if (sqlite.inTransaction) waiting.set(name ?? action, action);
       else action();
     },
     backup: (copy) => sqlite.backup(copy),

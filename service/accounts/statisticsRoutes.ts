@@ -6,7 +6,7 @@ import { requireAdmin } from '../http/requireAdmin.ts';
 import { type Route, user } from '../http/route.ts';
 import { timeText } from '../service.ts';
 import { accountRow, triggersStateOf } from './accountRecord.ts';
-import { saveTriggersState } from './saveAccount.ts';
+import { mergedTriggersState } from './saveAccount.ts';
 import { countExpansion } from './statistics.ts';
 
 const DEMO_COUNTERS = {
@@ -45,10 +45,15 @@ export const statisticsRoutes: Route[] = [
       if (!demo) return;
       const state = triggersStateOf(accountRow(service, caller.accountId));
       const part = demoPart && DEMO_COUNTERS[demoPart];
-      saveTriggersState(service, caller.accountId, {
+      const counters = {
         demoExpansions: state.demoExpansions + 1,
         ...(part ? { [part]: state[part] + 1 } : {}),
-      });
+      };
+      service.db.update(
+        'accounts',
+        caller.accountId,
+        mergedTriggersState(service, caller.accountId, counters),
+      );
     });
     return {};
   }),
@@ -75,7 +80,11 @@ export const statisticsRoutes: Route[] = [
 
   user('POST /secured/tutorial-outcome', ({ service, caller, body }) => {
     const tutorialOutcome = { ...readBody(outcome, body), at: timeText(service.now()) };
-    saveTriggersState(service, caller.accountId, { tutorialOutcome });
+    service.db.update(
+      'accounts',
+      caller.accountId,
+      mergedTriggersState(service, caller.accountId, { tutorialOutcome }),
+    );
     return {};
   }),
 ];

@@ -8,13 +8,14 @@ import {
   triggersStateOf,
 } from '../accounts/accountRecord.ts';
 import { accountChange } from '../accounts/accountSettings.ts';
+import { changeAccount } from '../accounts/changeAccount.ts';
 import { createAccount } from '../accounts/createAccount.ts';
 import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { newPassword } from '../accounts/newPassword.ts';
 import { saveAccount } from '../accounts/saveAccount.ts';
 import { revokeSignIns } from '../accounts/signIns.ts';
 import { suspendAccount } from '../accounts/suspendAccount.ts';
-import { findCompany } from '../companies/companyRecord.ts';
+import { announcePeople, findCompany } from '../companies/companyRecord.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Condition, type Listing, listRows } from '../http/listRows.ts';
 import { isSet, pathId } from '../http/queryValues.ts';
@@ -157,16 +158,14 @@ export const adminAccountRoutes: Route[] = [
         triggersState.suggestFlags = { ...triggersStateOf(row).suggestFlags, ...triggersState.suggestFlags };
       }
       saveAccount(service, row.id, change);
-      if (roles) db.update('accounts', row.id, { roles: JSON.stringify(newRoles(row, roles)) });
-      if (isActive !== undefined) db.update('accounts', row.id, { is_active: isActive });
+      if (roles) changeAccount(service, row.id, { roles: JSON.stringify(newRoles(row, roles)) });
+      if (isActive !== undefined) changeAccount(service, row.id, { is_active: isActive });
       if (openaiBanUntil !== undefined)
         db.update('accounts', row.id, { openai_ban_until: openaiBanUntil || null });
       if (bannedDate === undefined) return;
       db.update('accounts', row.id, { banned_at: bannedDate || null });
       if (bannedDate) revokeSignIns(service, row.id, 'all');
     });
-    // It makes the user's open programs read the account again.
-    service.events.toAccounts([row.id], 'telemetry_consent_updated');
     return readAccount(call, row.id);
   }),
 
@@ -193,8 +192,11 @@ export const adminAccountRoutes: Route[] = [
     const row = accountRow(service, pathId(params.id));
     if (row.company_id) throw conflict('This person belongs to a company already.');
     if (findCompany(service, companyId).status !== 'active') throw conflict('This company is not active.');
-    service.db.update('accounts', row.id, { company_id: companyId });
-    announceMembership(service, [row.id], null);
+    service.db.transaction(() => {
+      changeAccount(service, row.id, { company_id: companyId });
+      announceMembership(service, [row.id], null);
+      announcePeople(service, companyId);
+    });
     return readAccount(call, row.id);
   }),
 

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { announce } from '../events/announce.ts';
 import { collection } from '../http/collection.ts';
 import { textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
@@ -62,8 +63,7 @@ export const commandRoutes: Route[] = collection({
   search: ['name', 'command'],
   missing: 'This command no longer exists.',
   // The keys are bound on every computer of the user.
-  changed: ({ service, caller }) =>
-    service.db.afterCommit(() => service.events.toAccounts([caller.accountId], 'ai_commands_changed', {})),
+  changed: ({ service, caller }) => announce(service, 'ai_commands_changed', [caller.accountId]),
   // One for each key that a command can have.
   limit: 50,
 }).routes;

@@ -1,15 +1,16 @@
 import { accountRow, LIMITS } from '../accounts/accountRecord.ts';
+import { changeAccount } from '../accounts/changeAccount.ts';
 import { countRows } from '../http/listRows.ts';
 import { conflict, limitReached } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import { announceMembership, grantAccess } from '../teams/membership.ts';
 import { findInvitation, type InvitationRow } from './invitationRecord.ts';
-import { expireInvitations } from './invitations.ts';
+import { announceAnswer, expireInvitations } from './invitations.ts';
 
 const joinCompany = (service: Service, accountId: number, companyId: number) => {
   if (accountRow(service, accountId).company_id)
     throw conflict('You already belong to a company. Leave it first.');
-  service.db.update('accounts', accountId, { company_id: companyId });
+  changeAccount(service, accountId, { company_id: companyId });
   announceMembership(service, [accountId], null);
 };
 
@@ -43,6 +44,7 @@ export const answerInvitation = (service: Service, { accountId, id, status }: Re
     if (status === 'ACCEPTED' && row.company_id) joinCompany(service, accountId, row.company_id);
     if (status === 'ACCEPTED' && row.team_id) joinTeam(service, accountId, row.team_id);
     service.db.update('invitations', row.id, { status, updated_at: timeText(service.now()) });
+    announceAnswer(service, row);
     return { ...row, status };
   });
 };

@@ -1,10 +1,11 @@
 import { accountRow, type Role, rolesOf } from '../accounts/accountRecord.ts';
+import { changeAccount } from '../accounts/changeAccount.ts';
 import { conflict } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { announceMembership, grantAccess, withdrawAccess } from '../teams/membership.ts';
 
 const setRole = (service: Service, accountId: number, change: (roles: Role[]) => Role[]) =>
-  service.db.update('accounts', accountId, {
+  changeAccount(service, accountId, {
     roles: JSON.stringify(change(rolesOf(accountRow(service, accountId)))),
   });
 
@@ -23,7 +24,7 @@ export const appointAdministrator = (service: Service, companyId: number, accoun
       announceMembership(service, [id], null);
       if (id !== accountId) for (const team of teams) withdrawAccess(service, team.id, id);
     }
-    db.update('accounts', accountId, { company_id: companyId });
+    changeAccount(service, accountId, { company_id: companyId });
     db.update('companies', companyId, { company_admin_user_id: accountId });
     setRole(service, accountId, (roles) => [...roles, 'ROLE_COMPANY_ADMIN']);
     // The teams must not go when the account of the former administrator goes.

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { announce } from '../events/announce.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
@@ -51,6 +52,13 @@ export const companyDetails = z.object({
   description: z.string().max(10_000).nullish(),
 });
 
+export const peopleOf = ({ db }: Service, companyId: number): number[] =>
+  db.all<{ id: number }>('SELECT id FROM accounts WHERE company_id = ?', companyId).map(({ id }) => id);
+
+/** Its people or whom it has invited: only the administrator sees them. */
+export const announcePeople = (service: Service, companyId: number): void =>
+  announce(service, 'teams_changed', [findCompany(service, companyId).company_admin_user_id]);
+
 /** What is not given stays as it is. */
 export const saveCompanyDetails = (
   service: Service,
@@ -71,5 +79,7 @@ export const saveCompanyDetails = (
     timeText(service.now()),
     id,
   );
+  // Each account carries its company along.
+  announce(service, 'account_updated', peopleOf(service, id));
   return findCompany(service, id);
 };

@@ -1,9 +1,11 @@
 import { z } from 'zod';
 import { accountRow } from '../accounts/accountRecord.ts';
+import { changeAccount } from '../accounts/changeAccount.ts';
 import { createAccount } from '../accounts/createAccount.ts';
 import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { newPassword } from '../accounts/newPassword.ts';
 import { suspendAccount } from '../accounts/suspendAccount.ts';
+import { announce } from '../events/announce.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
 import { isSet, pathId } from '../http/queryValues.ts';
@@ -65,7 +67,8 @@ const findPerson = ({ service, caller, params }: SignedInCall): PersonRow => {
 const renamePerson = (call: SignedInCall) => {
   const { id } = findPerson(call);
   const { fullName } = readBody(z.object({ fullName: textBetween('The full name', 3, 1000) }), call.body);
-  call.service.db.update('accounts', id, { full_name: fullName });
+  changeAccount(call.service, id, { full_name: fullName });
+  announce(call.service, 'teams_changed', [call.caller.accountId]);
   return personRecord(findPerson(call));
 };
 
@@ -95,6 +98,7 @@ export const companyRoutes: Route[] = [
     const { confirmPassword, ...account } = readBody(newPerson, body);
     if (confirmPassword !== account.password) throw invalid('The two passwords differ.');
     const id = await createAccount(service, { ...account, companyId });
+    announce(service, 'teams_changed', [caller.accountId]);
     return created(personRecord(findPerson({ ...call, params: { id: String(id) } })));
   }),
 
@@ -111,6 +115,7 @@ export const companyRoutes: Route[] = [
       throw forbidden('Only accounts that your company created can be deleted here.');
     if (isSet(query.force)) deleteAccount(service, id);
     else suspendAccount(service, id);
+    announce(service, 'teams_changed', [caller.accountId]);
     return { id };
   }),
 

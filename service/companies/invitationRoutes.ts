@@ -16,7 +16,7 @@ import {
   type InvitationRow,
   invitationRecord,
 } from './invitationRecord.ts';
-import { createInvitation, expireInvitations } from './invitations.ts';
+import { announceAnswer, createInvitation, expireInvitations } from './invitations.ts';
 import { mailInvitation } from './mailInvitation.ts';
 
 /** Whoever only claims an address must not see who invites its owner. */
@@ -69,8 +69,10 @@ export const invitationRoutes: Route[] = [
 
   user('DELETE /secured/invitations/:id', ({ service, caller, params }) => {
     const companyId = requireCompanyAdministrator(service, caller);
-    const { id } = findInvitation(service, pathId(params.id), ['i.company_id = ?', companyId]);
+    const invitation = findInvitation(service, pathId(params.id), ['i.company_id = ?', companyId]);
+    const { id } = invitation;
     service.db.change('DELETE FROM invitations WHERE id = ?', id);
+    announceAnswer(service, invitation);
     return { id };
   }),
 

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { LIMITS } from '../accounts/accountRecord.ts';
 import { csvText } from '../csvText.ts';
+import { announce } from '../events/announce.ts';
 import { created, csv, pageOf } from '../http/answer.ts';
 import { countRows, type Listing, listRows } from '../http/listRows.ts';
 import { idList, isSet, pathId } from '../http/queryValues.ts';
@@ -80,6 +81,9 @@ const touchSnippets = (service: Service, accountId: number, change: string, fold
   if (touched) announceChange(service, [accountId]);
 };
 
+const announceFolders = ({ service, caller }: SignedInCall) =>
+  announce(service, 'folders_changed', [caller.accountId]);
+
 const emptyFolder = (service: Service, { id, user_id }: FolderRow) =>
   touchSnippets(service, user_id, 'folder_id = NULL,', id);
 
@@ -111,6 +115,7 @@ export const folderRoutes: Route[] = [
       created_at: now,
       updated_at: now,
     });
+    announceFolders(call);
     return created(folderRecord(findFolder(call, id)));
   }),
 
@@ -122,6 +127,7 @@ export const folderRoutes: Route[] = [
     return service.db.transaction(() => {
       service.db.update('folders', id, { name, updated_at: timeText(service.now()) });
       touchSnippets(service, caller.accountId, '', id);
+      announceFolders(call);
       return folderRecord(findFolder(call, id));
     });
   }),
@@ -130,6 +136,7 @@ export const folderRoutes: Route[] = [
     const { service, params, query } = call;
     const row = findFolder(call, pathId(params.id));
     service.db.transaction(() => {
+      announceFolders(call);
       if (isSet(query.force)) return deleteFolder(service, row);
       // Its snippets keep it, and stand without a folder while it lies in the trash.
       touchSnippets(service, row.user_id, '', row.id);
@@ -148,6 +155,7 @@ export const folderRoutes: Route[] = [
       service.db.transaction(() => {
         service.db.update('folders', row.id, { destroy_time: null, updated_at: timeText(service.now()) });
         touchSnippets(service, row.user_id, '', row.id);
+        announceFolders(call);
       });
     }
     return folderRecord(findFolder(call, row.id));
@@ -162,6 +170,7 @@ export const folderRoutes: Route[] = [
       throw invalid('One of these folders is not in the trash.');
     service.db.transaction(() => {
       for (const row of rows) deleteFolder(service, row);
+      announceFolders(call);
     });
     return { deleted: rows.length };
   }),

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { z } from 'zod';
 import type { AccountRow } from '../accounts/accountRecord.ts';
+import { changeAccount } from '../accounts/changeAccount.ts';
 import { confirmAddress } from '../accounts/confirmAddress.ts';
 import { createAccount } from '../accounts/createAccount.ts';
 import { accountOf, accountWithPassword, openAccount } from '../accounts/openAccount.ts';
@@ -72,7 +73,7 @@ export const googleRoutes: Route[] = [
     const row = await accountWithPassword(call, who.email, password);
     service.db.transaction(() => {
       if (accountOfGoogle(service, who)) throw conflict('This Google account is linked already.');
-      service.db.update('accounts', row.id, { google_id: who.googleId });
+      changeAccount(service, row.id, { google_id: who.googleId });
       confirmAddress(service, row.id);
     });
     return signInAs(call, accountOfGoogle(service, who)!, who);

@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { LIMITS } from '../accounts/accountRecord.ts';
+import { announce } from '../events/announce.ts';
 import { countRows } from '../http/listRows.ts';
 import { lowerText } from '../openDatabase.ts';
 import { Problem } from '../problem.ts';
@@ -13,7 +14,8 @@ import { libraryTriggers } from './libraryTriggers.ts';
 import type { ImportPlan, Pair, PlannedSnippet } from './planImport.ts';
 
 /** Finds the folder of this name or makes it; without room the snippet stays loose. */
-const folderFinder = ({ db, now }: Service, accountId: number) => {
+const folderFinder = (service: Service, accountId: number) => {
+  const { db, now } = service;
   const held = { from: 'folders', where: [['user_id = ? AND destroy_time IS NULL', accountId]] } as const;
   const folders = new Map(
     db
@@ -33,6 +35,7 @@ const folderFinder = ({ db, now }: Service, accountId: number) => {
       const time = timeText(now());
       const id = db.insert('folders', { user_id: accountId, name, created_at: time, updated_at: time });
       folder = { id, name, count: 0 };
+      announce(service, 'folders_changed', [accountId]);
       folders.set(lowerText(name), folder);
     }
     if (folder.count >= LIMITS.maxResourceToFolders) return null;

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { accountRow, triggersStateOf } from '../accounts/accountRecord.ts';
-import { saveTriggersState } from '../accounts/saveAccount.ts';
+import { changeAccount } from '../accounts/changeAccount.ts';
+import { mergedTriggersState } from '../accounts/saveAccount.ts';
 import { readBody } from '../http/readBody.ts';
 import type { Service } from '../service.ts';
 import { announceChange } from './snippetStore.ts';
@@ -29,7 +30,7 @@ export const healStarterPrefixes = (service: Service, accountId: number, body: u
     if (healed) announceChange(service, [accountId]);
     const state = triggersStateOf(accountRow(service, accountId));
     if (state.inlinePrefix === prefix || keepPrefixes.includes(state.inlinePrefix ?? '')) return { prefix };
-    saveTriggersState(service, accountId, { inlinePrefix: prefix });
+    changeAccount(service, accountId, mergedTriggersState(service, accountId, { inlinePrefix: prefix }));
     return { prefix, inlinePrefix: prefix };
   });
 };

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { accountRow, LIMITS } from '../accounts/accountRecord.ts';
 import { requireConfirmed } from '../accounts/confirmAddress.ts';
-import { createInvitation } from '../companies/invitations.ts';
+import { announceAnswer, createInvitation } from '../companies/invitations.ts';
 import { mailInvitation } from '../companies/mailInvitation.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { countRows, type Listing, listRows } from '../http/listRows.ts';
@@ -98,6 +98,7 @@ const removeMember = (call: SignedInCall) => {
   findLedTeam(call, member.team_id);
   service.db.transaction(() => {
     service.db.change('DELETE FROM invitations WHERE id = ?', member.id);
+    announceAnswer(service, { ...member, company_id: null });
     if (member.status !== 'ACCEPTED' || !member.account_id) return;
     const removed = [member.account_id];
     withdrawAccess(service, member.team_id, member.account_id);

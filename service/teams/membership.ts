@@ -1,3 +1,4 @@
+import { announce } from '../events/announce.ts';
 import type { Service } from '../service.ts';
 import { recordLoss } from '../snippets/snippetStore.ts';
 
@@ -17,6 +18,10 @@ export const membersOf = ({ db }: Service, teamId: number): number[] =>
     .all<{ account_id: number }>('SELECT account_id FROM team_access WHERE team_id = ?', teamId)
     .map(({ account_id }) => account_id);
 
+/** Its name, its people or whom it has invited: whoever sees the team sees them. */
+export const announceTeam = (service: Service, teamId: number): void =>
+  announce(service, 'teams_changed', membersOf(service, teamId));
+
 /** From now on the account sees the team's snippets, the old ones too. */
 export const grantAccess = (service: Service, teamId: number, accountId: number): void => {
   service.db.change(
@@ -26,6 +31,7 @@ export const grantAccess = (service: Service, teamId: number, accountId: number)
     service.stamp(),
   );
   announceMembership(service, [accountId], teamId);
+  announceTeam(service, teamId);
 };
 
 export const withdrawAccess = (service: Service, teamId: number, accountId: number): void => {
@@ -33,6 +39,7 @@ export const withdrawAccess = (service: Service, teamId: number, accountId: numb
     return;
   recordLoss(service, [accountId], liveSnippets(service, teamId));
   announceMembership(service, [accountId], teamId);
+  announceTeam(service, teamId);
 };
 
 /** Its snippets, members and invitations go with it. */

@@ -15,7 +15,7 @@ import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { forbidden, invalid, limitReached, notFound } from '../problem.ts';
 import { timeText } from '../service.ts';
 import { announceChange } from '../snippets/snippetStore.ts';
-import { deleteTeam, grantAccess, membersOf, withdrawAccess } from './membership.ts';
+import { announceTeam, deleteTeam, grantAccess, membersOf, withdrawAccess } from './membership.ts';
 
 interface TeamRow {
   id: number;
@@ -131,6 +131,7 @@ const renameTeam = (call: SignedInCall) => {
     // The team's snippets carry its name.
     service.db.change('UPDATE snippets SET stamp = ? WHERE team_id = ?', service.stamp(), id);
     announceChange(service, membersOf(service, id));
+    announceTeam(service, id);
     return teamRecord(findTeam(call, id));
   });
 };

@@ -13,6 +13,7 @@ import { tell } from '#renderer/foundation/bridge.ts';
 import type { WindowStore } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { productTelemetry } from '#renderer/foundation/telemetry/productTelemetry.ts';
+import { singleFlight } from '#shared/singleFlight.ts';
 import { present } from './present.ts';
 import { recheckSharedTeams } from './recheckSharedTeams.ts';
 
@@ -32,11 +33,15 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
   const { dispatch } = store;
   const { user, route, say } = present(store);
 
-  const reloadAccount = async (): Promise<void> => {
-    const id = user()?.id;
-    // The client's own rules have told the user of a failure.
-    if (id) await dispatch(getUser(id)).catch(() => undefined);
-  };
+  /** One change may raise several events, and a colleague many changes. */
+  const reloadAccount = singleFlight(
+    async (): Promise<void> => {
+      const id = user()?.id;
+      // The client's own rules have told the user of a failure.
+      if (id) await dispatch(getUser(id)).catch(() => undefined);
+    },
+    { rerun: true },
+  );
   /** The account first: whoever has left a company must not ask for its teams. */
   const reloadMemberships = async (): Promise<void> => {
     await reloadAccount();
