@@ -1,7 +1,5 @@
+import type { Place } from './activation.ts';
 import type { Desk } from './startDesk.ts';
-
-export const PLACES = ['editor', 'terminal', 'form', 'mail'] as const;
-export type Place = (typeof PLACES)[number];
 
 /** One thing that a user does in an empty field. All of it is decided beforehand: a seed brings the same day again. */
 export interface Action {

@@ -4,8 +4,10 @@ import { waitUntil } from '#shared/waitUntil.ts';
 import type { Display } from '../harness/display.ts';
 import type { Program } from '../harness/program.ts';
 import { typeText } from '../harness/typist.ts';
-import { PLACES, type Place } from './action.ts';
 import type { Dice } from './dice.ts';
+
+export const PLACES = ['editor', 'terminal', 'form', 'mail'] as const;
+export type Place = (typeof PLACES)[number];
 
 const HOTKEY = 'ctrl+F8';
 /** The same hotkey counts once a second. */

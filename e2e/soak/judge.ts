@@ -1,6 +1,7 @@
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import type { Action, Place } from './action.ts';
+import type { Action } from './action.ts';
+import type { Place } from './activation.ts';
 import type { Desk } from './startDesk.ts';
 
 const ARRIVES_WITHIN_MS = 8000;

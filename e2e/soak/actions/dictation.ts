@@ -1,5 +1,6 @@
 import { pause } from '#shared/pause.ts';
-import { type Kind, PLACES } from '../action.ts';
+import type { Kind } from '../action.ts';
+import { PLACES } from '../activation.ts';
 
 const CHORD = ['ctrl', 'super'];
 

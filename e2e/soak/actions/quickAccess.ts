@@ -1,5 +1,6 @@
 import { typeText } from '../../harness/typist.ts';
-import { type Kind, PLACES } from '../action.ts';
+import type { Kind } from '../action.ts';
+import { PLACES } from '../activation.ts';
 
 /** Any snippet by a part of its name; now and then the user looks and closes the window again. */
 export const quickAccess: Kind = ({ dice, library, program, press, display }) => {

@@ -1,6 +1,7 @@
 import { waitUntil } from '#shared/waitUntil.ts';
 import { typeText } from '../../harness/typist.ts';
-import { type Kind, PLACES } from '../action.ts';
+import type { Kind } from '../action.ts';
+import { PLACES } from '../activation.ts';
 import { SUGGESTED } from '../ownSnippets.ts';
 
 const SHOWS_WITHIN_MS = 5000;

@@ -1,6 +1,9 @@
 /** What the service tells administrators. Its times come in both spellings only where both stand here. */
 import type { UserAccount } from '#renderer/foundation/account.ts';
+import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
 import type { Id } from '#shared/records.ts';
+import type { ResourceExample } from './exampleRecords.ts';
+import type { Ticket } from './ticketRecords.ts';
 
 export interface AdminListQuery {
   /** From 0; the tickets, the AI usage and the lists of cards count from 1. */
@@ -187,4 +190,73 @@ export interface ExampleModerationCategory {
   name: string;
   /** The id that the list of examples is asked for. */
   value: Id;
+}
+
+/** What the picker of users has found so far, for one search text. */
+export interface FoundUsers {
+  autocompleteUsers: AdminAccount[];
+  autocompleteUsersQuery: string | null;
+  totalAutocompleteUsers: number;
+}
+
+/** As the service's header tells it; `totalOf` reads it. */
+export type Total = string | number | null | undefined;
+/** The body of an answer, or the empty list before the first one. */
+export type Page<Row> = Partial<Wrapped<Row[]>> | never[];
+
+export interface AdminDashboardState extends FoundUsers {
+  users: Page<AdminAccount>;
+  usersLoader: boolean;
+  userDetails: Partial<AdminAccount>;
+  usersDetailsLoader: boolean;
+  userPropertyLoader: boolean;
+  autocompleteUsersLoader: boolean;
+  tickets: Ticket[];
+  ticketsLoader: boolean;
+  totalTickets: Total;
+  ticketDetails: Partial<Ticket>;
+  ticketLoader: boolean;
+  refreshTicketsLoader: boolean;
+  resourceExamples: Reply<Wrapped<ResourceExample[]>> | never[];
+  resourceExamplesLoading: boolean;
+  resourceExampleCategories: ExampleModerationCategory[];
+  resourceExampleCategoriesLoader: boolean;
+  errorMessages: ErrorMessage[];
+  errorMessagesLoader: boolean;
+  emailLogs: EmailLog[];
+  emailLogsLoader: boolean;
+  totalEmailLogs: Total;
+  resourceExecutionCount: ResourceExecutionCount;
+  resourceExecutionCountLoader: boolean;
+  totalErrorMessages: Total;
+  appVersionsLoader: boolean;
+  appVersions: AppVersionEntry[];
+  churnReasons: Page<ChurnReason>;
+  churnReasonsLoader: boolean;
+  totalChurnReasons: Total;
+  uninstallFeedback: Page<UninstallFeedback>;
+  uninstallFeedbackLoader: boolean;
+  totalUninstallFeedback: Total;
+  companies: Page<Company>;
+  companiesLoader: boolean;
+  companyDetailsLoader: boolean;
+  companyDetails: Partial<Company>;
+  totalCompanies: Total;
+  triggers: Page<AdminTrigger>;
+  triggersLoader: boolean;
+  totalTriggers: Total;
+  changelogs: Page<Changelog>;
+  changelogsLoader: boolean;
+  totalChangelogs: Total;
+  aiErrors: AIError[];
+  aiUsage: AIUsageRecord[];
+  aiUsageLoader: boolean;
+  totalAIUsage: Total;
+  totalAIErrors: number;
+  aiErrorsLoader: boolean;
+  aiErrorsByUser: AIError[];
+  totalAIErrorsByUser: number;
+  aiErrorsByUserLoader: boolean;
+  /** Missing until the first list of users has come. */
+  totalUsers?: Total;
 }

@@ -6,6 +6,7 @@ import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
 import { requestCases, slice } from '#renderer/foundation/slices/slice.ts';
 import type {
   AdminAccount,
+  AdminDashboardState,
   AdminTrigger,
   AIError,
   AIUsageRecord,
@@ -16,75 +17,15 @@ import type {
   EmailLog,
   ErrorMessage,
   ExampleModerationCategory,
+  Page,
   ResourceExecutionCount,
+  Total,
   UninstallFeedback,
 } from './adminRecords.ts';
 import type { ResourceExample } from './exampleRecords.ts';
-import { type FoundUsers, mergeFoundUsers } from './mergeFoundUsers.ts';
+import { mergeFoundUsers } from './mergeFoundUsers.ts';
 import { adminSlice, useDashboard } from './stores.ts';
 import type { Ticket } from './ticketRecords.ts';
-
-/** As the service's header tells it; `totalOf` reads it. */
-export type Total = string | number | null | undefined;
-/** The body of an answer, or the empty list before the first one. */
-type Page<Row> = Partial<Wrapped<Row[]>> | never[];
-
-export interface AdminDashboardState extends FoundUsers {
-  users: Page<AdminAccount>;
-  usersLoader: boolean;
-  userDetails: Partial<AdminAccount>;
-  usersDetailsLoader: boolean;
-  userPropertyLoader: boolean;
-  autocompleteUsersLoader: boolean;
-  tickets: Ticket[];
-  ticketsLoader: boolean;
-  totalTickets: Total;
-  ticketDetails: Partial<Ticket>;
-  ticketLoader: boolean;
-  refreshTicketsLoader: boolean;
-  resourceExamples: Reply<Wrapped<ResourceExample[]>> | never[];
-  resourceExamplesLoading: boolean;
-  resourceExampleCategories: ExampleModerationCategory[];
-  resourceExampleCategoriesLoader: boolean;
-  errorMessages: ErrorMessage[];
-  errorMessagesLoader: boolean;
-  emailLogs: EmailLog[];
-  emailLogsLoader: boolean;
-  totalEmailLogs: Total;
-  resourceExecutionCount: ResourceExecutionCount;
-  resourceExecutionCountLoader: boolean;
-  totalErrorMessages: Total;
-  appVersionsLoader: boolean;
-  appVersions: AppVersionEntry[];
-  churnReasons: Page<ChurnReason>;
-  churnReasonsLoader: boolean;
-  totalChurnReasons: Total;
-  uninstallFeedback: Page<UninstallFeedback>;
-  uninstallFeedbackLoader: boolean;
-  totalUninstallFeedback: Total;
-  companies: Page<Company>;
-  companiesLoader: boolean;
-  companyDetailsLoader: boolean;
-  companyDetails: Partial<Company>;
-  totalCompanies: Total;
-  triggers: Page<AdminTrigger>;
-  triggersLoader: boolean;
-  totalTriggers: Total;
-  changelogs: Page<Changelog>;
-  changelogsLoader: boolean;
-  totalChangelogs: Total;
-  aiErrors: AIError[];
-  aiUsage: AIUsageRecord[];
-  aiUsageLoader: boolean;
-  totalAIUsage: Total;
-  totalAIErrors: number;
-  aiErrorsLoader: boolean;
-  aiErrorsByUser: AIError[];
-  totalAIErrorsByUser: number;
-  aiErrorsByUserLoader: boolean;
-  /** Missing until the first list of users has come. */
-  totalUsers?: Total;
-}
 
 const initial: AdminDashboardState = {
   users: [],

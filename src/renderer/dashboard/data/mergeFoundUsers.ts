@@ -1,11 +1,4 @@
-import type { AdminAccount } from './adminRecords.ts';
-
-/** What the picker of users has found so far, for one search text. */
-export interface FoundUsers {
-  autocompleteUsers: AdminAccount[];
-  autocompleteUsersQuery: string | null;
-  totalAutocompleteUsers: number;
-}
+import type { AdminAccount, FoundUsers } from './adminRecords.ts';
 
 export interface FoundPage {
   data?: AdminAccount[];

@@ -8,7 +8,7 @@ import { maintenanceReducer } from '#renderer/foundation/slices/maintenanceReduc
 import { createWindowStore, sharedSlices } from '#renderer/foundation/store.ts';
 import { resourceFoldersReducer } from '#renderer/snippets/resourceFoldersReducer.ts';
 import { resourcesReducer } from '#renderer/snippets/resourcesReducer.ts';
-import type { AdminDashboardState } from './adminStore.ts';
+import type { AdminDashboardState } from './adminRecords.ts';
 import { companyReducer } from './companyReducer.ts';
 import { customerSupportReducer } from './customerSupportReducer.ts';
 import { emailReducer } from './emailReducer.ts';

@@ -11,6 +11,7 @@ import { useNavigate } from 'react-router';
 import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
 import { useAppDispatch, useShared } from '../../foundation/storeHooks.ts';
 import { useLocale } from '../../foundation/translation.tsx';
+import { initialsOf } from '../../ui/initialsOf.ts';
 import { lazyComponent } from '../../ui/lazyComponent.tsx';
 import { tertiaryColor, whiteAvatarColor } from '../../ui/theme.ts';
 import { visuallyHidden } from '../../ui/visuallyHidden.ts';
@@ -29,15 +30,6 @@ const LINKS = [
   ['/faq', 'faq'],
   ['/changelogs', 'changelogs'],
 ] as const;
-
-/** Of the first and the last name; by code points, so that none is cut in two. */
-export const initialsOf = (name: string): string => {
-  const letters = name
-    .trim()
-    .split(/\s+/)
-    .map(([first = '']) => first);
-  return [letters[0], letters.length > 1 ? letters.at(-1) : ''].join('').toUpperCase();
-};
 
 export const AccountMenu = () => {
   const { t, colon } = useLocale();

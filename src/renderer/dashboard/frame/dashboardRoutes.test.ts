@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 import type { Role } from '../../foundation/account.ts';
-import { initialsOf } from './AccountMenu.tsx';
+import { initialsOf } from '../../ui/initialsOf.ts';
 import { homeOf, type RouteEntry, routeAt, routesFor } from './dashboardRoutes.ts';
 
 const route = (path: string, allowedRoles: Role[], hide?: true): RouteEntry => ({

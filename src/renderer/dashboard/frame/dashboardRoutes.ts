@@ -37,7 +37,7 @@ export const dashboardRoutes: RouteEntry[] = [
     path: '/manage-resources',
     name: 'My Snippets',
     nameKey: 'nav.myResources',
-    component: lazyComponent(async () => (await import('../library/list/ManageResourcesPage.tsx')).default),
+    component: lazyComponent(async () => (await import('./LibraryScreen.tsx')).default),
     allowedRoles: USERS,
   },
   {

@@ -22,8 +22,14 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import Loader from '#renderer/ui/Loader.tsx';
+import type { Id } from '#shared/records.ts';
 import { SearchPicker, useSearched } from '../frame/SearchPicker.tsx';
-import type { CompanyFormData } from './openCompanyForm.ts';
+
+export interface CompanyFormData {
+  updateCompanyTable(): unknown;
+  /** The company that is changed; left out, a new one is made. */
+  companyId?: Id;
+}
 
 const form = companyForm.extend({
   company_admin_user_id: z

@@ -1,12 +1,6 @@
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
-import type { Id } from '#shared/records.ts';
-
-export interface CompanyFormData {
-  updateCompanyTable(): unknown;
-  /** The company that is changed; left out, a new one is made. */
-  companyId?: Id;
-}
+import type { CompanyFormData } from './CompanyDialog.tsx';
 
 const CompanyDialog = lazyComponent(async () => (await import('./CompanyDialog.tsx')).default);
 

@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import MenuItem from '@mui/material/MenuItem';
 import { z } from 'zod';
 import { adminAddTrigger, adminEditTriggers } from '#renderer/dashboard/data/adminActions.ts';
-import type { TriggerBody } from '#renderer/dashboard/data/adminRecords.ts';
+import type { AdminTrigger, TriggerBody } from '#renderer/dashboard/data/adminRecords.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
@@ -10,7 +10,12 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
-import type { TriggerFormData } from './openTriggerForm.ts';
+
+export interface TriggerFormData {
+  reload(): unknown;
+  /** The hotkey choice that is changed; left out, a new one is made. */
+  triggerToEdit?: AdminTrigger;
+}
 
 const triggerForm = z.object({
   type: z.enum(['hotkey', 'preview-resource-hotkey']),

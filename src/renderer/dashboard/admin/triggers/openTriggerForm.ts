@@ -1,12 +1,6 @@
-import type { AdminTrigger } from '#renderer/dashboard/data/adminRecords.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
-
-export interface TriggerFormData {
-  reload(): unknown;
-  /** The hotkey choice that is changed; left out, a new one is made. */
-  triggerToEdit?: AdminTrigger;
-}
+import type { TriggerFormData } from './TriggerForm.tsx';
 
 const TriggerForm = lazyComponent(async () => (await import('./TriggerForm.tsx')).default);
 

@@ -2,7 +2,10 @@ import { adminCreateUser } from '#renderer/dashboard/data/adminActions.ts';
 import { NewUserForm } from '#renderer/dashboard/people/company/NewUserForm.tsx';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import type { CreateUserData } from './openCreateUser.ts';
+
+export interface CreateUserData {
+  updateUsersTable(): unknown;
+}
 
 const CreateUserModalWrapper = () => {
   const t = useTranslate();

@@ -1,9 +1,6 @@
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
-
-export interface CreateUserData {
-  updateUsersTable(): unknown;
-}
+import type { CreateUserData } from './CreateUserModalWrapper.tsx';
 
 const CreateUserModalWrapper = lazyComponent(
   async () => (await import('./CreateUserModalWrapper.tsx')).default,

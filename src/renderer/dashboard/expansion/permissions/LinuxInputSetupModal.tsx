@@ -21,9 +21,9 @@ import {
   instructionKey,
   newInputSetup,
   phaseOf,
+  suppressInputSetup,
   viewOf,
 } from './inputSetupState.ts';
-import { suppressInputSetup } from './openInputSetup.ts';
 import { useInputAccess } from './useInputAccess.ts';
 
 const STATUS_MS = 1000;

@@ -2,6 +2,8 @@
 import type { InputAccessStatus, InputSetupResult } from '#shared/records.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 
+const SUPPRESSED_KEY = 'zqLinuxInputModalSuppressed';
+
 const NOT_AUTHORIZED = 127;
 
 export interface InputSetupState {
@@ -89,3 +91,14 @@ export const instructionKey = (state: InputSetupState): TextKey => {
   if (failure === 'script') return 'linuxInput.setupFailedAfterAuth';
   return ran ? 'linuxInput.reloginInstructions' : 'linuxInput.enableInstructions';
 };
+
+/** For this session the user has chosen to go on without. */
+export const suppressInputSetup = (): void => {
+  try {
+    sessionStorage.setItem(SUPPRESSED_KEY, '1');
+  } catch {
+    // Then it is offered once more.
+  }
+};
+
+export const isInputSetupSuppressed = (): boolean => sessionStorage.getItem(SUPPRESSED_KEY) === '1';

@@ -6,22 +6,12 @@ import type { AppThunk } from '#renderer/foundation/store.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { isDialogShown } from '#renderer/ui/turns.ts';
-
-const SUPPRESSED_KEY = 'zqLinuxInputModalSuppressed';
+import { isInputSetupSuppressed } from './inputSetupState.ts';
 
 const LinuxInputSetupModal = lazyComponent(async () => (await import('./LinuxInputSetupModal.tsx')).default);
 
 export const openInputSetup = (data: { manual?: boolean } = {}) =>
   toggleGlobalModal({ opened: true, component: LinuxInputSetupModal, data });
-
-/** For this session the user has chosen to go on without. */
-export const suppressInputSetup = (): void => {
-  try {
-    sessionStorage.setItem(SUPPRESSED_KEY, '1');
-  } catch {
-    // Without the mark the setup is offered once more.
-  }
-};
 
 /** Expansion was switched on in a session that doesn't let it hear a key. */
 export const offerInputSetup = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -30,7 +20,7 @@ export const offerInputSetup = (): AppThunk<Promise<void>> => async (dispatch, g
   if (!status?.supported || !status.needed || status.ok) return;
   // The tutorial has a place of its own for the setup.
   if (usersReducer.user?.resourcesTutorial !== true || modalReducer.opened || isDialogShown()) return;
-  if (sessionStorage.getItem(SUPPRESSED_KEY) === '1') return;
+  if (isInputSetupSuppressed()) return;
   track('linux_input_setup_auto_opened', { source: 'arm_attempt_without_grant' });
   await dispatch(openInputSetup());
 };

@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { useOnboardingGuide } from '#renderer/dashboard/data/guideStore.ts';
 import { DiagnosticsDialog } from '#renderer/dashboard/expansion/diagnostics/DiagnosticsDialog.tsx';
-import type { CardProps } from '#renderer/dashboard/frame/around.ts';
+import type { CardProps } from '#renderer/dashboard/library/snippet-form/snippetFormData.ts';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';

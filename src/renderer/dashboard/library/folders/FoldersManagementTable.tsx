@@ -23,9 +23,8 @@ import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { AddResourceFolder } from './AddResourceFolder.tsx';
 import { EditResourceFolder } from './EditResourceFolder.tsx';
 import { useLimit } from './folderLimits.ts';
-import { useRefreshLibrary } from './openFolders.ts';
 import { ResourceFolderTrash } from './ResourceFolderTrash.tsx';
-import { useFolderTable } from './useFolderTable.ts';
+import { useFolderTable, useRefreshLibrary } from './useFolderTable.ts';
 
 type Mode = 'list' | 'add' | 'trash' | ResourceFolder;
 

@@ -11,6 +11,21 @@ import {
 import type { ResourceFolder } from '#renderer/snippets/snippetRecords.ts';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 
+/** The library behind the dialog shows each snippet's folder. */
+export interface FoldersManagementModalData {
+  getResourceFolders?(): void;
+  getResourcesData?(): void;
+}
+
+/** Brings the screen behind the dialog up to date. */
+export const useRefreshLibrary = () => {
+  const data = useShared((state) => state.modalReducer.data) as FoldersManagementModalData | undefined;
+  return () => {
+    data?.getResourceFolders?.();
+    data?.getResourcesData?.();
+  };
+};
+
 export const useFolderTable = (inTrash: boolean) => {
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);

@@ -12,10 +12,9 @@ import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { FileDrop } from './FileDrop.tsx';
 import { ImportOutcome } from './ImportOutcome.tsx';
 import { rowsOf } from './importRules.ts';
-import type { ImportSnippetsModalData } from './openImport.ts';
 import { PreviewNotes } from './PreviewNotes.tsx';
 import { PreviewTable } from './PreviewTable.tsx';
-import { useImport } from './useImport.ts';
+import { type ImportSnippetsModalData, useImport } from './useImport.ts';
 
 /** What a reading by AI costs. */
 const AI_CREDITS = 10;

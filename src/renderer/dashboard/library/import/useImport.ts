@@ -19,8 +19,17 @@ import {
   literalOf,
   topReasonOf,
 } from './importRules.ts';
-import type { ImportSnippetsModalData } from './openImport.ts';
 import { readTextFile } from './readTextFile.ts';
+
+export interface ImportSnippetsModalData {
+  /** The library behind the dialog is out of date. */
+  updateResourcesTable?(): void;
+  onImported?(
+    outcome: Required<
+      Pick<ImportCommitResult, 'imported' | 'skippedExisting' | 'skippedDuplicate' | 'failed'>
+    >,
+  ): void;
+}
 
 const PAYMENT_REQUIRED = 402;
 const TOO_LARGE = 413;

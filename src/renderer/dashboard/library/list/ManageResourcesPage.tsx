@@ -1,9 +1,8 @@
 /** "My Snippets": the user's library. */
 import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation, useSearchParams } from 'react-router';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
-import { around } from '#renderer/dashboard/frame/around.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { exportResources, getGeneralResourceFolders } from '#renderer/snippets/resourceActions.ts';
@@ -14,7 +13,7 @@ import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { openFolders } from '../folders/openFolders.ts';
 import { openImport } from '../import/openImport.ts';
-import type { ResourcePrefill } from '../snippet-form/snippetFormData.ts';
+import type { CardProps, ResourcePrefill } from '../snippet-form/snippetFormData.ts';
 import { openCreateSnippet, openEditSnippet, preloadSnippetForms } from '../snippet-form/snippetModals.ts';
 import { openTrash } from '../trash/openTrash.ts';
 import { LibraryView } from './LibraryView.tsx';
@@ -24,7 +23,12 @@ import { type LibraryQuery, useSnippetLibrary } from './useSnippetLibrary.ts';
 
 const START: LibraryQuery = { q: '', type: EVERY_TYPE, orderBy: 'created_at', orderDirection: 'desc' };
 
-const ManageResourcesPage = () => {
+interface Props {
+  /** Above the list. */
+  cards: ComponentType<CardProps>[];
+}
+
+const ManageResourcesPage = ({ cards }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
@@ -156,7 +160,7 @@ const ManageResourcesPage = () => {
       onOpen={open}
       deleteWarning={resourcesCount === 1 && t('manageResources.deleteLastResourceWarning')}
     >
-      {around.cards.map((Card, at) => (
+      {cards.map((Card, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a fixed table
         <Card key={at} onCreate={create} />
       ))}

@@ -2,7 +2,7 @@ import Close from '@mui/icons-material/Close';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
-import type { CardProps } from '#renderer/dashboard/frame/around.ts';
+import type { CardProps } from '#renderer/dashboard/library/snippet-form/snippetFormData.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { useCardTurn } from '#renderer/ui/turns.ts';

@@ -15,6 +15,11 @@ export interface ResourcePrefill {
   count?: number;
 }
 
+export interface CardProps {
+  /** Opens the form for a new snippet, and shows it in the list afterwards. */
+  onCreate(prefill?: ResourcePrefill): void;
+}
+
 export interface TeamChoice {
   id: number;
   name: string;

@@ -1,4 +1,5 @@
 /** The deleted snippets of one library: back to it, or gone for good. */
+
 import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useCallback, useEffect, useState } from 'react';
@@ -14,7 +15,7 @@ import {
   getDeletedResourcesData,
   restoreResource,
 } from '#renderer/snippets/resourceActions.ts';
-import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
+import type { Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
 import { TYPE_LOOKS, TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
@@ -27,8 +28,12 @@ import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import type { TextIn } from '#shared/translationTable.ts';
 import { DeletedResourceProgressBar } from './DeletedResourceProgressBar.tsx';
-import type { DeletedResourcesModalData } from './openTrash.ts';
 import { mayChange } from './rowRights.ts';
+
+export interface DeletedResourcesModalData extends SnippetScope {
+  /** After a restoration: the library behind the dialog is out of date. */
+  updateResourcesTable?(): void;
+}
 
 const STOP = '\u26d4\ufe0f';
 const INFORMATION = '\u2139\ufe0f';

@@ -9,7 +9,7 @@ import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
-import type { CompanyModalData } from './openCompanyModals.ts';
+import type { CompanyModalData } from './CreateCompanyUserModalWrapper.tsx';
 
 const form = z.object({
   email: z.string().min(1, says('auth.emailRequired')).refine(isEmailAddress, says('auth.enterValidEmail')),

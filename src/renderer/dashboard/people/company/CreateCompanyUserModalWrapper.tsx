@@ -4,7 +4,11 @@ import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMess
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { NewUserForm } from './NewUserForm.tsx';
-import type { CompanyModalData } from './openCompanyModals.ts';
+
+export interface CompanyModalData {
+  /** The lists behind the dialog are out of date. */
+  onDone(): void;
+}
 
 const CreateCompanyUserModalWrapper = () => {
   const t = useTranslate();

@@ -1,10 +1,6 @@
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
-
-export interface CompanyModalData {
-  /** The lists behind the dialog are out of date. */
-  onDone(): void;
-}
+import type { CompanyModalData } from './CreateCompanyUserModalWrapper.tsx';
 
 const CreateCompanyUserModalWrapper = lazyComponent(
   async () => (await import('./CreateCompanyUserModalWrapper.tsx')).default,

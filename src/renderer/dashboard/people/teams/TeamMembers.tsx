@@ -13,7 +13,6 @@ import {
   getTeamUsersData,
   resetTeamUsers,
 } from '#renderer/dashboard/data/teamUserActions.ts';
-import { initialsOf } from '#renderer/dashboard/frame/AccountMenu.tsx';
 import { companyIdOf, limitOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
@@ -21,6 +20,7 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
+import { initialsOf } from '#renderer/ui/initialsOf.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { QuantityProgressBar } from '#renderer/ui/QuantityProgressBar.tsx';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
