@@ -66,7 +66,7 @@ export const joinAreas = (program: Program) => {
     expansion,
     rearm,
     helper,
-    permissions: joinPermissions(program, helper),
+    permissions: joinPermissions(helper),
     elevation,
     macTrust: joinMacTrust(program, expansion, helper.native),
     paste,

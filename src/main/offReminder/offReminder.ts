@@ -99,5 +99,3 @@ export const createOffReminder = ({ rules, literals, remind, now = Date.now }: O
     quietLeftMs,
   };
 };
-
-export type OffReminder = ReturnType<typeof createOffReminder>;

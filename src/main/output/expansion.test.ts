@@ -291,11 +291,10 @@ test('the paste waits for the deletion; a deletion that fails stops it', async (
 });
 
 test('what the user goes on typing is taken back and follows the snippet', async () => {
-  const { expand, received, keys } = desk();
+  const { expand, received } = desk();
   const typed = ['ab', 'abc', 'abc'];
   expect(await expand('<p>Hi</p>', { typedMeanwhile: () => typed.shift() ?? 'abc' })).toEqual(PASTED);
   expect(received).toEqual(['<backspace>', '<backspace>', '<backspace>', 'Hiabc']);
-  expect(keys.pendingEchoes()).toBe(10);
 
   // One more key in the very moment of the paste.
   const late = ['', ' ', ' '];

@@ -2,12 +2,11 @@ import type { Area } from '#main/area.ts';
 import { isWaylandSession } from '#main/displayServer.ts';
 import type { joinHelper } from '#main/helper/joinHelper.ts';
 import { packagedFile } from '#main/packagedFile.ts';
-import type { Program } from '#main/program.ts';
 import { inputAccessRequests } from './inputAccessRequests.ts';
 
 const OZONE = '--ozone-platform=';
 
-export const joinPermissions = (_program: Program, { input }: ReturnType<typeof joinHelper>) =>
+export const joinPermissions = ({ input }: ReturnType<typeof joinHelper>) =>
   ({
     requests: inputAccessRequests({
       ...input,

@@ -27,7 +27,6 @@ test('keys typed between the echoes are the user’s, also those that the progra
   expect(
     users(down(X), down(BACKSPACE), up(X), down(V), up(BACKSPACE), up(V), ...pasteChord, down(V), up(V)),
   ).toEqual([down(X), up(X), down(V), up(V), down(V), up(V)]);
-  expect(echoes.pending()).toBe(0);
 });
 
 test('a key that the user holds swallows the program’s press and release of it', () => {

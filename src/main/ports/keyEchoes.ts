@@ -15,8 +15,6 @@ export interface KeyEchoes {
   expect(events: readonly HookKeyEvent[]): () => void;
   /** To be asked once for every event of the hook, in order. True: the program itself pressed this key. */
   isOwn(event: HookKeyEvent): boolean;
-  /** How many sent events the hook has not reported yet. */
-  pending(): number;
 }
 
 /** After this long an event that the hook has not reported will not come any more. */
@@ -81,10 +79,6 @@ export const keyEchoes = (now: () => number = () => performance.now()): KeyEchoe
       }
       noteUserKey(event);
       return false;
-    },
-    pending() {
-      dropOverdue();
-      return queue.length;
     },
   };
 };

@@ -32,8 +32,6 @@ export interface KeySender {
   repeat(key: KeyName, times: number): void;
   /** True when the program itself pressed this key. Ask once for every event of the keyboard hook, in order. */
   isOwnKey(event: HookKeyEvent): boolean;
-  /** How many sent events the keyboard hook has not reported yet. */
-  pendingEchoes(): number;
 }
 
 const stroke = (pressed: boolean) => (key: KeyName) => ({ key, pressed });
@@ -64,6 +62,5 @@ export const createKeySender = (driver: KeyDriver, echoes: KeyEchoes = keyEchoes
     tap: (...keys) => send(tapOf(keys)),
     repeat: (key, times) => send(Array.from({ length: times }, () => tapOf([key])).flat()),
     isOwnKey: (event) => echoes.isOwn(event),
-    pendingEchoes: () => echoes.pending(),
   };
 };

@@ -20,7 +20,6 @@ test('a chord is pressed in order, let go in reverse, and recognised when the ho
     '+leftControl +v -v -leftControl',
     '+backspace -backspace +backspace -backspace',
   ]);
-  expect(keys.pendingEchoes()).toBe(8);
   expect(keys.isOwnKey({ keycode: KEYS.c.hook, pressed: true })).toBe(false);
   expect(keys.isOwnKey({ keycode: KEYS.leftControl.hook, pressed: true })).toBe(true);
 });
@@ -29,7 +28,7 @@ test('keys that could not be sent leave no echoes to wait for', () => {
   const keys = recordingKeySender();
   keys.failures.push(new Error('no'));
   expect(() => keys.tap('v')).toThrow('no');
-  expect(keys.pendingEchoes()).toBe(0);
+  expect(keys.isOwnKey({ keycode: KEYS.v.hook, pressed: true })).toBe(false);
 });
 
 test('Windows gets virtual keys; only keys off the first PC keyboard are marked as extended', () => {

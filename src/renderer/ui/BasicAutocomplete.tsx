@@ -19,5 +19,3 @@ export const BasicAutocomplete = ({ width = 35, popperClass, label, ...rest }: P
     />
   );
 };
-
-export default BasicAutocomplete;

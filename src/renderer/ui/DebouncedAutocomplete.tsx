@@ -17,5 +17,3 @@ export const DebouncedAutocomplete = ({
     {...rest}
   />
 );
-
-export default DebouncedAutocomplete;

@@ -14,7 +14,6 @@ export interface WindowsTestLayouts {
   /** Unloads the layouts that were loaded here. */
   unload(): void;
   foregroundTitle(): string | null;
-  foregroundHandle(): bigint;
   /** Presses the left button at a place in physical pixels, if the window there belongs to this process. */
   click(x: number, y: number): Promise<string | null>;
 }
@@ -74,7 +73,6 @@ const bind = (): WindowsTestLayouts => {
       for (const handle of loaded.keys()) unloadLayout(handle);
       loaded.clear();
     },
-    foregroundHandle: () => BigInt(foreground()),
     foregroundTitle() {
       const window = foreground();
       const text = Buffer.alloc(TITLE_UNITS * 2);

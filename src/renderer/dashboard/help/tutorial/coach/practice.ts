@@ -242,5 +242,3 @@ export const createPractice = ({ desk, topic, outcomes, probes, stuck }: Parts) 
 
   return { changed };
 };
-
-export type Practice = ReturnType<typeof createPractice>;
