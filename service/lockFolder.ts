@@ -7,7 +7,8 @@ import { isDamage } from './safety/dataFile.ts';
 export const lockFolder = (folder: string): (() => void) => {
   // A lock of SQLite's ends with its process, however that ends; a note with a process id would not.
   const file = join(folder, 'service.lock');
-  const lock = new Sqlite(file, { timeout: 0 });
+  // One that is just ending has the time for it.
+  const lock = new Sqlite(file, { timeout: 2000 });
   try {
     lock.exec('BEGIN EXCLUSIVE');
   } catch (error) {

@@ -55,13 +55,18 @@ const { url, pagesUrl, stop } = await startService({
   if (isDamage(error)) suspectDataFile(values.data!);
   throw error;
 });
+let isEnding = false;
+const end = () => {
+  if (!isEnding) void stop().then(() => process.exit(0));
+  isEnding = true;
+};
+// Ctrl+C reaches it twice, by the terminal and by the script that started it.
+process.on('SIGINT', end);
+process.on('SIGTERM', end);
+// Started by another program with a channel between them, it ends with that program.
+process.once('disconnect', end);
+
 console.log(`The service answers at ${url}`);
 // Not into a log: whoever starts it by hand may want to point the program at it.
 if (process.stdout.isTTY) console.log(`The address for the programs: ${pagesUrl}`);
 else if (values.public) console.log(`The address for the programs stands in ${values.data}/service.json`);
-
-const end = () => void stop().then(() => process.exit(0));
-process.once('SIGINT', end);
-process.once('SIGTERM', end);
-// Started by another program with a channel between them, it ends with that program.
-process.once('disconnect', end);

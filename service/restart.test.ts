@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -13,8 +13,8 @@ afterAll(() => rmSync(dataDir, { recursive: true }));
 
 const node = join(import.meta.dirname, '../node_modules/.bin/node');
 
-const startProcess = async () => {
-  const child = spawn(node, [join(import.meta.dirname, 'main.ts'), '--data', dataDir], {
+const startProcess = async (...by: string[]) => {
+  const child = spawn(node, [...by, join(import.meta.dirname, 'main.ts'), '--data', dataDir], {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   await once(child.stdout, 'data');
@@ -54,6 +54,15 @@ test('killed in the middle of writes, it comes back at the same address with eve
   await again.stop();
 });
 
+test('ends with the script that has started it, and leaves the folder to the next one', async () => {
+  for (const signal of ['SIGTERM', 'SIGINT'] as const) {
+    const { child } = await startProcess(join(import.meta.dirname, '../scripts/run.mjs'));
+    child.kill(signal);
+    expect(await once(child, 'exit')).toEqual([0, null]);
+  }
+  await (await startService({ dataDir })).stop();
+});
+
 test('a secret that a full disk left empty is made anew', async () => {
   writeFileSync(join(dataDir, 'secret.key'), '');
   const again = await startService({ dataDir });
@@ -74,7 +83,15 @@ test('an administrator’s rights go to whoever has the password, in any spellin
   expect([await start('Another-horse-8'), await start(PASSWORD)]).toEqual([403, 200]);
 });
 
-test.skipIf(process.platform === 'win32')('its secret and its data are for the user alone', () => {
-  for (const name of ['secret.key', 'service.db'])
-    expect(statSync(join(dataDir, name)).mode & 0o077, name).toBe(0);
-});
+test.skipIf(process.platform === 'win32')(
+  'its data are for the user alone, also after a restore',
+  async () => {
+    mkdirSync(join(dataDir, 'backups'), { recursive: true });
+    const names = ['secret.key', 'service.db', 'backups', '.'];
+    for (const name of names) chmodSync(join(dataDir, name), 0o755);
+    const again = await startService({ dataDir });
+    for (const name of [...names, 'service.db-wal', 'service.lock'])
+      expect(statSync(join(dataDir, name)).mode & 0o077, name).toBe(0);
+    await again.stop();
+  },
+);

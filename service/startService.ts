@@ -19,6 +19,7 @@ import { createOutside } from './outside/readOutside.ts';
 import { routes } from './routes.ts';
 import { backUpDaily } from './safety/dailyBackup.ts';
 import { openDataFile, suspectDataFile } from './safety/dataFile.ts';
+import { keepPrivate } from './safety/keepPrivate.ts';
 import type { Service } from './service.ts';
 import { openSpeechSocket } from './speech/speechSocket.ts';
 
@@ -124,6 +125,7 @@ export const startService = async ({
 }: ServiceOptions): Promise<RunningService> => {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
   const unlock = lockFolder(dataDir);
+  keepPrivate(dataDir, log);
   const db = openDataFile(dataDir, log);
   const damaged = () => {
     log('The database is damaged.');

@@ -52,9 +52,19 @@ test('a role that was taken away counts at once, whatever the token says', async
 });
 
 test('an administrator cannot lock themselves out', async () => {
-  const ban = { bannedDate: new Date().toISOString() };
-  expect((await root.put(`/secured/admin/users/${root.id}`, ban)).code).toBe('FORBIDDEN');
-  expect((await root.get('/secured/admin/users')).status).toBe(200);
+  const change = async (id: number, changes: object) =>
+    (await root.put(`/secured/admin/users/${id}`, changes)).status;
+  for (const changes of [
+    { bannedDate: new Date().toISOString() },
+    { isActive: false },
+    { roles: ['ROLE_USER', 'ROLE_CUSTOMER_SUPPORT'] },
+  ])
+    expect(await change(root.id, changes)).toBe(403);
+  // Nobody could use an account without any role.
+  for (const roles of [[], ['ROLE_COMPANY_ADMIN']]) expect(await change(ann.id, { roles })).toBe(400);
+  const own = (await root.get(`/secured/admin/users/${root.id}`)).data;
+  expect(own).toMatchObject({ isActive: true, roles: ['ROLE_ADMIN'] });
+  expect(await change(root.id, { ...own, fullName: 'Root' })).toBe(200);
 });
 
 test('a banned account is told so, a suspended one comes back whole', async () => {

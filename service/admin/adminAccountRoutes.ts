@@ -115,12 +115,11 @@ const adminChange = accountChange.extend({
 });
 
 /** Who runs a company is decided where its administrator is chosen, not here. */
-const newRoles = (row: AccountRow, wanted: readonly Role[]): Role[] => [
-  ...new Set([
-    ...wanted.filter((role) => role !== 'ROLE_COMPANY_ADMIN'),
-    ...rolesOf(row).filter((role) => role === 'ROLE_COMPANY_ADMIN'),
-  ]),
-];
+const newRoles = (row: AccountRow, wanted: readonly Role[]): Role[] => {
+  const given = wanted.filter((role) => role !== 'ROLE_COMPANY_ADMIN');
+  if (!given.length) throw invalid('Choose at least one role.');
+  return [...new Set([...given, ...rolesOf(row).filter((role) => role === 'ROLE_COMPANY_ADMIN')])];
+};
 
 const newAccount = z.object({
   email: emailAddress,
@@ -150,7 +149,10 @@ export const adminAccountRoutes: Route[] = [
     const { service, params, body } = call;
     const { db } = service;
     const { roles, isActive, bannedDate, openaiBanUntil, ...change } = readBody(adminChange, body);
-    const row = accountRow(service, bannedDate ? otherThanOwn(call) : pathId(params.id));
+    const row = accountRow(service, pathId(params.id));
+    // The last administrator would lock everybody out.
+    if (bannedDate || (isActive === false && row.is_active) || (roles && !roles.includes('ROLE_ADMIN')))
+      otherThanOwn(call);
     db.transaction(() => {
       const { triggersState } = change;
       if (triggersState?.suggestFlags) {

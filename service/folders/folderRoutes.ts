@@ -92,6 +92,13 @@ const deleteFolder = (service: Service, row: FolderRow) => {
   service.db.change('DELETE FROM folders WHERE id = ?', row.id);
 };
 
+/** Emptying the trash must never reach a folder that was restored meanwhile. */
+const requireTrashed = (rows: readonly FolderRow[]) => {
+  if (rows.some(({ destroy_time }) => !destroy_time))
+    throw invalid('One of these folders is not in the trash.');
+  return rows;
+};
+
 const folderBody = z.object({ name: textBetween('The name of a folder', 2, 70) });
 
 export const folderRoutes: Route[] = [
@@ -137,7 +144,10 @@ export const folderRoutes: Route[] = [
     const row = findFolder(call, pathId(params.id));
     service.db.transaction(() => {
       announceFolders(call);
-      if (isSet(query.force)) return deleteFolder(service, row);
+      if (isSet(query.force)) {
+        for (const trashed of requireTrashed([row])) deleteFolder(service, trashed);
+        return;
+      }
       // Its snippets keep it, and stand without a folder while it lies in the trash.
       touchSnippets(service, row.user_id, '', row.id);
       const now = timeText(service.now());
@@ -165,9 +175,7 @@ export const folderRoutes: Route[] = [
     const { service, caller, query } = call;
     const rows = isSet(query.clearAll)
       ? listRows<FolderRow>(service.db, listing(caller.accountId, { destroy_time: 'true' }), {}).rows
-      : idList(query.resourceIds).map((id) => findFolder(call, id));
-    if (rows.some(({ destroy_time }) => !destroy_time))
-      throw invalid('One of these folders is not in the trash.');
+      : requireTrashed(idList(query.resourceIds).map((id) => findFolder(call, id)));
     service.db.transaction(() => {
       for (const row of rows) deleteFolder(service, row);
       announceFolders(call);

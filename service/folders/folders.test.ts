@@ -69,7 +69,12 @@ test('a folder comes back from the trash with its snippets, changed meanwhile or
     { id: hills.id, resource_folders_ids: [folder] },
   ]);
 
-  await ann.delete(`/secured/resource-folders/${folder}?force=true`);
+  const deleteForGood = async () =>
+    (await ann.delete(`/secured/resource-folders/${folder}?force=true`)).status;
+  // Another computer has just restored it.
+  expect(await deleteForGood()).toBe(400);
+  await ann.delete(`/secured/resource-folders/${folder}`);
+  expect(await deleteForGood()).toBe(200);
   expect((await ann.get(`/secured/resources/${hills.id}`)).data.resource_folders_ids).toBeNull();
 });
 

@@ -3,12 +3,11 @@ import { join } from 'node:path';
 import { setImmediate as breathe } from 'node:timers/promises';
 import Sqlite from 'better-sqlite3';
 import type { Service } from '../service.ts';
-import { backupFolder, backupsIn, isDamage } from './dataFile.ts';
+import { backupFolder, backupsIn, DAY_MS, isDamage, nextBackup } from './dataFile.ts';
 
 /** A start has better things to do first. */
 const FIRST_MS = 60_000;
 const LOOK_EVERY_MS = 30 * 60_000;
-const DAY_MS = 24 * 3_600_000;
 const KEPT = 7;
 
 /** A table at a time, so that others are served in between. */
@@ -33,8 +32,7 @@ const checkCopy = async (file: string): Promise<boolean> => {
 export const backUp = async ({ db, now }: Pick<Service, 'db' | 'now'>, dataDir: string) => {
   const folder = backupFolder(dataDir);
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const name = new Date(now()).toISOString().slice(0, 19).replaceAll(':', '-');
-  const file = join(folder, `service-${name}.db`);
+  const file = nextBackup(dataDir, now());
   const draft = join(folder, 'draft.db');
   rmSync(draft, { force: true });
   await db.backup(draft);
@@ -47,7 +45,7 @@ export const backUp = async ({ db, now }: Pick<Service, 'db' | 'now'>, dataDir: 
     return null;
   }
   renameSync(draft, file);
-  for (const old of backupsIn(dataDir).slice(KEPT)) rmSync(old, { force: true });
+  for (const old of backupsIn(dataDir, now()).slice(KEPT)) rmSync(old, { force: true });
   return file;
 };
 
@@ -59,7 +57,7 @@ export const backUpDaily = (
 ): (() => Promise<void>) => {
   let running: Promise<void> | undefined;
   const look = async () => {
-    const [latest] = backupsIn(dataDir);
+    const [latest] = backupsIn(dataDir, service.now());
     if (latest && Math.abs(service.now() - statSync(latest).mtimeMs) < DAY_MS) return;
     if (!(await backUp(service, dataDir))) damaged();
   };

@@ -7,17 +7,39 @@ import { type Database, openDatabase } from '../openDatabase.ts';
 /** More of them would only fill the disk. */
 const DAMAGED_KEPT = 2;
 
+export const DAY_MS = 24 * 3_600_000;
+
 export const backupFolder = (dataDir: string): string => join(dataDir, 'backups');
 
-/** The newest first; their names are their times. */
-export const backupsIn = (dataDir: string): string[] => {
+/** Older backups have no number, only their time. */
+const BACKUP = /^service-(?:n(\d+)-)?(\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d)\.db$/;
+
+const timeInName = (ms: number) => new Date(ms).toISOString().slice(0, 19).replaceAll(':', '-');
+
+const readBackups = (dataDir: string) => {
   const folder = backupFolder(dataDir);
   if (!existsSync(folder)) return [];
-  return readdirSync(folder)
-    .filter((name) => /^service-[\dT-]+\.db$/.test(name))
-    .sort()
-    .reverse()
-    .map((name) => join(folder, name));
+  return readdirSync(folder).flatMap((name) => {
+    const [, number = '0', time = ''] = BACKUP.exec(name) ?? [];
+    return time ? [{ file: join(folder, name), number: Number(number), time }] : [];
+  });
+};
+
+/**
+ * The one made last comes first. The numbers say so, since a clock may have been years ahead; where there is none,
+ * a time that is still to come counts as the oldest.
+ */
+export const backupsIn = (dataDir: string, now: number): string[] => {
+  const latest = timeInName(now + DAY_MS);
+  const rank = (time: string) => (time > latest ? '' : time);
+  return readBackups(dataDir)
+    .sort((a, b) => b.number - a.number || rank(b.time).localeCompare(rank(a.time)))
+    .map(({ file }) => file);
+};
+
+export const nextBackup = (dataDir: string, now: number): string => {
+  const number = 1 + Math.max(0, ...readBackups(dataDir).map((backup) => backup.number));
+  return join(backupFolder(dataDir), `service-n${number}-${timeInName(now)}.db`);
 };
 
 /** Left by a service that has met damage while it ran: the next one looks closely before it uses the file. */
@@ -50,15 +72,15 @@ const setAside = (dataDir: string, file: string) => {
   if (existsSync(`${file}-wal`)) renameSync(`${file}-wal`, `${kept}-wal`);
   dropLogs(file);
   const old = readdirSync(dataDir)
-    .filter((name) => /^service\.damaged-\d+\.db$/.test(name))
+    .filter((name) => /^service\.damaged-\d+\.db$/.test(name) && join(dataDir, name) !== kept)
     .sort()
-    .slice(0, -DAMAGED_KEPT);
+    .slice(0, 1 - DAMAGED_KEPT);
   for (const name of old) for (const end of ['', '-wal']) rmSync(join(dataDir, name + end), { force: true });
   return kept;
 };
 
 const restoreLatest = (dataDir: string, file: string, log: (line: string) => void) => {
-  const backup = backupsIn(dataDir).find(isWhole);
+  const backup = backupsIn(dataDir, Date.now()).find(isWhole);
   if (!backup) return false;
   dropLogs(file);
   const draft = `${file}.new`;

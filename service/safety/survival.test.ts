@@ -1,5 +1,6 @@
 import {
   closeSync,
+  mkdirSync,
   mkdtempSync,
   openSync,
   readdirSync,
@@ -105,6 +106,24 @@ test('keeps the last seven backups, and none of a damaged database', async () =>
   const kept = readdirSync(inData('backups'));
   expect(kept).toHaveLength(7);
   await running.stop();
+});
+
+test('a backup from while the clock was ahead is not the newest for years', async () => {
+  const running = await start();
+  const ann = await signIn(running);
+  mkdirSync(inData('backups'), { recursive: true });
+  // As older versions named them.
+  writeFileSync(inData('backups/service-2036-01-01T00-00-00.db'), '');
+  days = 3650;
+  await backUp(running.service, dataDir);
+  days = 0;
+  await ann.post('/secured/resources', snippet('kept'));
+  await backUp(running.service, dataDir);
+  await running.stop();
+  rmSync(inData('service.db'));
+  const again = await start();
+  expect(await keysOf(await signIn(again))).toContain('kept');
+  await again.stop();
 });
 
 test('what comes back takes its old place, and nothing that was changed since', async () => {

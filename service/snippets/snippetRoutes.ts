@@ -111,7 +111,7 @@ export const snippetRoutes: Route[] = [
   }),
   user('DELETE /secured/resources/:id', ({ service, caller, params, query }) => {
     const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
-    if (isSet(query.force)) deleteSnippets(service, [row]);
+    if (isSet(query.force)) deleteSnippets(service, requireTrashed([row]));
     else trashSnippet(service, row);
     return { id: row.id };
   }),

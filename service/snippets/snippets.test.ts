@@ -38,6 +38,13 @@ test('a creation that is sent again, since its answer got lost, makes no second 
   expect(other.data.id).not.toBe(first.data.id);
 });
 
+test('what another computer has just restored is not deleted for good', async () => {
+  const { id } = (await ann.post('/secured/resources', snippet('back'))).data;
+  expect((await ann.delete(`/secured/resources/${id}?force=true`)).status).toBe(400);
+  await ann.delete(`/secured/resources/${id}`);
+  expect((await ann.delete(`/secured/resources/${id}?force=true`)).status).toBe(200);
+});
+
 test('markup does not count towards the length of a text', async () => {
   const value = `<p>${'<strong>x</strong>'.repeat(90_000)}</p>`;
   expect((await create('bold', { value })).value).toBe(value);

@@ -57,6 +57,7 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     ),
     readMeta: db.prepare<[Meta], string>('SELECT value FROM meta WHERE key = ?').pluck(),
     writeMeta: db.prepare('INSERT OR REPLACE INTO meta (key, value) VALUES (?, ?)'),
+    forgetMeta: db.prepare<[Meta]>('DELETE FROM meta WHERE key = ?'),
     countUse: db.prepare(
       `INSERT INTO resource_usage (resource_id, use_count, last_used_at) VALUES (?, 1, ?)
        ON CONFLICT (resource_id) DO UPDATE SET use_count = use_count + 1, last_used_at = excluded.last_used_at`,
@@ -186,7 +187,12 @@ const libraryIn = ({ db, columns }: CacheFile) => {
       return { removed, isNews };
     },
     removeRows,
-    removeSharedRows: () => removeRows(statements.sharedIds.all()),
+    /** The server sends them again only to who asks for everything, so the time of the last sync goes with them. */
+    removeSharedRows(): number {
+      const ids = statements.sharedIds.all();
+      if (ids.length > 0) statements.forgetMeta.run('last_sync_time');
+      return removeRows(ids);
+    },
     all: (): Resource[] => statements.all.all().map(rowToResource),
     /** The next ones by rising id; none at the end. */
     pageAfter: (id: number, limit = ROWS_A_PAGE): Resource[] =>

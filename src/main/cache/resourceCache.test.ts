@@ -293,7 +293,8 @@ test('shared snippets go 30 days after the last sync; the user’s own stay', ()
   changes = 0;
   vi.advanceTimersByTime(60 * 60 * 1000);
   expect([ids(), changes, found('team')]).toEqual([[1], 1, []]);
-  expect(cache.getLastSyncTime()).toBe(NOW);
+  // The next sync asks for all: the server sends nothing twice.
+  expect(cache.getLastSyncTime()).toBeNull();
   sync(shared, { time: 'no time' });
   cache.init(folder, 1);
   expect(ids()).toEqual([1, 2, 3]);

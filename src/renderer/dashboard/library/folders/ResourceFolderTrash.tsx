@@ -39,7 +39,7 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
     ask({
       title: t('manageResources.folderDeleteConfirmPermanent'),
       run: () => dispatch(deleteResourceFolder(id, true)),
-      after: reload,
+      reload,
     });
   const restore = ({ id }: ResourceFolder) =>
     ask({
@@ -54,9 +54,9 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
     ask({
       title,
       run: () => dispatch(deleteMultipleResourceFoldersPermanently(ids, ids === null)),
+      reload,
       after: () => {
         setSelected(new Set());
-        reload();
         dispatch(setSnackbarMessage(t('manageResources.foldersDeletedSuccess'), 'success'));
       },
     });

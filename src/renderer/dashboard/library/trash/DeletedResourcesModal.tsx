@@ -71,10 +71,13 @@ export const DeletedResourcesModal = () => {
   }, [dispatch, isPersonal, userId]);
   useEffect(reloadCount, [reloadCount]);
 
-  const follow = (message: TextIn<'manageResources'>) => () => {
-    setSelected(new Set());
+  // Also after a refusal: another computer may have restored what still stands here.
+  const reload = () => {
     void reloadRows();
     reloadCount();
+  };
+  const follow = (message: TextIn<'manageResources'>) => () => {
+    setSelected(new Set());
     dispatch(setSnackbarMessage(t(`manageResources.${message}`), 'success'));
   };
 
@@ -82,12 +85,14 @@ export const DeletedResourcesModal = () => {
     ask({
       title: `${STOP} ${t('manageResources.permanentDeleteConfirm')}`,
       run: () => dispatch(deleteResource({ id, key }, true)),
+      reload,
       after: follow('resourceDeleted'),
     });
   const restore = (snippet: Snippet) =>
     ask({
       title: `${INFORMATION} ${t('manageResources.restoreResourceConfirm')}`,
       run: () => dispatch(restoreResource(snippet)),
+      reload,
       after: () => {
         follow('restoredResource')();
         updateResourcesTable?.();
@@ -97,6 +102,7 @@ export const DeletedResourcesModal = () => {
     ask({
       title,
       run: () => dispatch(deleteMultipleResourcesPermanently(ids, ids === null)),
+      reload,
       after: follow('resourcesDeletedSuccess'),
     });
 
