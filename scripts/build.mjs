@@ -115,6 +115,7 @@ const PARTS = {
       nativeHelper('tandrivel-helper-linux', 'src/helper/x11/main.ts'),
       nativeHelper('tandrivel-input-linux', 'src/helper/input/main.ts'),
       nativeHelper('tandrivel-helper.exe', 'src/helper/windows/main.ts'),
+      nativeHelper('tandrivel-helper-macos', 'src/helper/mac/main.ts'),
     ],
     executable: true,
   },

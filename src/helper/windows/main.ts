@@ -7,10 +7,10 @@ import {
   KEYEVENTF_EXTENDEDKEY,
   KEYEVENTF_KEYUP,
 } from '#main/ports/windows/windowsInputs.ts';
+import { createChordHelper } from '../chordHelper.ts';
 import { fail, followCommands, send, sendReady } from '../mainProcess.ts';
 import { type KeyboardNews, waitForKeys } from './keyboardThread.ts';
-import { UNASSIGNED, VK } from './rawKey.ts';
-import { createWindowsHelper } from './windowsHelper.ts';
+import { MODIFIERS, UNASSIGNED, VK } from './rawKey.ts';
 
 const WM_QUIT = 0x12;
 const IS_DOWN = 0x8000;
@@ -37,7 +37,8 @@ const start = () => {
     { key: UNASSIGNED, down: true },
     { key: UNASSIGNED, down: false },
   ];
-  const helper = createWindowsHelper({
+  const helper = createChordHelper({
+    modifiers: MODIFIERS,
     send,
     isDown: (key) => (keyState(key) & IS_DOWN) !== 0,
     release: (keys) =>
@@ -45,7 +46,7 @@ const start = () => {
         ...(keys.some((key) => WINDOWS_KEYS.has(key)) ? tapUnassigned : []),
         ...keys.map((key) => ({ key, down: false })),
       ]),
-    keepStartMenuClosed: () => press(tapUnassigned),
+    onSpeak: () => press(tapUnassigned),
   });
 
   const thread = new Worker(process.argv[1]!);

@@ -1,10 +1,21 @@
 /** One event of a keyboard, as Windows hands it on before anybody has made anything of it. */
+import { ALT, CONTROL, SHIFT, SUPER } from '#shared/accelerator.ts';
 
 const RECORD = { scanCode: 0, flags: 2, virtualKey: 6 };
 const UP = 1;
 const EXTENDED = 2;
 
 export const VK = { leftControl: 0xa2, rightControl: 0xa3, leftWindows: 0x5b, rightWindows: 0x5c };
+export const MODIFIERS = new Map([
+  [0xa0, SHIFT],
+  [0xa1, SHIFT],
+  [0xa2, CONTROL],
+  [0xa3, CONTROL],
+  [0xa4, ALT],
+  [0xa5, ALT],
+  [0x5b, SUPER],
+  [0x5c, SUPER],
+]);
 /** No key has it. Pressed while the Windows key is down, it keeps the start menu closed. */
 export const UNASSIGNED = 0xe8;
 /** Part of a longer sequence, and no key of its own. */

@@ -148,6 +148,17 @@ describe('a helper that fails', () => {
     expect(nextStart(started)).toBe(4000);
   });
 
+  it('waits on a Mac for the permission that it says it lacks', () => {
+    const { helper, started, latest, events } = supervise('darwin');
+    helper.start();
+    latest().stderr.emit('data', 'permission_required\n');
+    latest().ends(1);
+    expect([nextStart(started), helper.permission.isNeeded(), events]).toEqual([null, true, []]);
+    helper.start();
+    latest().prints({ eventType: 'ready' });
+    expect([helper.permission.isNeeded(), helper.isReady()]).toEqual([false, true]);
+  });
+
   it('is not started again while the program quits', () => {
     const { helper, started, latest, events, quit } = supervise();
     helper.start();

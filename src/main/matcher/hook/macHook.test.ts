@@ -66,20 +66,27 @@ test('a hook that was there before the permission came back stays deaf: a restar
 });
 
 test.each([
-  ['a grant', false, ['tap_create_failed_after_grant'], 1],
-  ['three more tries', true, ['native_start_failed'], 4],
-])('a hook that can not be made is given up after %s', async (_, trustedBefore, reasons, tries) => {
+  ['a grant', false, 'tap_create_failed_after_grant', [0]],
+  ['tries at 0, 1, 4 and 14 s', true, 'native_start_failed', [0, 1000, 4000, 14_000]],
+])('a hook that can not be made is given up after %s', async (_, trustedBefore, reason, times) => {
   const trust = { now: trustedBefore };
   const mac = openMac(trust);
   const asked: string[] = [];
-  mac.matcher.setOnMacHookRestartRequired((reason) => asked.push(reason));
-  const start = vi.spyOn(mac.hook, 'start').mockImplementation(() => {
+  mac.matcher.setOnMacHookRestartRequired((why) => asked.push(why));
+  const began = Date.now();
+  const tries: number[] = [];
+  vi.spyOn(mac.hook, 'start').mockImplementation(() => {
+    tries.push(Date.now() - began);
     throw new Error('no tap');
   });
   mac.enable();
   trust.now = true;
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect([asked, start.mock.calls.length]).toEqual([reasons, tries]);
+  // As the program does, which looks after the permission each second.
+  for (let second = 0; second < 30; second += 1) {
+    mac.matcher.ensureNativeHookTrusted();
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect([asked, tries]).toEqual([[reason], times]);
   mac.close();
 });
 

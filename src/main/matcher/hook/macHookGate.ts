@@ -156,7 +156,8 @@ export const createMacHookGate = (needs: Needs) => {
       const before = lastTrust;
       lastTrust = trusted;
       if (!isTapRunning()) {
-        if (!trusted || !deferred || restartReason) return;
+        // One that waits for its next try has failed with the permission: sooner is no better.
+        if (!trusted || !deferred || deferral === 'retry' || restartReason) return;
         timers.stop('start');
         defer(0);
       } else if (trusted && before === false) {

@@ -57,6 +57,20 @@ const bind = () => {
   };
 };
 
+/** Presses keys as if the user did. */
+export const postMacKeys = (
+  events: readonly MacKeyEvent[],
+  { create, setFlags, post, release } = bind(),
+): void => {
+  for (const { keycode, pressed, flags } of events) {
+    const event = create(null, keycode, pressed);
+    if (!event) throw new Error('macOS made no key event');
+    setFlags(event, flags);
+    post(HID_EVENT_TAP, event);
+    release(event);
+  }
+};
+
 export const macKeyDriver = (letterKey: MacLetterKey = (_letter, fallback) => fallback): KeyDriver => {
   let bound: ReturnType<typeof bind> | undefined;
   const library = () => {
@@ -76,14 +90,7 @@ export const macKeyDriver = (letterKey: MacLetterKey = (_letter, fallback) => fa
     },
     hookCode: (key) => keyOf(key).hook,
     send(strokes) {
-      const { create, setFlags, post, release } = library();
-      for (const { keycode, pressed, flags } of macKeyEvents(strokes, keyOf, held)) {
-        const event = create(null, keycode, pressed);
-        if (!event) throw new Error('macOS made no key event');
-        setFlags(event, flags);
-        post(HID_EVENT_TAP, event);
-        release(event);
-      }
+      postMacKeys(macKeyEvents(strokes, keyOf, held), library());
     },
   };
 };

@@ -1,40 +1,31 @@
-import { ALT, CONTROL, SHIFT, SUPER } from '#shared/accelerator.ts';
-import { createChords, type KeyMap, type Send } from '../chords.ts';
-import type { Commands } from '../mainProcess.ts';
-import type { KeyboardNews } from './keyboardThread.ts';
-
-const MODIFIERS = new Map([
-  [0xa0, SHIFT],
-  [0xa1, SHIFT],
-  [0xa2, CONTROL],
-  [0xa3, CONTROL],
-  [0xa4, ALT],
-  [0xa5, ALT],
-  [0x5b, SUPER],
-  [0x5c, SUPER],
-]);
-
-/** The program's own shortcuts do for all other chords. */
-const keyMap: KeyMap = { modifierOf: (key) => MODIFIERS.get(key) ?? 0, find: () => undefined };
+/** The helper of a system that tells of keys by its own numbers, and not always when one comes up. */
+import { createChords, type KeyMap, type Send } from './chords.ts';
+import type { Commands } from './mainProcess.ts';
 
 const LOOKS_EVERY_MS = 250;
 
 interface Needs {
+  /** The system's numbers of these keys, each with the modifier that it is. */
+  modifiers: ReadonlyMap<number, number>;
   send: Send;
   /** Whether the system has the key for pressed, whatever was told of it. */
   isDown(key: number): boolean;
   /** Lets keys go as if the user did. */
   release(keys: readonly number[]): void;
-  /** The Windows key is down, and will not have been pressed for the start menu. */
-  keepStartMenuClosed(): void;
+  /** The chord is held, and its keys shall do nothing else. */
+  onSpeak?(): void;
 }
 
-export const createWindowsHelper = ({ send, isDown, release, keepStartMenuClosed }: Needs) => {
+export type ChordNews = { key: number; down: boolean } | { session: number };
+
+export const createChordHelper = ({ modifiers, send, isDown, release, onSpeak }: Needs) => {
+  /** The program's own shortcuts do for all other chords. */
+  const keyMap: KeyMap = { modifierOf: (key) => modifiers.get(key) ?? 0, find: () => undefined };
   const chords = createChords({
     keyMap: () => keyMap,
     send(kind, fields) {
       send(kind, fields);
-      if (kind === 'ptt-down') keepStartMenuClosed();
+      if (kind === 'ptt-down') onSpeak?.();
     },
   });
 
@@ -62,7 +53,7 @@ export const createWindowsHelper = ({ send, isDown, release, keepStartMenuClosed
   };
 
   return {
-    hear(news: Extract<KeyboardNews, { key: number } | { session: number }>) {
+    hear(news: ChordNews) {
       if ('session' in news) {
         for (const key of chords.held()) chords.key(key, false);
         send('session-change');

@@ -1,21 +1,23 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { keyOf } from './rawKey.ts';
-import { createWindowsHelper } from './windowsHelper.ts';
+import { createChordHelper } from './chordHelper.ts';
+import { FLAGS_CHANGED, KEY_DOWN, KEY_UP, MODIFIERS as MAC, keyOf as macKeyOf } from './mac/tapEvent.ts';
+import { keyOf, MODIFIERS } from './windows/rawKey.ts';
 
 const CTRL = 0xa2;
 const WIN = 0x5b;
 const A = 0x41;
 
-const rig = () => {
+const rig = (modifiers = MODIFIERS) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const said: string[] = [];
   const down = new Set<number>();
-  const helper = createWindowsHelper({
+  const helper = createChordHelper({
+    modifiers,
     send: (kind) => said.push(kind),
     isDown: (key) => down.has(key),
     release: (keys) => said.push(`release ${keys.join(' ')}`),
-    keepStartMenuClosed: () => said.push('no start menu'),
+    onSpeak: () => said.push('speaks'),
   });
   const press = (...keys: number[]) => {
     for (const key of keys) {
@@ -31,7 +33,7 @@ test('the chord is told from its last key down to its first key up', () => {
   const { helper, press, said, heard } = rig();
   press(CTRL, WIN, WIN);
   expect(said.filter((kind) => kind === 'kbd-activity')).toHaveLength(2);
-  expect(heard()).toEqual(['ptt-down', 'no start menu']);
+  expect(heard()).toEqual(['ptt-down', 'speaks']);
   helper.hear({ key: CTRL, down: false });
   expect(heard()).toEqual(['ptt-up']);
 });
@@ -57,13 +59,13 @@ test('keys whose release nobody tells are let go: on the locked screen, or over 
   down.clear();
   vi.setSystemTime(Date.now() + 1000);
   press(CTRL, WIN);
-  expect(heard()).toEqual(['ptt-down', 'no start menu']);
+  expect(heard()).toEqual(['ptt-down', 'speaks']);
 });
 
 test('a chord counts also where the system is late to say that its first key is down', () => {
   const { helper, heard } = rig();
   for (const key of [CTRL, WIN]) helper.hear({ key, down: true });
-  expect(heard()).toEqual(['ptt-down', 'no start menu']);
+  expect(heard()).toEqual(['ptt-down', 'speaks']);
 });
 
 test('the program lets go of the chord by a command', () => {
@@ -88,4 +90,58 @@ test.each([
   record.writeUInt16LE(flags, 2);
   record.writeUInt16LE(virtualKey, 6);
   expect(keyOf(record)).toEqual(key);
+});
+
+const FLAG = { control: 0x1, rightControl: 0x2000, command: 0x8, shift: 0x2 };
+const [MAC_CTRL, MAC_RIGHT_CTRL, MAC_COMMAND, CAPS_LOCK, MAC_K] = [59, 62, 55, 57, 40];
+
+test.each<[string, [type: number, key: number, flags: number][], string[]]>([
+  [
+    'Ctrl+Command',
+    [
+      [FLAGS_CHANGED, MAC_CTRL, FLAG.control],
+      [FLAGS_CHANGED, MAC_COMMAND, FLAG.control | FLAG.command],
+      [FLAGS_CHANGED, MAC_CTRL, FLAG.command],
+    ],
+    ['ptt-down', 'speaks', 'ptt-up'],
+  ],
+  [
+    'the right Ctrl comes up while the left one stays',
+    [
+      [FLAGS_CHANGED, MAC_CTRL, FLAG.control],
+      [FLAGS_CHANGED, MAC_RIGHT_CTRL, FLAG.control | FLAG.rightControl],
+      [FLAGS_CHANGED, MAC_COMMAND, FLAG.control | FLAG.rightControl | FLAG.command],
+      [FLAGS_CHANGED, MAC_RIGHT_CTRL, FLAG.control | FLAG.command],
+    ],
+    ['ptt-down', 'speaks'],
+  ],
+  [
+    'another key is held with them',
+    [
+      [KEY_DOWN, MAC_K, 0],
+      [FLAGS_CHANGED, MAC_CTRL, FLAG.control],
+      [FLAGS_CHANGED, MAC_COMMAND, FLAG.control | FLAG.command],
+      [KEY_UP, MAC_K, FLAG.control | FLAG.command],
+    ],
+    [],
+  ],
+  [
+    'Caps Lock is no key of a chord',
+    [
+      [FLAGS_CHANGED, CAPS_LOCK, 0x10000],
+      [FLAGS_CHANGED, MAC_CTRL, 0x10000 | FLAG.control],
+      [FLAGS_CHANGED, MAC_COMMAND, 0x10000 | FLAG.control | FLAG.command],
+    ],
+    ['ptt-down', 'speaks'],
+  ],
+])('a Mac tells: %s', (_, events, expected) => {
+  const { helper, down, heard } = rig(MAC);
+  for (const event of events) {
+    const news = macKeyOf(...event);
+    if (!news) continue;
+    helper.hear(news);
+    if (news.down) down.add(news.key);
+    else down.delete(news.key);
+  }
+  expect(heard()).toEqual(expected);
 });
