@@ -412,4 +412,16 @@ export const migrations: readonly string[] = [
   -- Mails to many have one text: it stands in the first of them.
   ALTER TABLE mail_log ADD COLUMN body_in INTEGER REFERENCES mail_log ON DELETE SET NULL;
   `,
+  `
+  -- When each field was changed last: two computers may change different ones.
+  ALTER TABLE snippets ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  ALTER TABLE ai_commands ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  ALTER TABLE mail_templates ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  ALTER TABLE changelogs ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  ALTER TABLE hotkey_choices ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  ALTER TABLE examples ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  ALTER TABLE companies ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  ALTER TABLE teams ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  ALTER TABLE folders ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
+  `,
 ];

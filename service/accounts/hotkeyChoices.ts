@@ -4,18 +4,18 @@ import { collection } from '../http/collection.ts';
 import { textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { admin, type Route, user } from '../http/route.ts';
+import type { Versioned } from '../http/versions.ts';
 import { type Service, timeText } from '../service.ts';
 
 type HotkeyType = 'hotkey' | 'preview-resource-hotkey';
 
-interface HotkeyRow {
+interface HotkeyRow extends Versioned {
   id: number;
   type: HotkeyType;
   name: string;
   hotkey: string;
   recommended: number;
   created_at: string;
-  updated_at: string;
 }
 
 /** With Ctrl and a function key, so that no letter is ever lost; Ctrl+F4 closes tabs, Ctrl+F7 is AI Enhance. */

@@ -154,11 +154,6 @@ export const adminAccountRoutes: Route[] = [
     if (bannedDate || (isActive === false && row.is_active) || (roles && !roles.includes('ROLE_ADMIN')))
       otherThanOwn(call);
     db.transaction(() => {
-      const { triggersState } = change;
-      if (triggersState?.suggestFlags) {
-        // Two of its switches stand in the administrators' form; the rest is the user's.
-        triggersState.suggestFlags = { ...triggersStateOf(row).suggestFlags, ...triggersState.suggestFlags };
-      }
       saveAccount(service, row.id, change);
       if (roles) changeAccount(service, row.id, { roles: JSON.stringify(newRoles(row, roles)) });
       if (isActive !== undefined) changeAccount(service, row.id, { is_active: isActive });

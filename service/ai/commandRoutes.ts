@@ -1,12 +1,15 @@
 import { z } from 'zod';
+import { isSameHotkey } from '#shared/accelerator.ts';
 import { announce } from '../events/announce.ts';
 import { collection } from '../http/collection.ts';
 import { textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, user } from '../http/route.ts';
+import type { Versioned } from '../http/versions.ts';
+import { conflict } from '../problem.ts';
 import type { Service } from '../service.ts';
 
-interface CommandRow {
+interface CommandRow extends Versioned {
   id: number;
   user_id: number;
   name: string;
@@ -16,7 +19,6 @@ interface CommandRow {
   billing_type: string;
   model_tier: string;
   created_at: string;
-  updated_at: string;
 }
 
 /** The windows write "invokingImediately", with one "m". */
@@ -60,6 +62,15 @@ export const commandRoutes: Route[] = collection({
     model_tier: modelTier,
   }),
   record: commandRecord,
+  check: ({ service: { db }, caller }, { keybind }, row) => {
+    if (!keybind || isSameHotkey(keybind, row?.keybind)) return;
+    const others = db.all<{ id: number; keybind: string }>(
+      'SELECT id, keybind FROM ai_commands WHERE user_id = ? AND keybind IS NOT NULL',
+      caller.accountId,
+    );
+    if (others.some((other) => other.id !== row?.id && isSameHotkey(other.keybind, keybind)))
+      throw conflict('Another of your commands has this key already.');
+  },
   search: ['name', 'command'],
   missing: 'This command no longer exists.',
   // The keys are bound on every computer of the user.

@@ -12,8 +12,10 @@ test('AI commands travel with the account, up to one for each key', async () => 
     { ...command, id, keybinds: ['CommandOrControl+Shift+A'], modelTier: 'rapid' },
   ]);
 
-  // A form without a shortcut takes it away.
-  expect((await ann.put(`/secured/ai/commands/${id}`, command)).data.keybinds).toEqual([]);
+  const other = (await ann.post('/secured/ai/commands', { ...command, keybind: 'Shift+commandorcontrol+a' }))
+    .code;
+  expect(other).toBe('CONFLICT');
+  expect((await ann.put(`/secured/ai/commands/${id}`, { keybind: null })).data.keybinds).toEqual([]);
   for (let count = 1; count < 50; count += 1) await ann.post('/secured/ai/commands', command);
   expect((await ann.post('/secured/ai/commands', command)).code).toBe('LIMIT_REACHED');
 

@@ -3,17 +3,18 @@ import { accountRow, rolesOf } from '../accounts/accountRecord.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Listing, listRows } from '../http/listRows.ts';
 import { pathId } from '../http/queryValues.ts';
-import { readBody, textBetween } from '../http/readBody.ts';
+import { readBody, readChange, textBetween } from '../http/readBody.ts';
 import { admin, type Query, type Route, type SignedInCall, user } from '../http/route.ts';
 import { forbidden } from '../problem.ts';
 import { timeText } from '../service.ts';
 import { appointAdministrator } from './appointAdministrator.ts';
 import {
   type CompanyRow,
+  companyColumns,
   companyDetails,
   companyRecord,
   findCompany,
-  saveCompanyDetails,
+  saveCompany,
 } from './companyRecord.ts';
 import { deleteCompany } from './leaveCompany.ts';
 
@@ -68,24 +69,26 @@ export const adminCompanyRoutes: Route[] = [
     return service.db.transaction(() => {
       const now = timeText(service.now());
       const id = service.db.insert('companies', {
+        ...companyColumns(details),
         name,
         company_admin_user_id,
         created_at: now,
         updated_at: now,
       });
       appointAdministrator(service, id, company_admin_user_id);
-      return created(companyRecord(saveCompanyDetails(service, id, details)));
+      return created(companyRecord(findCompany(service, id)));
     });
   }),
 
   admin('PUT /secured/admin/companies/:id', ({ service, params, body }) => {
-    const { name, company_admin_user_id, status, ...details } = readBody(companyBody, body);
+    const change = readChange(companyBody, body);
     const company = findCompany(service, pathId(params.id));
+    const administrator = change.company_admin_user_id ?? company.company_admin_user_id;
     return service.db.transaction(() => {
-      service.db.update('companies', company.id, { name, status });
-      if (company_admin_user_id !== company.company_admin_user_id)
-        appointAdministrator(service, company.id, company_admin_user_id);
-      return companyRecord(saveCompanyDetails(service, company.id, details));
+      const saved = saveCompany(service, company, body, change);
+      if (administrator === company.company_admin_user_id) return companyRecord(saved);
+      appointAdministrator(service, company.id, administrator);
+      return companyRecord(findCompany(service, company.id));
     });
   }),
 

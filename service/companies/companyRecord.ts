@@ -1,10 +1,12 @@
 import { z } from 'zod';
 import { announce } from '../events/announce.ts';
 import { recordTimes } from '../http/recordTimes.ts';
+import { nextVersion, type Versioned } from '../http/versions.ts';
+import type { Row } from '../openDatabase.ts';
 import { notFound } from '../problem.ts';
-import { type Service, timeText } from '../service.ts';
+import type { Service } from '../service.ts';
 
-export interface CompanyRow {
+export interface CompanyRow extends Versioned {
   id: number;
   name: string;
   industry: string | null;
@@ -18,7 +20,6 @@ export interface CompanyRow {
   ai_credits: number;
   ai_speech_credits: number;
   created_at: string;
-  updated_at: string;
 }
 
 export const companyRecord = (row: CompanyRow) => ({
@@ -59,27 +60,26 @@ export const peopleOf = ({ db }: Service, companyId: number): number[] =>
 export const announcePeople = (service: Service, companyId: number): void =>
   announce(service, 'teams_changed', [findCompany(service, companyId).company_admin_user_id]);
 
-/** What is not given stays as it is. */
-export const saveCompanyDetails = (
-  service: Service,
-  id: number,
-  details: z.output<typeof companyDetails>,
-): CompanyRow => {
-  service.db.change(
-    `UPDATE companies SET industry = coalesce(?, industry), address = coalesce(?, address),
-      phone_number = coalesce(?, phone_number), email = coalesce(?, email),
-      website_url = coalesce(?, website_url), description = coalesce(?, description), updated_at = ?
-      WHERE id = ?`,
-    details.industry ?? null,
-    details.address ?? null,
-    details.phoneNumber ?? null,
-    details.email ?? null,
-    details.website_url ?? null,
-    details.description ?? null,
-    timeText(service.now()),
-    id,
+export const companyColumns = ({ phoneNumber, ...details }: z.output<typeof companyDetails>): Row => {
+  const given = Object.entries({ ...details, phone_number: phoneNumber });
+  return Object.fromEntries(
+    given.filter((column): column is [string, string | null] => column[1] !== undefined),
   );
+};
+
+/** Its administrator and its status are not for its own people to change. */
+export const saveCompany = (
+  service: Service,
+  row: CompanyRow,
+  body: unknown,
+  change: z.output<typeof companyDetails> &
+    Partial<Pick<CompanyRow, 'name' | 'status' | 'company_admin_user_id'>>,
+): CompanyRow => {
+  service.db.update('companies', row.id, {
+    ...companyColumns(change),
+    ...nextVersion({ service, body, row, current: companyRecord(row), change }),
+  });
   // Each account carries its company along.
-  announce(service, 'account_updated', peopleOf(service, id));
-  return findCompany(service, id);
+  announce(service, 'account_updated', peopleOf(service, row.id));
+  return findCompany(service, row.id);
 };

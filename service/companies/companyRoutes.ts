@@ -9,12 +9,12 @@ import { announce } from '../events/announce.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
 import { isSet, pathId } from '../http/queryValues.ts';
-import { emailAddress, readBody, textBetween } from '../http/readBody.ts';
+import { emailAddress, readBody, readChange, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { forbidden, invalid, notFound } from '../problem.ts';
 import { requireCompanyAdministrator, requireMember } from './companyAccess.ts';
-import { companyDetails, companyRecord, findCompany, saveCompanyDetails } from './companyRecord.ts';
+import { companyDetails, companyRecord, findCompany, saveCompany } from './companyRecord.ts';
 import { deleteCompany, leaveCompany } from './leaveCompany.ts';
 
 interface PersonRow {
@@ -141,7 +141,8 @@ export const companyRoutes: Route[] = [
 
   user('PUT /secured/update-own-company/:id', (call) => {
     const id = ownCompany(call, requireCompanyAdministrator(call.service, call.caller));
-    return companyRecord(saveCompanyDetails(call.service, id, readBody(companyDetails, call.body)));
+    const change = readChange(companyDetails, call.body);
+    return companyRecord(saveCompany(call.service, findCompany(call.service, id), call.body, change));
   }),
 
   user('GET /secured/companies/:id/credits', (call) => {

@@ -3,13 +3,14 @@ import { accountRow, rolesOf } from '../accounts/accountRecord.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
 import { commaList, pathId } from '../http/queryValues.ts';
-import { readBody, textBetween } from '../http/readBody.ts';
+import { readBody, readChange, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { admin, type Query, type Route, type SignedInCall, user } from '../http/route.ts';
+import { nextVersion, requireSeen, type Versioned } from '../http/versions.ts';
 import { forbidden, invalid, notFound } from '../problem.ts';
 import { timeText } from '../service.ts';
 
-interface ExampleRow {
+interface ExampleRow extends Versioned {
   id: number;
   user_id: number | null;
   category_id: number;
@@ -24,7 +25,6 @@ interface ExampleRow {
   language: string | null;
   tab_size: number | null;
   created_at: string;
-  updated_at: string;
 }
 
 const COLUMNS = 'e.*, c.name AS category';
@@ -151,11 +151,15 @@ export const exampleRoutes: Route[] = [
     const row = find(call, pathId(params.id));
     if (row.user_id !== caller.accountId) throw notFound('This example no longer exists.');
     if (row.status === 'active') throw forbidden('An accepted example can no longer be changed.');
+    const change = readChange(exampleBody, body);
+    // Sent again it waits for the administrators again, also as it was.
+    const sent = { ...change, status: 'pending', reason: null };
+    const current = exampleRecord(row);
     service.db.update('examples', row.id, {
-      ...columnsFor(call, readBody(exampleBody, body)),
+      ...columnsFor(call, { ...current, ...change }),
       status: 'pending',
       reason: null,
-      updated_at: timeText(service.now()),
+      ...nextVersion({ service, body, row, current, change: sent }),
     });
     return exampleRecord(find(call, row.id));
   }),
@@ -193,15 +197,19 @@ export const exampleRoutes: Route[] = [
       status: z.enum(['pending', 'active', 'declined']),
       reason: z.string().max(1000).nullish(),
     });
-    const { status, reason, ...example } = readBody(review, body);
-    const { id } = find(call, pathId(params.id));
-    service.db.update('examples', id, {
+    const change = readChange(review, body);
+    const row = find(call, pathId(params.id));
+    const current = exampleRecord(row);
+    // Everybody gets to see what is accepted, so nobody may accept what they have not read.
+    if (change.status) requireSeen(body, row, current);
+    const { status, reason, ...example } = { ...current, ...change };
+    service.db.update('examples', row.id, {
       ...columnsFor(call, example),
       status,
       reason: reason || null,
-      updated_at: timeText(service.now()),
+      ...nextVersion({ service, body, row, current, change }),
     });
-    return exampleRecord(find(call, id));
+    return exampleRecord(find(call, row.id));
   }),
   admin('DELETE /secured/admin/resource-examples/:id', remove),
 ];

@@ -8,16 +8,16 @@ import { idList, isSet, pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { type Query, type Route, type SignedInCall, user } from '../http/route.ts';
+import { nextVersion, type Versioned } from '../http/versions.ts';
 import { conflict, invalid, limitReached, notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import { announceChange, findSnippet, snippetRecord } from '../snippets/snippetStore.ts';
 
-interface FolderRow {
+interface FolderRow extends Versioned {
   id: number;
   user_id: number;
   name: string;
   created_at: string;
-  updated_at: string;
   destroy_time: string | null;
 }
 
@@ -101,6 +101,25 @@ const requireTrashed = (rows: readonly FolderRow[]) => {
 
 const folderBody = z.object({ name: textBetween('The name of a folder', 2, 70) });
 
+const snippetId = z.number().int().positive();
+const membership = z.union([
+  z.array(z.object({ id: snippetId })),
+  z.object({ added: z.array(snippetId).default([]), removed: z.array(snippetId).default([]) }),
+]);
+
+/** Only a change leaves alone what another computer has put there or taken out meanwhile. */
+const wantedIn = ({ db }: Service, { id }: FolderRow, wish: z.output<typeof membership>): number[] => {
+  if (Array.isArray(wish)) return [...new Set(wish.map((row) => row.id))];
+  const held = db.all<{ id: number }>(
+    'SELECT id FROM snippets WHERE folder_id = ? AND destroy_time IS NULL',
+    id,
+  );
+  const removed = new Set(wish.removed);
+  return [...new Set([...held.map((row) => row.id), ...wish.added])].filter(
+    (snippet) => !removed.has(snippet),
+  );
+};
+
 export const folderRoutes: Route[] = [
   user('GET /secured/resource-folders', ({ service, caller, query }) =>
     pageOf(listRows<FolderRow>(service.db, listing(caller.accountId, query), query), folderRecord),
@@ -129,10 +148,12 @@ export const folderRoutes: Route[] = [
   user('PUT /secured/resource-folders/:id', (call) => {
     const { service, caller, params, body } = call;
     const { name } = readBody(folderBody, body);
-    const { id } = findFolder(call, pathId(params.id));
+    const row = findFolder(call, pathId(params.id));
+    const { id } = row;
     checkName(call, name, id);
     return service.db.transaction(() => {
-      service.db.update('folders', id, { name, updated_at: timeText(service.now()) });
+      const version = nextVersion({ service, body, row, current: folderRecord(row), change: { name } });
+      service.db.update('folders', id, { name, ...version });
       touchSnippets(service, caller.accountId, '', id);
       announceFolders(call);
       return folderRecord(findFolder(call, id));
@@ -199,17 +220,17 @@ export const folderRoutes: Route[] = [
     ),
   ),
 
-  // The rows are the folder's whole new membership. Only their ids count: the window's copies may be old.
+  // A list of rows is the folder's whole new membership. Only their ids count: the window's copies may be old.
   user('PUT /secured/bulk-resources-to-folder/:id', (call) => {
     const { service, caller, params, body } = call;
     const { db } = service;
-    const ids = [
-      ...new Set(readBody(z.array(z.object({ id: z.number().int().positive() })), body).map(({ id }) => id)),
-    ];
+    const wish = readBody(membership, body);
     const folder = findFolder(call, pathId(params.id));
     if (folder.destroy_time) throw notFound('This folder is in the trash.');
     return db.transaction(() => {
-      const snippets = ids.map((id) => findSnippet(service, caller.accountId, id));
+      const snippets = wantedIn(service, folder, wish).map((id) =>
+        findSnippet(service, caller.accountId, id),
+      );
       if (snippets.some(({ user_id, team_id }) => user_id !== caller.accountId || team_id))
         throw invalid('Folders hold only your own snippets.');
       // Deleted meanwhile: they keep the folder that they will come back to.

@@ -5,13 +5,14 @@ import { type Service, timeText } from '../service.ts';
 import { created, pageOf } from './answer.ts';
 import { type Condition, countRows, type Listing, listRows } from './listRows.ts';
 import { pathId } from './queryValues.ts';
-import { readBody } from './readBody.ts';
+import { readBody, readChange } from './readBody.ts';
 import type { admin, Query, Route, SignedInCall } from './route.ts';
+import { nextVersion, type Versioned } from './versions.ts';
 
 type Guard = typeof admin;
 
-interface Collection<Stored, Body extends z.ZodType> {
-  /** Also the list's address. Rows need the columns id, created_at and updated_at. */
+interface Collection<Stored, Body extends z.ZodObject> {
+  /** Also the list's address. Rows need the columns id, created_at, updated_at and field_times. */
   path: string;
   table: string;
   read: Guard;
@@ -20,6 +21,7 @@ interface Collection<Stored, Body extends z.ZodType> {
   owned?: boolean;
   body: Body;
   columns(body: z.output<Body>): Row;
+  /** Spells the fields as the body does. */
   record(row: Stored): object;
   /** Columns to search in. The list can be sorted by any of them, or by time. */
   search: readonly string[];
@@ -29,6 +31,8 @@ interface Collection<Stored, Body extends z.ZodType> {
   limit?: number;
   /** How callers count the pages of the list. */
   firstPage?: 0 | 1;
+  /** Refuses what another row stands in the way of. With a change come only the fields that it brings. */
+  check?(call: SignedInCall, given: Partial<z.output<Body>>, row?: Stored): void;
   /** A row was created, changed or deleted. */
   changed?(call: SignedInCall): void;
   /** The method that changes a row. */
@@ -41,7 +45,7 @@ interface Handlers {
 }
 
 /** The five usual addresses of a plain table: list, create, read, change, delete. */
-export const collection = <Stored extends { id: number }, Body extends z.ZodType>({
+export const collection = <Stored extends Versioned & { id: number }, Body extends z.ZodObject>({
   path,
   table,
   read,
@@ -55,7 +59,8 @@ export const collection = <Stored extends { id: number }, Body extends z.ZodType
   missing,
   limit = Number.POSITIVE_INFINITY,
   firstPage = 0,
-  change = 'PUT',
+  change: method = 'PUT',
+  check,
   changed,
 }: Collection<Stored, Body>): Handlers => {
   const own = ({ caller }: SignedInCall): Condition[] => (owned ? [['user_id = ?', caller.accountId]] : []);
@@ -98,11 +103,12 @@ export const collection = <Stored extends { id: number }, Body extends z.ZodType
       read(`GET ${path}/:id`, (call) => record(find(call))),
       write(`POST ${path}`, (call) => {
         const { service, caller } = call;
-        const row = columns(readBody(body, call.body));
+        const given = readBody(body, call.body);
+        check?.(call, given);
         if (countRows(service.db, { from: table, where: own(call) }) >= limit)
           throw limitReached(`There can be at most ${limit} of these.`);
         const id = service.db.insert(table, {
-          ...row,
+          ...columns(given),
           ...(owned ? { user_id: caller.accountId } : {}),
           created_at: now(call),
           updated_at: now(call),
@@ -110,11 +116,17 @@ export const collection = <Stored extends { id: number }, Body extends z.ZodType
         changed?.(call);
         return created(record(findId(call, id)));
       }),
-      write(`${change} ${path}/:id`, (call) => {
-        const { id } = find(call);
-        call.service.db.update(table, id, { ...columns(readBody(body, call.body)), updated_at: now(call) });
+      write(`${method} ${path}/:id`, (call) => {
+        const row = find(call);
+        const current = record(row);
+        const change = readChange(body, call.body);
+        check?.(call, change, row);
+        const version = nextVersion({ ...call, row, current, change });
+        const known = Object.entries(current).filter(([name]) => name in body.shape);
+        const whole = { ...Object.fromEntries(known), ...change } as z.output<Body>;
+        call.service.db.update(table, row.id, { ...columns(whole), ...version });
         changed?.(call);
-        return record(findId(call, id));
+        return record(findId(call, row.id));
       }),
       write(`DELETE ${path}/:id`, (call) => {
         const { id } = find(call);

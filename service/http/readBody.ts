@@ -12,6 +12,16 @@ export const readBody = <Schema extends z.ZodType>(schema: Schema, body: unknown
   return result.data;
 };
 
+/** What a caller changes. Whatever it doesn't send stays: a default belongs to what is new. */
+export const readChange = <Schema extends z.ZodObject>(
+  schema: Schema,
+  body: unknown,
+): Partial<z.output<Schema>> => {
+  const given = Object.entries(readBody(schema.partial(), body));
+  const sent = (body ?? {}) as Record<string, unknown>;
+  return Object.fromEntries(given.filter(([name]) => sent[name] !== undefined)) as Partial<z.output<Schema>>;
+};
+
 export const textBetween = (label: string, min: number, max: number) => {
   const error = `${label} must have ${min} to ${max} characters.`;
   return z.string({ error }).refine(

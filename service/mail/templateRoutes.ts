@@ -7,18 +7,25 @@ import { pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { admin, type Route, type SignedInCall } from '../http/route.ts';
+import { requireSeen, type Versioned } from '../http/versions.ts';
 import { forbidden, invalid, notConfigured, notFound } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { recipients, recipientsOf } from './recipients.ts';
 import { sendToMany } from './sendMail.ts';
 
-interface TemplateRow {
+interface TemplateRow extends Versioned {
   id: number;
   name: string;
   value: string;
   created_at: string;
-  updated_at: string;
 }
+
+const templateRecord = (row: TemplateRow) => ({
+  id: row.id,
+  name: row.name,
+  value: row.value,
+  ...recordTimes(row),
+});
 
 /** The windows give up after 30 s. What has not left by then goes on leaving, and the log tells of it. */
 const ANSWER_AFTER_MS = 20_000;
@@ -43,6 +50,7 @@ const send = async ({ service, params, body }: SignedInCall) => {
     pathId(params.id),
   );
   if (!template) throw notFound('This e-mail no longer exists.');
+  requireSeen(body, template, templateRecord(template));
   requireKey(service, wanted.secretKey);
   const addresses = recipientsOf(service, wanted);
   if (!addresses.length) throw invalid('None of these users accepts e-mails.');
@@ -73,7 +81,7 @@ export const templateRoutes: Route[] = [
     write: admin,
     body: z.object({ name: textBetween('The name', 1, 1000), value: z.string().max(5_000_000) }),
     columns: (template) => template,
-    record: (row: TemplateRow) => ({ id: row.id, name: row.name, value: row.value, ...recordTimes(row) }),
+    record: templateRecord,
     search: ['name'],
     missing: 'This e-mail no longer exists.',
     firstPage: 1,

@@ -77,6 +77,15 @@ test('chosen users get it unless they have unsubscribed', async () => {
   expect(box.mails).toEqual([]);
 });
 
+test('a text that was changed since it was read is not sent', async () => {
+  const id = await write('Draft');
+  const { updatedAt } = (await root.get(`/secured/emails/${id}`)).data;
+  await root.patch(`/secured/emails/${id}`, { value: '<p>Something else</p>' });
+  const reply = await send(id, { expectedUpdatedAt: updatedAt });
+  expect([reply.status, reply.code]).toEqual([409, 'VERSION_CONFLICT']);
+  expect(box.mails).toEqual([]);
+});
+
 test('what the mail server refuses stands in the log as failed', async () => {
   box.state.refuse = true;
   const reply = await send(await write('Refused'));

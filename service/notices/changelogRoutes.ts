@@ -3,15 +3,15 @@ import { collection } from '../http/collection.ts';
 import { textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { admin, type Route, user } from '../http/route.ts';
+import type { Versioned } from '../http/versions.ts';
 
-interface ChangelogRow {
+interface ChangelogRow extends Versioned {
   id: number;
   title: string;
   version: string;
   date: string | null;
   description: string;
   created_at: string;
-  updated_at: string;
 }
 
 /** The notes on each release, written by administrators for everybody. */

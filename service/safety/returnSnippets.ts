@@ -36,7 +36,12 @@ const teamOf = ({ db }: Service, accountId: number, { teamId, teamName }: Return
     accountId,
   ) ?? null;
 
-const withSameTrigger = ({ db }: Service, accountId: number, fields: SnippetFields, teamId: number | null) =>
+const withSameTrigger = (
+  { db }: Service,
+  accountId: number,
+  fields: Pick<SnippetFields, 'key' | 'prefix'>,
+  teamId: number | null,
+) =>
   db.all<SnippetRow>(
     `SELECT * FROM snippets WHERE destroy_time IS NULL AND key = ? AND prefix IS ? AND team_id IS ?
       AND (team_id IS NOT NULL OR user_id = ?)`,
@@ -48,12 +53,11 @@ const withSameTrigger = ({ db }: Service, accountId: number, fields: SnippetFiel
 
 const returnOne = (service: Service, accountId: number, row: Returned): boolean => {
   // Its folder was named only in the lost row.
-  const fields: SnippetFields = { ...snippetFields.parse(row), resource_folders_ids: null };
+  const { resource_folders_ids: _, ...fields } = snippetFields.parse(row);
   const held = olderVersion(service, accountId, row);
   if (held) {
     if (held.updated_at >= row.updatedAt) return false;
-    const folder = held.folder_id ? [held.folder_id] : null;
-    updateSnippet(service, accountId, held, { ...fields, resource_folders_ids: folder }, undefined);
+    updateSnippet(service, accountId, held, fields);
     return true;
   }
   const teamId = teamOf(service, accountId, row);
@@ -62,8 +66,8 @@ const returnOne = (service: Service, accountId: number, row: Returned): boolean 
   // Another computer has brought the snippet back already.
   if (others.some(({ value }) => value === fields.value)) return false;
   const starter = others.find(({ is_starter }) => is_starter);
-  if (starter) updateSnippet(service, accountId, starter, fields, undefined);
-  else createSnippet(service, accountId, fields, { teamId });
+  if (starter) updateSnippet(service, accountId, starter, fields);
+  else createSnippet(service, accountId, { ...fields, resource_folders_ids: null }, { teamId });
   return true;
 };
 

@@ -1,8 +1,10 @@
 import { LIMITS } from '../accounts/accountRecord.ts';
-import { limitReached, notFound, Problem } from '../problem.ts';
+import { readChange } from '../http/readBody.ts';
+import { nextVersion } from '../http/versions.ts';
+import { limitReached, notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
-import { checkSnippet, type SnippetFields } from './snippetFields.ts';
-import { announceChange, findSnippet, type SnippetRow, watchersOf } from './snippetStore.ts';
+import { checkSnippet, type SnippetFields, snippetFields } from './snippetFields.ts';
+import { announceChange, findSnippet, type SnippetRow, snippetRecord, watchersOf } from './snippetStore.ts';
 
 /** The folder that a snippet goes into: the account's own, and with room left. */
 const folderFor = ({ db }: Service, accountId: number, fields: SnippetFields, current: number | null) => {
@@ -89,30 +91,26 @@ export const createSnippet = (
     return row;
   });
 
-/** Refuses to save over a change that the form has not seen. */
+/** Whatever the form doesn't send stays as it is, and what it has not seen is not replaced. */
 export const updateSnippet = (
   service: Service,
   accountId: number,
   row: SnippetRow,
-  fields: SnippetFields,
-  expectedUpdatedAt: string | undefined,
+  body: unknown,
 ): SnippetRow =>
   service.db.transaction(() => {
-    if (expectedUpdatedAt && Date.parse(expectedUpdatedAt) !== Date.parse(row.updated_at))
-      throw new Problem(409, 'VERSION_CONFLICT', 'This snippet was changed somewhere else in the meantime.');
+    const change = readChange(snippetFields, body);
+    const current = snippetRecord(row);
+    const version = nextVersion({ service, body, row, current, change });
+    const fields = { ...current, ...change };
     checkSnippet(fields, row.key);
-    const stamp = service.stamp();
     service.db.update('snippets', row.id, {
       folder_id: row.team_id ? null : folderFor(service, accountId, fields, row.folder_id),
       ...columnsOf(fields),
-      variable_choices:
-        fields.variableChoices === undefined && fields.type === 'text'
-          ? row.variable_choices
-          : choicesText(fields),
+      variable_choices: choicesText(fields),
       is_starter: false,
-      // Two saves within a millisecond are still two versions.
-      updated_at: timeText(Math.max(stamp, Date.parse(row.updated_at) + 1)),
-      stamp,
+      ...version,
+      stamp: service.stamp(),
     });
     announceChange(service, watchersOf(service, row));
     return findSnippet(service, accountId, row.id);

@@ -66,7 +66,6 @@ const listing = (accountId: number, query: Query): Listing => ({
 });
 
 const newSnippet = snippetFields.extend({ teamId: z.number().int().positive().nullish() });
-const changedSnippet = snippetFields.extend({ expectedUpdatedAt: z.string().nullish() });
 const newestSnippet = z.object({ id: z.number().int(), createdAt: z.string(), updatedAt: z.string() });
 const execution = z.object({
   resourceKeyIdentifier: z.string().min(1).max(1000),
@@ -103,11 +102,8 @@ export const snippetRoutes: Route[] = [
     return created(snippetRecord(findSnippet(service, caller.accountId, id)));
   }),
   user('PUT /secured/resources/:id', ({ service, caller, params, body }) => {
-    const { expectedUpdatedAt, ...fields } = readBody(changedSnippet, body);
     const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
-    return snippetRecord(
-      updateSnippet(service, caller.accountId, row, fields, expectedUpdatedAt ?? undefined),
-    );
+    return snippetRecord(updateSnippet(service, caller.accountId, row, body));
   }),
   user('DELETE /secured/resources/:id', ({ service, caller, params, query }) => {
     const row = findOwnSnippet(service, caller.accountId, pathId(params.id));

@@ -1,11 +1,12 @@
 import { administersCompany } from '../companies/companyAccess.ts';
 import type { Condition } from '../http/listRows.ts';
 import { recordTimes } from '../http/recordTimes.ts';
+import type { Versioned } from '../http/versions.ts';
 import { forbidden, notFound } from '../problem.ts';
 import type { Service } from '../service.ts';
 import type { SnippetType } from './snippetFields.ts';
 
-export interface SnippetRow {
+export interface SnippetRow extends Versioned {
   id: number;
   user_id: number;
   team_id: number | null;
@@ -26,7 +27,6 @@ export interface SnippetRow {
   variable_choices: string | null;
   is_starter: number;
   created_at: string;
-  updated_at: string;
   destroy_time: string | null;
   stamp: number;
 }
@@ -60,7 +60,7 @@ export const snippetRecord = (row: SnippetRow) => ({
   terminal_type: row.terminal_type,
   aliases: null,
   variableChoices: row.variable_choices ? JSON.parse(row.variable_choices) : null,
-  resource_folders_ids: row.folder_name === null ? null : [row.folder_id],
+  resource_folders_ids: row.folder_name === null || !row.folder_id ? null : [row.folder_id],
   folder_name: row.folder_name,
   ...recordTimes(row),
   destroyTime: row.destroy_time,

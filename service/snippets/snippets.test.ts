@@ -122,7 +122,7 @@ describe('a trigger from the hotkey', () => {
     const { lastModified } = (await resolve(';cond')).data.resources[0];
     const again = await resolve(';cond', { 'if-modified-since': lastModified });
     expect(again.status).toBe(304);
-    await ann.put(`/secured/resources/${id}`, snippet('cond'));
+    await ann.put(`/secured/resources/${id}`, { value: '<p>new</p>' });
     expect((await resolve(';cond', { 'if-modified-since': lastModified })).status).toBe(200);
   });
 

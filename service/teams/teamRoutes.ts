@@ -12,12 +12,13 @@ import { pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
+import { nextVersion, type Versioned } from '../http/versions.ts';
 import { forbidden, invalid, limitReached, notFound } from '../problem.ts';
 import { timeText } from '../service.ts';
 import { announceChange } from '../snippets/snippetStore.ts';
 import { announceTeam, deleteTeam, grantAccess, membersOf, withdrawAccess } from './membership.ts';
 
-interface TeamRow {
+interface TeamRow extends Versioned {
   id: number;
   name: string;
   user_id: number;
@@ -26,7 +27,6 @@ interface TeamRow {
   leader_name: string;
   snippets: number;
   created_at: string;
-  updated_at: string;
 }
 
 const COLUMNS = `t.*, leader.email AS leader_email, leader.full_name AS leader_name,
@@ -121,13 +121,15 @@ const createTeam = (call: SignedInCall, companyId: number | null, limit: number)
 
 const renameTeam = (call: SignedInCall) => {
   const { service, params, body } = call;
-  const { id, company_id } = findLedTeam(call, pathId(params.id));
+  const row = findLedTeam(call, pathId(params.id));
+  const { id, company_id } = row;
   const { name } = readBody(
     z.object({ name: textBetween('The name of a team', company_id ? 1 : 2, 200) }),
     body,
   );
   return service.db.transaction(() => {
-    service.db.update('teams', id, { name, updated_at: timeText(service.now()) });
+    const version = nextVersion({ service, body, row, current: teamRecord(row), change: { name } });
+    service.db.update('teams', id, { name, ...version });
     // The team's snippets carry its name.
     service.db.change('UPDATE snippets SET stamp = ? WHERE team_id = ?', service.stamp(), id);
     announceChange(service, membersOf(service, id));

@@ -92,3 +92,9 @@ export const canBeHotkey = (text: string): boolean => {
   const { keysym, modifiers } = chord;
   return (modifiers & ~SHIFT) !== 0 || (keysym >= F1 && keysym <= F35) || keysym > MEDIA;
 };
+
+const partsOf = (text: string) => text.toLowerCase().replace(/\s/g, '').split('+').toSorted().join('+');
+
+/** In whatever order and case they are written. */
+export const isSameHotkey = (one: string | null | undefined, other: string | null | undefined): boolean =>
+  Boolean(one && other) && partsOf(one!) === partsOf(other!);

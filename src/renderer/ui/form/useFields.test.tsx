@@ -68,6 +68,17 @@ it('sends what the rules made of the values, and only once', async () => {
   expect(screen.getByRole('button').textContent).toBe('send');
 });
 
+it('tells what differs from the first values', async () => {
+  render(<Form />);
+  await type('name', 'Ada');
+  await type('again', 'Ada');
+  await type('again', '');
+  await type('name', 'Adam');
+  await type('again', 'Adam');
+  await press();
+  expect(send).toHaveBeenCalledWith({ name: 'Adam', again: 'Adam' }, { name: 'Adam', again: 'Adam' });
+});
+
 it('a letter goes in where the cursor is', async () => {
   render(<Form />);
   const user = userEvent.setup();

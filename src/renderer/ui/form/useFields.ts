@@ -21,6 +21,8 @@ type TextName<Values> = {
 }[keyof Values] &
   string;
 
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
 /**
  * A rule's message is the key of a text; of several broken rules the first one shows. It shows once a try to send
  * has found it, or already when its field has been left, and goes as soon as the field is in order.
@@ -34,7 +36,7 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
     defaultValues: first,
     resolver: resolverOf(schema as ZodType<Sent, FieldValues>),
   });
-  const { errors, touchedFields, isDirty, isSubmitted, isSubmitting } = form.formState;
+  const { errors, touchedFields, isDirty, isSubmitted, isSubmitting, defaultValues } = form.formState;
   const shown = errors as FieldErrors<keyof Values & string>;
   const values = form.watch() as Values;
 
@@ -43,6 +45,11 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
     // All that tell already: fields can depend on each other, such as a password and its repetition.
     void form.trigger(isSubmitted ? undefined : Object.keys(touchedFields));
   };
+
+  const changesIn = (sent: Sent) =>
+    Object.fromEntries(
+      Object.entries(sent).filter(([name]) => !isSame(form.getValues(name), defaultValues?.[name])),
+    ) as Partial<Sent>;
 
   return {
     values,
@@ -61,25 +68,28 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
       }),
     }),
     /**
-     * Sends what the schema makes of the values, unless something is wrong or is still being sent. Answers whether
-     * `send` brought something, which is what `FormDialog` wants to know.
+     * Sends what the schema makes of the values, unless something is wrong or is still being sent. `changes` holds what
+     * differs from the first values: a record that is there already gets only these, since the others may have been
+     * changed elsewhere meanwhile. Answers whether `send` brought something, which is what `FormDialog` wants to know.
      */
-    submit: (send: (sent: Sent) => unknown) => async (event: FormEvent<HTMLFormElement>) => {
-      event.preventDefault();
-      if (isSubmitting) return false;
-      const fields = event.currentTarget.elements;
-      let answer: unknown;
-      await form.handleSubmit(
-        async (sent) => {
-          answer = await send(sent);
-        },
-        (found) => {
-          const wrong = fields.namedItem(Object.keys(found)[0] ?? '');
-          if (wrong instanceof HTMLElement) wrong.focus();
-        },
-      )();
-      return Boolean(answer);
-    },
+    submit:
+      (send: (sent: Sent, changes: Partial<Sent>) => unknown) =>
+      async (event: FormEvent<HTMLFormElement>) => {
+        event.preventDefault();
+        if (isSubmitting) return false;
+        const fields = event.currentTarget.elements;
+        let answer: unknown;
+        await form.handleSubmit(
+          async (sent) => {
+            answer = await send(sent, changesIn(sent));
+          },
+          (found) => {
+            const wrong = fields.namedItem(Object.keys(found)[0] ?? '');
+            if (wrong instanceof HTMLElement) wrong.focus();
+          },
+        )();
+        return Boolean(answer);
+      },
     busy: isSubmitting,
     isDirty,
     reset: (next: Values) => form.reset(next),

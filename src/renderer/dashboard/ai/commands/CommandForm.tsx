@@ -76,7 +76,7 @@ export const CommandForm = ({ title, submitLabel, failedKey, command, save, onDo
         invokingImediately: isImmediate,
         billingType: pool,
         modelTier: tier,
-        ...(key ? { keybind: keybindOf(key) } : {}),
+        keybind: key && keybindOf(key),
       });
     } catch (error) {
       dispatch(setSnackbarMessage(wordsOf(error) || t(failedKey), 'error'));

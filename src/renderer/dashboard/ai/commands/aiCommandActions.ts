@@ -15,8 +15,8 @@ export interface CommandBody {
   invokingImediately: boolean;
   billingType: AICommand['billingType'];
   modelTier: AICommand['modelTier'];
-  /** Left out: the command has no hotkey. */
-  keybind?: string;
+  /** Null: the command has no hotkey. */
+  keybind?: string | null;
 }
 
 type CommandReply = Reply<Wrapped<AICommand>>;

@@ -17,6 +17,7 @@ import { HotkeyDisplay } from '#renderer/ui/HotkeyDisplay.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { isSameHotkey } from '#shared/accelerator.ts';
 import {
   filterUnusable,
   filterWaylandLeakyHotkeys,
@@ -46,8 +47,6 @@ const KINDS = {
 } as const;
 
 const QUICK_ACCESS = 'Alt+C';
-const isSame = (one: string | null | undefined, other: string | null | undefined): boolean =>
-  Boolean(one) && one?.replace(/\s/g, '').toLowerCase() === other?.replace(/\s/g, '').toLowerCase();
 
 const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
   const kind = KINDS[field];
@@ -85,9 +84,9 @@ const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
 
   /** Why a choice can't be taken. */
   const takenBy = (hotkey: string): string | null => {
-    if (isSame(hotkey, user?.[kind.other])) return t(`triggers.${kind.usedByOther}`);
-    if (isSame(hotkey, QUICK_ACCESS)) return t('triggers.alreadyUsedAsQuickAccess');
-    if (isSame(hotkey, appUtils.getEffectiveAiEnhanceHotkey(user?.aiEnhanceHotkey)))
+    if (isSameHotkey(hotkey, user?.[kind.other])) return t(`triggers.${kind.usedByOther}`);
+    if (isSameHotkey(hotkey, QUICK_ACCESS)) return t('triggers.alreadyUsedAsQuickAccess');
+    if (isSameHotkey(hotkey, appUtils.getEffectiveAiEnhanceHotkey(user?.aiEnhanceHotkey)))
       return t('triggers.alreadyUsedAsAiEnhance');
     return null;
   };
@@ -146,7 +145,7 @@ const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
           <Box role="radiogroup" aria-label={t(`triggers.${kind.title}`)} sx={{ display: 'grid', gap: 0.75 }}>
             {shown.map(({ id, name, hotkey }) => {
               const reason = takenBy(hotkey);
-              const isSelected = isSame(hotkey, selected);
+              const isSelected = isSameHotkey(hotkey, selected);
               return (
                 <ButtonBase
                   key={id}
@@ -168,7 +167,7 @@ const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
                   }}
                 >
                   <HotkeyDisplay hotkey={name} />
-                  {isSame(hotkey, saved) && (
+                  {isSameHotkey(hotkey, saved) && (
                     <Chip size="small" color="primary" label={t('triggers.enabled')} />
                   )}
                   {reason && <Typography variant="caption">{reason}</Typography>}
