@@ -4,6 +4,7 @@ import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import { apiClient, once, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
+import { reportLatest, reportWhile } from '#renderer/foundation/reportWhile.ts';
 import { asFailure, HTTP_CODES, IMPORT_REQUEST_TIMEOUT_MS } from '#renderer/foundation/requestPolicy.ts';
 import { serverAction, UnreadableAnswer } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
@@ -11,7 +12,6 @@ import type { AppThunk } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
-import { reportLatest, reportWhile } from './reportWhile.ts';
 import type {
   FolderListQuery,
   ResourceCountQuery,

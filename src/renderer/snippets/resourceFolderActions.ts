@@ -2,11 +2,11 @@
 
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { apiClient, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportLatest } from '#renderer/foundation/reportWhile.ts';
 import { HTTP_CODES } from '#renderer/foundation/requestPolicy.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import type { Id } from '#shared/records.ts';
-import { reportLatest } from './reportWhile.ts';
 import type { FolderListQuery, ResourceFolder } from './snippetRecords.ts';
 
 const PATH = '/secured/resource-folders';

@@ -1,9 +1,9 @@
 /** Every call to the service that only administrators make. A failure is told by the client's own rules. */
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import { apiClient, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportLatest, reportWhile } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
-import { reportLatest, reportWhile } from '#renderer/snippets/reportWhile.ts';
 import { errorMessage } from '#shared/plainError.ts';
 import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';

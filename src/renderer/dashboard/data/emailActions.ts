@@ -1,7 +1,7 @@
 /** The calls about mail templates. */
 import { apiClient, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportLatest } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
-import { reportLatest } from '#renderer/snippets/reportWhile.ts';
 import type { Id } from '#shared/records.ts';
 import type { AdminListQuery } from './adminRecords.ts';
 

@@ -1,9 +1,9 @@
 /** Every call to the service about the examples that users share. */
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import { apiClient, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportWhile } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
-import { reportWhile } from '#renderer/snippets/reportWhile.ts';
 import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import type {

@@ -1,9 +1,9 @@
 /** What the signed-in user was invited to, and their answers. */
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { apiClient, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportLatest } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
-import { reportLatest } from '#renderer/snippets/reportWhile.ts';
 import type { Id } from '#shared/records.ts';
 import type { Invitation } from './companyRecords.ts';
 

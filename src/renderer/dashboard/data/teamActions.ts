@@ -1,9 +1,9 @@
 /** The calls about teams: a user's own, those of others that were joined, and a company's. */
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import { apiClient, once, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportLatest } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
-import { reportLatest } from '#renderer/snippets/reportWhile.ts';
 import type { Id } from '#shared/records.ts';
 import type { Team, TeamBody, TeamQuery } from './teamRecords.ts';
 import type { TeamListPayload } from './teamsReducer.ts';

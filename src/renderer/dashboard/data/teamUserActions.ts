@@ -1,9 +1,9 @@
 /** The calls about the members of one team; `company` says of which kind it is. */
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import { apiClient, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportWhile } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
-import { reportWhile } from '#renderer/snippets/reportWhile.ts';
 import type { Id } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import type { TeamUser, TeamUserQuery } from './teamRecords.ts';

@@ -1,7 +1,7 @@
 /** A user's calls about their own tickets. */
 import { apiClient, once, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportLatest } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
-import { reportLatest } from '#renderer/snippets/reportWhile.ts';
 import type { Id } from '#shared/records.ts';
 import type { Ticket, TicketMessage, TicketStatus } from './ticketRecords.ts';
 

@@ -2,9 +2,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Ticket } from '#renderer/dashboard/data/ticketRecords.ts';
 import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
+import { reportWhile } from '#renderer/foundation/reportWhile.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
-import { reportWhile } from '#renderer/snippets/reportWhile.ts';
 import { requestToken } from '#shared/requestToken.ts';
 
 const POLL_MS = 10_000;

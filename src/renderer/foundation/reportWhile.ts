@@ -1,5 +1,5 @@
-import type { AppDispatch, AppThunk } from '#renderer/foundation/store.ts';
 import { requestToken } from '#shared/requestToken.ts';
+import type { AppDispatch, AppThunk } from './store.ts';
 
 /** Keeps a late answer out of the store; the caller gets it all the same. */
 export const reportWhile =
