@@ -2,7 +2,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { mkdirSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { hasElectron, ownNode as node, root } from './setup.mjs';
+import { hasElectron, ownNode as node, root } from './places.mjs';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const refusal = join(root, 'dist', '.no-electron');

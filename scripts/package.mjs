@@ -7,7 +7,7 @@ import { BUNDLED_X11_LIBS } from '../src/main/ports/x11/x11Libraries.ts';
 import { APP_ID } from '../src/shared/appId.ts';
 import { NATIVE } from './build.mjs';
 import { ensureElectron } from './electron.mjs';
-import { root } from './setup.mjs';
+import { root } from './places.mjs';
 import { makeStandIn, nameAsArchive } from './standIn.ts';
 
 const work = join(root, 'dist', 'packaging');

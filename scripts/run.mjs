@@ -1,6 +1,6 @@
 // Runs a TypeScript file with the project's own Node, which may be newer than the one on the machine.
 import { spawn } from 'node:child_process';
-import { ownNode } from './setup.mjs';
+import { ownNode } from './places.mjs';
 
 // The service hears by the channel that this process has ended, however it did.
 const child = spawn(ownNode, process.argv.slice(2), { stdio: ['inherit', 'inherit', 'inherit', 'ipc'] });

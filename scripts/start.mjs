@@ -1,13 +1,12 @@
 // Sets up and builds what is missing, then runs the program: npm start -- [--hidden] [--user-data-dir=DIR] …
 import { spawn, spawnSync } from 'node:child_process';
 import { readdirSync, readFileSync, realpathSync } from 'node:fs';
-import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { staleParts } from './build.mjs';
-import { ensureElectron } from './electron.mjs';
-import { ensureSetup, ownNode as node, root } from './setup.mjs';
+import { hasElectron, ownNode as node, root } from './places.mjs';
+import { ensureSetup } from './setup.mjs';
 
 const inDist = (...parts) => join(root, 'dist', ...parts);
 
@@ -41,30 +40,25 @@ const runsOn = (display, entry) => {
   });
 };
 
-const freePort = () =>
-  new Promise((resolve) => {
-    const server = createServer();
-    server.listen(0, '127.0.0.1', () => {
-      const { port } = server.address();
-      server.close(() => resolve(port));
-    });
-  });
+/** Always the same: pages keep what they store by their address, the session too. */
+const PAGES_PORT = 4177;
 
 /** Serves the pages as they are edited; the program loads them from there. */
 const servePages = async () => {
-  const port = await freePort();
-  const args = ['--host', '127.0.0.1', '--port', String(port), '--strictPort'];
+  const args = ['--host', '127.0.0.1', '--port', String(PAGES_PORT), '--strictPort'];
   const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
   const server = spawn(node, [vite, ...args], {
     cwd: root,
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   process.once('exit', () => server.kill());
+  // It has said why: another one has the port.
+  server.once('exit', (status) => process.exit(status ?? 1));
   await firstLine(server.stdout);
-  return `http://127.0.0.1:${port}/`;
+  return `http://127.0.0.1:${PAGES_PORT}/`;
 };
 
-ensureSetup('start');
+await ensureSetup('start');
 
 const args = process.argv.slice(2);
 const development = args.includes('--dev');
@@ -80,7 +74,7 @@ if (staleParts().length > 0) {
 const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
 const electron = [join(root, 'node_modules', 'electron', 'cli.js'), root, ...asRoot];
 const desktop = ['--import', inDist('desktop', 'register.js'), inDist('main', 'main.js')];
-const program = (await ensureElectron()) ? electron : desktop;
+const program = hasElectron() ? electron : desktop;
 
 if (program === desktop && process.platform !== 'linux') {
   console.error(
@@ -90,7 +84,13 @@ if (program === desktop && process.platform !== 'linux') {
 }
 
 const env = { ...process.env };
-if (development) env.ZQ_PAGES_SERVER = await servePages();
+if (development) {
+  env.ZQ_PAGES_SERVER = await servePages();
+  // Pages from another address know nothing of the user's own session, and would end it.
+  if (!args.some((arg) => arg.startsWith('--user-data-dir'))) {
+    args.push(`--user-data-dir=${join(root, '.development')}`);
+  }
+}
 // Electron can do without an X server where there is Wayland.
 const hasDisplay = env.DISPLAY || (program === electron && env.WAYLAND_DISPLAY);
 const needsDisplay = process.platform === 'linux' && !hasDisplay;

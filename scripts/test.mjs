@@ -4,9 +4,10 @@ import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { constants, setPriority } from 'node:os';
 import { delimiter, join } from 'node:path';
-import { ensureSetup, ownNode, root } from './setup.mjs';
+import { ownNode, root } from './places.mjs';
+import { ensureSetup } from './setup.mjs';
 
-ensureSetup('test');
+await ensureSetup('test');
 
 const bin = join(root, 'node_modules', '.bin');
 // The tools run on the project's own Node, which stands first on the path.
