@@ -1,5 +1,3 @@
-import type { TextKey } from '#shared/translationTable.ts';
-
 /** Creates an account and signs it in at once, if the service lets it. It outlives the screen that starts it. */
 
 import { createUser, login } from '#renderer/foundation/actions/authActions.ts';
@@ -7,6 +5,7 @@ import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMess
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import type { Translate } from '#shared/translate.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import { completeLogin } from '../session/completeLogin.ts';
 import type { SignUpForm } from './accountForms.ts';
 import { refusalOf } from './refusalOf.ts';

@@ -1,5 +1,3 @@
-import type { TextKey } from '#shared/translationTable.ts';
-
 /** What the main process has to say about expansions, as the user hears it while the dashboard is open. */
 
 import { countFirstExpansions } from '#renderer/dashboard/data/statisticsActions.ts';
@@ -12,6 +10,7 @@ import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncServi
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { tDirect, textOr } from '#renderer/foundation/translation.tsx';
 import type { NoticePayload, RequestPayload } from '#shared/messages.ts';
+import type { TextKey } from '#shared/translationTable.ts';
 import {
   confirmActivation,
   markRealExpansionSeen,

@@ -5,10 +5,7 @@ import Typography from '@mui/material/Typography';
 import type { Editor } from '@tiptap/core';
 import type { Ace } from 'ace-builds';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
-import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
-import { listen, tell } from '#renderer/foundation/bridge.ts';
-import { useAppDispatch, useShared, useWindowStore } from '#renderer/foundation/storeHooks.ts';
+import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import { TriggerPreview } from '#renderer/snippets/TriggerPreview.tsx';
@@ -22,17 +19,16 @@ import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
 import { isSaveChord, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
-import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
 import { BesideAiChat } from '../ai-chat/BesideAiChat.tsx';
 import { CodeSettings } from './CodeSettings.tsx';
 import { FillInHelp } from './FillInHelp.tsx';
 import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
 import { SnippetValue } from './SnippetValue.tsx';
-import { isSameSnippet, type SnippetDraft, withType } from './snippetDraft.ts';
-import { snippetErrors } from './snippetErrors.ts';
+import { type SnippetDraft, withType } from './snippetDraft.ts';
 import type { TeamScope } from './snippetFormData.ts';
 import { TeamPicker } from './TeamPicker.tsx';
 import { TriggerFields } from './TriggerFields.tsx';
+import { type SaveOutcome, useSnippetSaving } from './useSnippetSaving.ts';
 import { useTypeableHintPrefix } from './useTypeableHintPrefix.ts';
 import { useUntypeableKeyChar } from './useUntypeableKeyChar.ts';
 import { WCAGInfoWrapper } from './WCAGInfoWrapper.tsx';
@@ -44,11 +40,7 @@ interface Props {
   /** The snippet that is being edited, as it was saved. */
   saved?: { id: number; key: string };
   saveLabel: string;
-  /**
-   * Answers what follows once the form has closed; nothing when it stays open, and "told" when the notice above the
-   * fields says why.
-   */
-  onSave(draft: SnippetDraft): Promise<(() => void) | 'told' | undefined>;
+  onSave(draft: SnippetDraft): Promise<SaveOutcome>;
   /** Shown above the fields. */
   notice?: ReactNode;
   /** The text comes from elsewhere: its type stays, and Enter after the abbreviation saves it. */
@@ -71,46 +63,29 @@ export const SnippetForm = ({
   teamScope,
 }: Props) => {
   const { t, number } = useLocale();
-  const dispatch = useAppDispatch();
-  const store = useWindowStore();
   const inline = isAsYouTypeBasedActivation(
     useShared((state) => state.usersReducer.user?.triggersState?.activationMode),
   );
-  const [draft, setDraft] = useState(initial);
-  const [edited, setEdited] = useState(false);
-  const [tried, setTried] = useState(false);
-  const [saving, setSaving] = useState(false);
-  /** Why the last try to save has failed. */
-  const [failure, setFailure] = useState<string | null>(null);
-  const [closing, setClosing] = useState(false);
-  /** The whole program is to end once the form has its answer. */
-  const quits = useRef(false);
   const [textCount, setTextCount] = useState(0);
   const keyField = useRef<HTMLInputElement>(null);
   const folderField = useRef<FolderPickerHandle>(null);
   const richText = useRef<HTMLTextAreaElement & EditorHandle<Editor>>(null);
   const plainText = useRef<EditorHandle<Ace.Editor>>(null);
-  const isShown = useRef(false);
-  const latest = useRef(draft);
-  latest.current = draft;
   const frame = useRef<HTMLDivElement>(null);
+  const form = useSnippetSaving({
+    initial,
+    savedKey: saved?.key,
+    onSave,
+    finishFolder: () => folderField.current?.finish(),
+    showFault: () => goToFault(keyField.current?.form),
+  });
+  const { draft, errors, tried, change, propose, save, askToClose } = form;
   const { type, values, key, prefix } = draft;
 
   const hint = useTypeableHintPrefix();
   const untypeable = {
     key: useUntypeableKeyChar(key, inline),
     prefix: useUntypeableKeyChar(prefix, inline),
-  };
-  const errors = snippetErrors(draft, saved?.key);
-  const isBlocked = isKeyTooLong(key, saved?.key);
-
-  const change = (next: Partial<SnippetDraft>) => {
-    setEdited(true);
-    setDraft((before) => ({ ...before, ...next }));
-  };
-  const setValue = (value: string) => {
-    setDraft((before) => ({ ...before, values: { ...before.values, [type]: value } }));
-    setEdited(true);
   };
 
   const goToText = (): boolean => {
@@ -120,7 +95,6 @@ export const SnippetForm = ({
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the form opens
   useEffect(() => {
-    isShown.current = true;
     let frame = 0;
     /** The editor of a code snippet may still have to load. */
     const enterText = () => {
@@ -128,75 +102,12 @@ export const SnippetForm = ({
     };
     if (saved) enterText();
     else keyField.current?.focus();
-    return () => {
-      isShown.current = false;
-      cancelAnimationFrame(frame);
-    };
+    return () => cancelAnimationFrame(frame);
   }, []);
-  const proposed = saved || edited || prefix ? null : hint;
+  const proposed = saved || form.edited || prefix ? null : hint;
   useEffect(() => {
-    if (proposed) setDraft((before) => ({ ...before, prefix: proposed }));
-  }, [proposed]);
-
-  useEffect(() => {
-    if (!edited) return undefined;
-    tell('noteUnsavedForm', true);
-    const end = listen('QuitHeld', () => {
-      quits.current = true;
-      setClosing(true);
-    });
-    return () => {
-      end();
-      tell('noteUnsavedForm', false);
-    };
-  }, [edited]);
-
-  /** Until the service has what the form shows: whoever has typed on meanwhile wants that kept, too. */
-  const send = async (): Promise<(() => void) | 'told' | undefined> => {
-    // A team's snippets lie in no folder.
-    const folder = draft.team === undefined ? await folderField.current?.finish() : null;
-    if (folder === undefined) return undefined;
-    const sent = { ...latest.current, folder };
-    const follow = await onSave(sent);
-    const now = { ...latest.current, folder };
-    if (typeof follow !== 'function' || !isShown.current || isSameSnippet(now, sent)) return follow;
-    return Object.keys(snippetErrors(now, saved?.key)).length ? undefined : send();
-  };
-
-  const save = async () => {
-    setTried(true);
-    if (saving || isBlocked) return;
-    if (Object.keys(errors).length) {
-      goToFault(keyField.current?.form);
-      return;
-    }
-    setSaving(true);
-    setFailure(null);
-    // An older message of the window would pass for the reason.
-    dispatch(setSnackbarMessage(null));
-    const follow = await send();
-    setSaving(false);
-    if (follow === 'told') return;
-    if (!follow) {
-      if (isShown.current) tellFailure();
-      return;
-    }
-    // Closed while the service was slow, it may have made room for another form.
-    if (isShown.current) close();
-    setTimeout(follow, 0);
-    if (quits.current) tell('quitAfterForm');
-  };
-
-  /** Beside the button that was pressed, in place of the window's message, which goes away by itself. */
-  const tellFailure = () => {
-    const { message, type } = store.getState().snackbarReducer;
-    const reason = type === 'error' && message?.length ? [message].flat().join(' ') : '';
-    if (reason) dispatch(setSnackbarMessage(null));
-    setFailure(reason);
-  };
-
-  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
-  const askToClose = () => (edited ? setClosing(true) : close());
+    if (proposed) propose((before) => ({ ...before, prefix: proposed }));
+  }, [proposed, propose]);
 
   const saveWithKeys = (event: KeyboardEvent) => {
     const isEnter = event.key === 'Enter' && !event.isComposing;
@@ -257,7 +168,7 @@ export const SnippetForm = ({
             onClose={askToClose}
             actions={
               <>
-                {failure === null ? (
+                {form.failure === null ? (
                   <Typography variant="caption" color="text.secondary" component="div" sx={{ mr: 'auto' }}>
                     {t('manageResources.charactersCount', {
                       count: number(count),
@@ -267,7 +178,7 @@ export const SnippetForm = ({
                   </Typography>
                 ) : (
                   <Alert severity="error" sx={{ flex: '1 1 0', minWidth: 200, py: 0 }}>
-                    {t('manageResources.notSaved')} {failure}
+                    {t('manageResources.notSaved')} {form.failure}
                   </Alert>
                 )}
                 <AppButton className="main-btn-secondary" onClick={askToClose}>
@@ -275,8 +186,8 @@ export const SnippetForm = ({
                 </AppButton>
                 <AppButton
                   className="main-btn-primary"
-                  busy={saving}
-                  disabled={isBlocked}
+                  busy={form.saving}
+                  disabled={form.isBlocked}
                   onClick={() => void save()}
                 >
                   {saveLabel}
@@ -326,7 +237,7 @@ export const SnippetForm = ({
                     scope={teamScope}
                     error={tried ? errors.team : undefined}
                     onChange={(team) => change({ team })}
-                    onOnly={(team) => setDraft((before) => ({ ...before, team: before.team ?? team }))}
+                    onOnly={(team) => propose((before) => ({ ...before, team: before.team ?? team }))}
                   />
                 )}
               </TriggerFields>
@@ -337,7 +248,7 @@ export const SnippetForm = ({
               )}
               <SnippetValue
                 draft={draft}
-                onValue={setValue}
+                onValue={form.setValue}
                 richText={richText}
                 plainText={plainText}
                 onTextCount={setTextCount}
@@ -364,22 +275,7 @@ export const SnippetForm = ({
           </DialogFrame>
         )}
       </BesideAiChat>
-      <UnsavedChangesDialog
-        open={closing}
-        message={t('manageResources.unsavedChangesMessage')}
-        onStay={() => {
-          quits.current = false;
-          setClosing(false);
-        }}
-        onDiscard={() => {
-          close();
-          if (quits.current) tell('quitAfterForm');
-        }}
-        onSave={() => {
-          setClosing(false);
-          void save();
-        }}
-      />
+      <UnsavedChangesDialog message={t('manageResources.unsavedChangesMessage')} {...form.question} />
     </div>
   );
 };

@@ -1,10 +1,10 @@
-import type { TextIn, TextKey } from '#shared/translationTable.ts';
 /** What is wrong with the fields of the snippet forms, each as a text's key with its values. */
 
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import { isKeyTooLong, PREFIX_MAX_LENGTH } from '#shared/snippet/triggerRules.ts';
 import { codePoints } from '#shared/text.ts';
+import type { TextIn, TextKey } from '#shared/translationTable.ts';
 
 export interface FieldError {
   key: TextKey;
