@@ -86,6 +86,7 @@ type Offered =
   | 'getNativeWindowHandle'
   | 'setMenu'
   | 'setMenuBarVisibility'
+  | 'isMenuBarVisible'
   | 'setTouchBar'
   | 'setBackgroundColor';
 
@@ -394,6 +395,8 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
 
   setMenu(): void {}
   setMenuBarVisibility(): void {}
+  /** Alt opens the menu in one piece. */
+  isMenuBarVisible = () => false;
   setIcon(icon: string | NativeImage): void {
     this.#with((window) => window.setIcon(imageFrom(icon).pixels()));
   }

@@ -270,6 +270,18 @@ test('placeholders go in where the cursor is, and typing goes on after them', as
   expect(shown.replace(/\s+/g, ' ')).toBe('To Your Name! → Tab Key × next');
 });
 
+test.each([
+  ['Ctrl+End', () => page.keyboard.press('Control+End')],
+  ['a click below it', () => page.locator('.editor-content').click({ position: { x: 200, y: 180 } })],
+])('one writes on below a table: %s', async (_, go) => {
+  await openNew();
+  await paste({ 'text/html': '<table><tr><td>1</td><td>2</td></tr></table>' });
+  await go();
+  await page.locator('.ProseMirror-gapcursor').waitFor({ state: 'attached' });
+  await page.keyboard.type('below');
+  expect(await html()).toMatch(/<\/table><p>below<\/p>$/);
+});
+
 test('a text has at most 100,000 characters', async () => {
   await openNew();
   await paste({ 'text/plain': 'x'.repeat(100_000) });

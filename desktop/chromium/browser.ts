@@ -36,9 +36,10 @@ const SWITCHES = [
 
 /** Every window begins here, so that it is known by its name before it shows anything. */
 const FIRST_PAGE = 'window.html';
-/** It takes its title from its address. */
+/** It takes its title from its address. Questions and menus are written into it, which no menu may reload. */
 const FIRST_CONTENT =
-  '<!doctype html><script>document.title = decodeURIComponent(location.hash.slice(1))</script>';
+  '<!doctype html><script>document.title = decodeURIComponent(location.hash.slice(1)); ' +
+  'oncontextmenu = () => false</script>';
 
 export interface Browser {
   devtools: Devtools;

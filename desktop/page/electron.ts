@@ -1,6 +1,7 @@
 /** What the preload gets for `import … from 'electron'`. */
 import type { ContextBridge, ExecutionScript, IpcRenderer, IpcRendererEvent } from 'electron';
 import { connectWorlds } from './connectWorlds.ts';
+import { keepMenuToFields } from './fieldMenu.ts';
 import { watchMenuKeys } from './menuKeys.ts';
 import type { FromPage, ToPage } from './messages.ts';
 import { watchCard } from './watchCard.ts';
@@ -66,4 +67,5 @@ dark.addEventListener('change', tellTheme);
 tellTheme();
 
 watchMenuKeys((chord) => post({ kind: 'chord', chord }));
+keepMenuToFields();
 if (transparent) watchCard((card) => post({ kind: 'card', card }));

@@ -94,6 +94,7 @@ const keepSession = (session: Record<string, string>) => {
 export const startDashboard = async (
   options: Partial<ServiceOptions> = {},
   pages = BUILT_PAGES,
+  { scrollbars = false } = {},
 ): Promise<Dashboard> => {
   const service = await startTestService({
     // Of pages opened from files the browser says either this or that.
@@ -103,6 +104,7 @@ export const startDashboard = async (
   const browser = await chromium.launch({
     executablePath: '/usr/bin/chromium',
     chromiumSandbox: process.getuid?.() !== 0,
+    ...(scrollbars && { ignoreDefaultArgs: ['--hide-scrollbars'] }),
     args: ['--allow-file-access-from-files', ...SPARING],
   });
 

@@ -153,16 +153,6 @@ export const SCREENS: Screen[] = [
   { name: 'new password', path: '/change-password' },
   { name: 'notices', path: '/notices-and-acknowledgements' },
   {
-    name: 'an update that waits',
-    path: '/profile',
-    prepare: async (page) => {
-      // The screen before it has no frame that would hear of it.
-      await page.getByRole('switch', { name: 'Activate Tandrivel Raradi' }).waitFor();
-      await notifyPage(page, 'UpdateAvailableNotice', { version: '2.0.0' });
-      await page.getByText('Version 2.0.0 is ready').waitFor();
-    },
-  },
-  {
     name: 'help',
     path: '/customer-support',
     prepare: (page) => page.getByRole('button', { name: 'Nothing is pasted' }).first().waitFor(),
@@ -241,6 +231,17 @@ export const SCREENS: Screen[] = [
     name: 'console user',
     path: '/admin-dashboard/users/1',
     prepare: (page) => page.getByRole('combobox').first().waitFor(),
+  },
+  {
+    // Stays above the screens that follow.
+    name: 'an update that waits',
+    path: '/profile',
+    prepare: async (page) => {
+      // The screen before it has no frame that would hear of it.
+      await page.getByRole('switch', { name: 'Activate Tandrivel Raradi' }).waitFor();
+      await notifyPage(page, 'UpdateAvailableNotice', { version: '2.0.0' });
+      await page.getByText('Version 2.0.0 is ready').waitFor();
+    },
   },
   {
     // The last one: the page stays as it is.

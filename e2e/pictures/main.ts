@@ -66,7 +66,7 @@ const take = async (page: Page, name: string) => {
 const isWanted = (name: string) => words.length === 0 || words.some((word) => name.includes(word));
 
 mkdirSync(folder, { recursive: true });
-const dashboard = await startDashboard();
+const dashboard = await startDashboard({}, undefined, { scrollbars: true });
 try {
   const ada = await signUpAda(dashboard);
   for (const account of [null, ada]) {
@@ -84,7 +84,9 @@ try {
     }
     await page.context().close();
   }
-  for (const window of WINDOWS.filter(({ folder }) => isWanted(folder))) {
+  for (const window of WINDOWS) {
+    // The popup gets its texts from the other windows.
+    if (window.folder === 'suggestions' || !isWanted(window.folder)) continue;
     const page = await openFilled(dashboard, ada, window, { theme, viewport });
     await take(page, `window ${window.folder}`);
     await page.context().close();

@@ -22,6 +22,19 @@ export const forceRtlOnBlocks = (html: string): string =>
       /dir=/i.test(attributes) ? tag : `<${name} dir="rtl"${attributes}>`,
   );
 
+/** The editor draws a table's lines by its own styles, which stay behind. */
+const withTableLines = (html: string): string =>
+  replaceTags(html, /<(table|td|th)(?=[\s/>])([^>]*)>/gi, (tag: string, name: string, attributes: string) => {
+    if (/border/i.test(attributes)) return tag;
+    const lines =
+      name.toLowerCase() === 'table'
+        ? 'border-collapse: collapse;'
+        : 'border: 1px solid #999; padding: 4px 8px;';
+    return / style="/i.test(attributes)
+      ? tag.replace(/ style="/i, (start) => `${start}${lines} `)
+      : `<${name} style="${lines}"${attributes}>`;
+  });
+
 const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>');
 
 /** HTML as another application wrote it, which it recognises by these signs. */
@@ -36,6 +49,6 @@ export const clipboardHtmlFor = (text: string, snippet: string): string => {
   const rtl = RTL_STRONG_CHAR.test(text);
   if (!html) return rtl ? fragment(escapeText(text), true) : '';
   if (FOREIGN.test(html) || html.startsWith('<html>')) return html;
-  const inline = unwrapSingleParagraph(html);
+  const inline = withTableLines(unwrapSingleParagraph(html));
   return fragment(rtl ? forceRtlOnBlocks(inline) : inline, rtl);
 };

@@ -99,6 +99,18 @@ test('the clipboard’s HTML', () => {
   const wrapped = (html: string) => `<html><body><!--StartFragment-->${html}<!--EndFragment--></body></html>`;
   expect(clipboardHtmlFor('plain', '')).toBe('');
   expect(clipboardHtmlFor('a', '<p>a</p>')).toBe(wrapped('a'));
+  // The editor's styles stay behind, so a table brings its lines along.
+  expect(
+    clipboardHtmlFor(
+      'a',
+      '<table><tr><td style="color: red">a</td><th style="border: 0">b</th></tr></table>',
+    ),
+  ).toBe(
+    wrapped(
+      '<table style="border-collapse: collapse;"><tr>' +
+        '<td style="border: 1px solid #999; padding: 4px 8px; color: red">a</td><th style="border: 0">b</th></tr></table>',
+    ),
+  );
   for (const foreign of [
     '<meta charset="utf-8"><p>a</p>',
     '<b id="docs-internal-guid-1">a</b>',

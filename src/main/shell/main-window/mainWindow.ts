@@ -38,6 +38,12 @@ const address = () => {
   return withRoute;
 };
 
+/** With less room no snippet could be written; a smaller screen gives what it has. */
+const smallestSize = ({ width, height }: Electron.Size) => ({
+  minWidth: Math.min(width, Math.max(640, Math.round(0.3 * width))),
+  minHeight: Math.min(height, Math.max(480, Math.round(0.5 * height))),
+});
+
 const open = (settings: SettingsStore, hidden: boolean) => {
   const { width, height } = screen.getPrimaryDisplay().workAreaSize;
   return new BrowserWindow({
@@ -45,8 +51,7 @@ const open = (settings: SettingsStore, hidden: boolean) => {
     icon: assetFile('icons', '256x256.png'),
     width,
     height,
-    minWidth: Math.round(0.3 * width),
-    minHeight: Math.round(0.5 * height),
+    ...smallestSize({ width, height }),
     show: !hidden,
     // What shows until the page has painted.
     backgroundColor: windowBackground(settings),
@@ -87,7 +92,8 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
   const ask = async (window: BrowserWindow): Promise<boolean> => {
     asking = true;
     try {
-      return await askCloseNotice(window, settings);
+      createTray(openAppWindow);
+      return await askCloseNotice(window, settings, hasTray());
     } catch (error) {
       log.warn('close notice failed:', error);
       return false;

@@ -4,6 +4,7 @@ import type { Editor } from '@tiptap/core';
 import { EditorContent, useEditor } from '@tiptap/react';
 import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { focusEnd } from './documentEnds.ts';
 import type { EditorHandle } from './editorHandle.ts';
 import { documentStyles, frameStyles, messageStyles } from './editorStyles.ts';
 import { FormattingToolbar } from './FormattingToolbar.tsx';
@@ -143,7 +144,7 @@ export const RichTextEditor = ({
   }, [editor, replacementToScroll, setReplacementToScroll]);
 
   const focusFromMargin = ({ target, currentTarget }: MouseEvent) => {
-    if (!disabled && target === currentTarget) editor.commands.focus('end');
+    if (!disabled && target === currentTarget) focusEnd(editor);
   };
 
   return (

@@ -32,6 +32,8 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     '& hr': { border: 0, borderTop: `1px solid ${theme.palette.divider}`, my: 2 },
     '& table': { borderCollapse: 'collapse', my: 1 },
     '& td, & th': { border: `1px solid ${theme.palette.divider}`, px: 1, py: 0.5, textAlign: 'start' },
+    // Black by itself, which a dark window swallows.
+    '& .ProseMirror-gapcursor::after': { borderTopColor: 'currentcolor' },
     '& p.is-editor-empty:first-of-type::before': {
       content: 'attr(data-placeholder)',
       float: 'left',

@@ -11,6 +11,7 @@ import { ReactNodeViewRenderer } from '@tiptap/react';
 import { StarterKit } from '@tiptap/starter-kit';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { DateChipView } from './DateChipView.tsx';
+import { DocumentEnds } from './documentEnds.ts';
 import { FieldChips } from './fieldChips.ts';
 import { SnippetBold, SnippetItalic, SnippetTextStyle } from './formatMarks.ts';
 import { PlaceholderBlockView } from './PlaceholderBlockView.tsx';
@@ -70,6 +71,7 @@ export const snippetExtensions = ({ checkMaxLength, kind = 'snippet', emptyText 
     trailingNode: false,
     link: { autolink: false, openOnClick: false, HTMLAttributes: { target: null, rel: null } },
   }),
+  DocumentEnds,
   SnippetBold,
   SnippetItalic,
   TextAlign.configure({ types: ['heading', 'paragraph'], alignments: ['left', 'center', 'right'] }),

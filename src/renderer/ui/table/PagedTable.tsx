@@ -6,6 +6,7 @@ import { createContext, type ReactNode, useContext, useMemo } from 'react';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { EmptyState } from '../EmptyState.tsx';
 import { ErrorState } from '../ErrorState.tsx';
+import { LEAST_WIDTH, useFittingColumns } from './fittingColumns.ts';
 import { stayingColumns, tellCutText, uncover } from './gridCells.ts';
 import { type ClearedSort, sortAfter, type TableQuery, type TableSort } from './tableQuery.ts';
 
@@ -19,6 +20,7 @@ const ROW = { role: 'row' };
 const CELL = { role: 'gridcell' };
 
 const NONE: readonly string[] = [];
+const CHECKBOX_WIDTH = 50;
 
 interface Props<Row extends GridValidRowModel> {
   /** What the rows are, for screen readers. */
@@ -97,9 +99,23 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
     [orderBy, orderDirection],
   );
   const staying = useMemo(() => stayingColumns(columns, stays), [columns, stays]);
+  const needs = useMemo(
+    () =>
+      columns.map(({ flex, ...column }) =>
+        flex ? { minWidth: LEAST_WIDTH, ...column, width: undefined, flex } : { width: 100, ...column },
+      ),
+    [columns],
+  );
+  const { roomRef, without } = useFittingColumns(needs, onSelect ? CHECKBOX_WIDTH : 0);
+  // Who scans many rows scrolls to the other columns.
+  const unseen = useMemo(
+    () => (dense ? {} : Object.fromEntries(without.map((field) => [field, false]))),
+    [dense, without],
+  );
   if (onRetry && rows.length === 0) return <ErrorState onRetry={onRetry} />;
   return (
     <Box
+      ref={roomRef}
       onMouseOver={tellCutText}
       onFocus={staying.width > 0 ? (event) => uncover(event, staying.width) : undefined}
       sx={{
@@ -111,7 +127,8 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
     >
       <DataGrid<Row>
         aria-label={label}
-        columns={columns}
+        columns={needs as GridColDef<Row>[]}
+        columnVisibilityModel={unseen}
         rows={rows}
         rowCount={total}
         loading={loading}

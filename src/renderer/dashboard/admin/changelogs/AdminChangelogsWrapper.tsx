@@ -17,6 +17,8 @@ import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { CardListBar } from './CardListBar.tsx';
 import type { ChangelogDialogData } from './ChangelogDialog.tsx';
 
+const COLUMNS = [{ field: 'title' }, { field: 'actions', width: 60 }];
+
 const ChangelogDialog = lazyComponent(
   async () => (await import('#renderer/dashboard/admin/changelogs/ChangelogDialog.tsx')).ChangelogDialog,
 );
@@ -63,7 +65,7 @@ const AdminChangelogsWrapper = () => {
         <ErrorState onRetry={onRetry} />
       ) : (
         <RecordRows
-          columns="minmax(0, 1fr) 60px"
+          columns={COLUMNS}
           heads={[t('adminDashboard.changelogs.titleVersion'), t('adminDashboard.changelogs.actions')]}
         >
           {rows.map((note) => (

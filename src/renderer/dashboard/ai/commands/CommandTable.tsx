@@ -13,8 +13,14 @@ import Tooltip from '@mui/material/Tooltip';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { HotkeyDisplay } from '#renderer/ui/HotkeyDisplay.tsx';
+import { leaveOut, useFittingColumns } from '#renderer/ui/table/fittingColumns.ts';
 import type { AICommand } from '#shared/records.ts';
 import { keybindsOf } from './commandKeys.ts';
+
+/** The longest chord stays on one line, however narrow the window. */
+const KEYS = { field: 'keys', width: 220 };
+const ACTIONS = { field: 'actions', width: 110 };
+const COLUMNS = [KEYS, { field: 'name' }, { field: 'command' }, ACTIONS];
 
 const cut = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' } as const;
 
@@ -34,6 +40,7 @@ interface Props {
 
 export const CommandTable = ({ commands, onEdit, onDelete }: Props) => {
   const t = useTranslate();
+  const { roomRef, without } = useFittingColumns(COLUMNS);
   const keys = (command: AICommand) =>
     keybindsOf(command).map((keybind) => (
       <Box key={keybind} sx={{ display: 'flex', alignItems: 'center', gap: 0.75 }}>
@@ -47,15 +54,16 @@ export const CommandTable = ({ commands, onEdit, onDelete }: Props) => {
     ));
 
   return (
-    <TableContainer sx={{ border: 1, borderColor: 'divider', borderRadius: 1.2 }}>
-      <Table sx={tableStyles}>
+    <TableContainer ref={roomRef} sx={{ border: 1, borderColor: 'divider', borderRadius: 1.2 }}>
+      <Table sx={{ ...tableStyles, ...leaveOut(COLUMNS, without, 'tr') }}>
         <TableHead>
           <TableRow>
-            {/* The longest chord stays on one line, however narrow the window. */}
-            <TableCell width={220}>{t('aiCommandsScreen.columnKeybind')}</TableCell>
-            <TableCell width="24%">{t('aiCommandsScreen.columnName')}</TableCell>
+            <TableCell width={KEYS.width}>{t('aiCommandsScreen.columnKeybind')}</TableCell>
+            <TableCell width={without.length ? undefined : '24%'}>
+              {t('aiCommandsScreen.columnName')}
+            </TableCell>
             <TableCell>{t('aiCommandsScreen.columnCommand')}</TableCell>
-            <TableCell width={110} align="right">
+            <TableCell width={ACTIONS.width} align="right">
               {t('aiCommandsScreen.columnActions')}
             </TableCell>
           </TableRow>

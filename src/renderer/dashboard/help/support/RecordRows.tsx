@@ -1,11 +1,12 @@
 /** Rows that open by a click anywhere, with one action at their end. */
 import Box from '@mui/material/Box';
 import { createContext, type ReactNode, useContext } from 'react';
+import { type ColumnNeed, leaveOut, useFittingColumns } from '#renderer/ui/table/fittingColumns.ts';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 
-const rowStyles = (columns: string) => ({
+const rowStyles = (columns: readonly ColumnNeed[]) => ({
   display: 'grid',
-  gridTemplateColumns: columns,
+  gridTemplateColumns: columns.map(({ width }) => (width ? `${width}px` : 'minmax(0, 1fr)')).join(' '),
   alignItems: 'center',
   columnGap: 2,
   minHeight: 48,
@@ -14,27 +15,36 @@ const rowStyles = (columns: string) => ({
   '& > :last-child': { justifySelf: 'end' },
 });
 
-const Columns = createContext('');
+const Columns = createContext<readonly ColumnNeed[]>([]);
 
 interface RowsProps {
-  /** As CSS writes the columns of a grid. */
-  columns: string;
+  columns: readonly ColumnNeed[];
   heads: readonly string[];
   children: ReactNode;
 }
 
-export const RecordRows = ({ columns, heads, children }: RowsProps) => (
-  <Box sx={{ border: 1, borderColor: 'divider', borderRadius: '16px', overflow: 'hidden' }}>
-    <Box sx={{ ...rowStyles(columns), typography: 'caption', color: 'text.secondary' }}>
-      {heads.map((head, index) => (
-        <span key={head || index}>{head}</span>
-      ))}
+export const RecordRows = ({ columns, heads, children }: RowsProps) => {
+  const { roomRef, without } = useFittingColumns(columns);
+  const shown = columns.filter(({ field }) => !without.includes(field));
+  return (
+    <Box
+      ref={roomRef}
+      sx={{
+        ...{ border: 1, borderColor: 'divider', borderRadius: '16px', overflow: 'hidden' },
+        ...leaveOut(columns, without, '.record'),
+      }}
+    >
+      <Box className="record" sx={{ ...rowStyles(shown), typography: 'caption', color: 'text.secondary' }}>
+        {heads.map((head, index) => (
+          <span key={head || index}>{head}</span>
+        ))}
+      </Box>
+      <Box component="ul" sx={{ m: 0, p: 0, listStyle: 'none' }}>
+        <Columns value={shown}>{children}</Columns>
+      </Box>
     </Box>
-    <Box component="ul" sx={{ m: 0, p: 0, listStyle: 'none' }}>
-      <Columns value={columns}>{children}</Columns>
-    </Box>
-  </Box>
-);
+  );
+};
 
 /** The button is as large as its row. */
 const opener = {
@@ -66,6 +76,7 @@ interface RowProps {
 export const RecordRow = ({ title, onOpen, action, unread = false, children }: RowProps) => (
   <Box
     component="li"
+    className="record"
     sx={{
       ...rowStyles(useContext(Columns)),
       position: 'relative',

@@ -5,6 +5,13 @@ import { useLocale } from '#renderer/foundation/translation.tsx';
 import { localDateTime } from '#renderer/ui/formatDateTime.ts';
 import { RecordRow, RecordRows } from './RecordRows.tsx';
 
+const COLUMNS = [
+  { field: 'title', minWidth: 260 },
+  { field: 'type', width: 140 },
+  { field: 'created', width: 185 },
+  { field: 'actions', width: 60 },
+];
+
 interface Props {
   tickets: readonly Ticket[];
   completed: boolean;
@@ -16,7 +23,7 @@ export const TicketList = ({ tickets, completed, onDelete }: Props) => {
   const navigate = useNavigate();
   return (
     <RecordRows
-      columns="minmax(0, 1fr) minmax(0, 140px) minmax(0, 185px) 60px"
+      columns={COLUMNS}
       heads={[
         t('support.title'),
         t('support.type'),

@@ -3,6 +3,11 @@ import type { ReactNode } from 'react';
 import type { Team } from '#renderer/dashboard/data/teamRecords.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import { localDateTime } from '#renderer/ui/formatDateTime.ts';
+import { leaveOut, useFittingColumns } from '#renderer/ui/table/fittingColumns.ts';
+
+const CREATED = { field: 'created', width: 210 };
+const ACTIONS = { field: 'actions', width: 120 };
+const COLUMNS = [{ field: 'name' }, { field: 'leader' }, CREATED, ACTIONS];
 
 interface Props {
   label: string;
@@ -17,11 +22,14 @@ interface Props {
 /** Teams in a calm table. The keyboard opens them by their buttons. */
 export const TeamRows = ({ label, group, teams, onOpen, actions }: Props) => {
   const { t, locale } = useLocale();
+  const { roomRef, without } = useFittingColumns(COLUMNS);
   const leaderTip = (email: string) =>
     t(group === 'teams' ? 'teams.leaderEmailTooltip' : 'company.teamLeaderEmailIs', { email });
   return (
     <Box
+      ref={roomRef}
       sx={{
+        ...leaveOut(COLUMNS, without, 'tr'),
         border: 1,
         borderColor: 'divider',
         borderRadius: '12px',
@@ -49,8 +57,8 @@ export const TeamRows = ({ label, group, teams, onOpen, actions }: Props) => {
           <tr>
             <th style={{ width: '34%' }}>{t(`${group}.teamName`)}</th>
             <th>{t(`${group}.leader`)}</th>
-            <th style={{ width: 210 }}>{t(`${group}.createdAt`)}</th>
-            <th className="actions" style={{ width: group === 'teams' ? 120 : 104 }}>
+            <th style={{ width: CREATED.width }}>{t(`${group}.createdAt`)}</th>
+            <th className="actions" style={{ width: ACTIONS.width }}>
               {t(`${group}.actions`)}
             </th>
           </tr>
