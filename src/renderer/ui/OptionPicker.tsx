@@ -1,8 +1,8 @@
-import Autocomplete, { type AutocompleteProps } from '@mui/material/Autocomplete';
-import TextField from '@mui/material/TextField';
+import type { AutocompleteProps } from '@mui/material/Autocomplete';
 import { type ChangeEvent, Fragment, type ReactNode, useCallback, useRef } from 'react';
 import { useTranslate } from '../foundation/translation.tsx';
 import Loader from './Loader.tsx';
+import { RecordPicker } from './RecordPicker.tsx';
 
 export type PickerOption = Record<string, unknown>;
 type Framework = AutocompleteProps<PickerOption, false, false, false>;
@@ -72,16 +72,13 @@ export const OptionPicker = ({
   const lastRow = useLastRow(hasMore, onFetchMore);
   const text = (option: PickerOption) => labelOf(option, customProp, secondaryCustomProp);
   return (
-    <Autocomplete
+    <RecordPicker<PickerOption>
       options={options}
       loading={loading}
       value={value}
-      onChange={(_event, option) => setValue(option)}
-      getOptionLabel={text}
-      getOptionKey={(option) => String(option.id ?? text(option))}
-      isOptionEqualToValue={(option, chosen) =>
-        option.id === undefined ? text(option) === text(chosen) : option.id === chosen.id
-      }
+      onChoose={setValue}
+      nameOf={text}
+      field={{ name, label, required, error, helperText }}
       renderOption={({ key, ...row }, option) => {
         const isLast = option === options.at(-1);
         return (
@@ -105,17 +102,6 @@ export const OptionPicker = ({
           </Fragment>
         );
       }}
-      renderInput={(params) => (
-        <TextField
-          {...params}
-          variant="outlined"
-          name={name}
-          label={label}
-          required={required}
-          error={error}
-          helperText={helperText}
-        />
-      )}
       {...rest}
     />
   );

@@ -1,7 +1,6 @@
-import Autocomplete from '@mui/material/Autocomplete';
-import TextField from '@mui/material/TextField';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { RecordPicker } from '#renderer/ui/RecordPicker.tsx';
 import { requestToken } from '#shared/requestToken.ts';
 
 const SEARCH_DELAY_MS = 250;
@@ -72,7 +71,7 @@ export const SearchPicker = <Found extends Option>({
 }: Props<Found>) => {
   const t = useTranslate();
   return (
-    <Autocomplete
+    <RecordPicker<Found>
       options={options}
       filterOptions={(all) => all}
       openOnFocus={autoFocus}
@@ -81,27 +80,16 @@ export const SearchPicker = <Found extends Option>({
       noOptionsText={noneText ?? t('manageResources.noRows')}
       value={value}
       disabled={disabled}
-      getOptionLabel={nameOf}
-      getOptionKey={({ id }) => String(id)}
+      nameOf={nameOf}
       getOptionDisabled={(option) => !mayChoose(option)}
-      isOptionEqualToValue={({ id }, chosen) => String(id) === String(chosen.id)}
-      onChange={(_, option) => onChoose(option)}
+      onChoose={onChoose}
       onInputChange={(_, text, reason) => {
         // A choice changes the text too, but nobody has typed it.
         if (reason !== 'input' && reason !== 'clear') return;
         onChoose(null);
         search(text);
       }}
-      renderInput={(params) => (
-        <TextField
-          {...params}
-          label={label}
-          placeholder={label}
-          autoFocus={autoFocus}
-          error={Boolean(error)}
-          helperText={error}
-        />
-      )}
+      field={{ label, placeholder: label, autoFocus, error: Boolean(error), helperText: error }}
     />
   );
 };

@@ -1,12 +1,11 @@
-import Autocomplete from '@mui/material/Autocomplete';
 import CircularProgress from '@mui/material/CircularProgress';
-import TextField from '@mui/material/TextField';
 import { type UIEvent, useEffect, useRef, useState } from 'react';
 import { resetAutocompleteUsers, searchAutocompleteUsers } from '#renderer/dashboard/data/adminActions.ts';
 import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { totalOf, useAdmin } from '#renderer/dashboard/data/adminStore.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { RecordPicker } from '#renderer/ui/RecordPicker.tsx';
 
 const PAGE_SIZE = 50;
 const SEARCH_DELAY_MS = 500;
@@ -60,18 +59,16 @@ export const UserPicker = ({ user, onChoose }: Props) => {
 
   const isListed = !user || found.some(({ id }) => id === user.id);
   return (
-    <Autocomplete<AdminAccount, false, true>
+    <RecordPicker<AdminAccount, true>
       disableClearable
       value={user ?? ALL}
       options={[ALL, ...(isListed ? [] : [user]), ...found]}
-      getOptionLabel={nameOf}
-      getOptionKey={({ id }) => id}
-      isOptionEqualToValue={(option, value) => option.id === value.id}
+      nameOf={nameOf}
       filterOptions={(options) => options}
       onOpen={() => {
         if (!found.length && !isSearching) void ask('', 0);
       }}
-      onChange={(_, option) => {
+      onChoose={(option) => {
         setTyped('');
         onChoose(option.id ? option : null);
       }}
@@ -79,24 +76,11 @@ export const UserPicker = ({ user, onChoose }: Props) => {
         if (reason === 'input') setTyped(text);
       }}
       slotProps={{ listbox: { onScroll: loadMore } }}
-      renderInput={(params) => (
-        <TextField
-          {...params}
-          label={t('adminDashboard.aiUsage.user')}
-          placeholder={t('adminDashboard.aiUsage.searchUserOrSelectAll')}
-          slotProps={{
-            ...params.slotProps,
-            input: {
-              ...params.slotProps.input,
-              endAdornment: isSearching ? (
-                <CircularProgress size={16} />
-              ) : (
-                params.slotProps.input.endAdornment
-              ),
-            },
-          }}
-        />
-      )}
+      field={{
+        label: t('adminDashboard.aiUsage.user'),
+        placeholder: t('adminDashboard.aiUsage.searchUserOrSelectAll'),
+      }}
+      sign={isSearching && <CircularProgress size={16} />}
       sx={{ flex: '2 1 220px' }}
     />
   );

@@ -1,11 +1,10 @@
-import Autocomplete from '@mui/material/Autocomplete';
-import TextField from '@mui/material/TextField';
 import { useEffect, useRef } from 'react';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { getModalSharedTeams, getModalTeams, resetModalTeams } from '#renderer/dashboard/data/teamActions.ts';
 import { teamsOf } from '#renderer/dashboard/data/teamsReducer.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { RecordPicker } from '#renderer/ui/RecordPicker.tsx';
 import type { FieldError } from './snippetErrors.ts';
 import type { TeamChoice, TeamScope } from './snippetFormData.ts';
 
@@ -51,24 +50,19 @@ export const TeamPicker = ({ team, scope, error, onChange, onOnly }: Props) => {
   }, [only, onOnly]);
 
   return (
-    <Autocomplete<TeamChoice>
+    <RecordPicker<TeamChoice>
       options={teams}
       loading={modalTeamsLoader}
       value={team}
       disabled={isFixed}
-      onChange={(_event, choice) => onChange(choice && { id: choice.id, name: choice.name })}
-      getOptionLabel={({ name }) => name}
-      getOptionKey={({ id }) => id}
-      isOptionEqualToValue={(option, value) => option.id === value.id}
-      renderInput={(params) => (
-        <TextField
-          {...params}
-          label={t('common.selectTeam')}
-          required
-          error={Boolean(error)}
-          helperText={error && t(error.key, error.values)}
-        />
-      )}
+      nameOf={({ name }) => name}
+      onChoose={(choice) => onChange(choice && { id: choice.id, name: choice.name })}
+      field={{
+        label: t('common.selectTeam'),
+        required: true,
+        error: Boolean(error),
+        helperText: error && t(error.key, error.values),
+      }}
     />
   );
 };
