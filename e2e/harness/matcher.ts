@@ -14,6 +14,7 @@ export interface MatcherReport {
 
 /** A process of its own that watches the display's keyboard and replaces typed triggers. */
 export interface MatcherProcess {
+  pid: number;
   load(snippets: (readonly [trigger: string, value: string])[]): Promise<void>;
   read(): Promise<MatcherReport>;
   /** As when a sync has brought the same snippets again. */
@@ -46,6 +47,7 @@ export const startMatcher = async (display: Display): Promise<MatcherProcess> =>
   };
   await answerTo(0);
   return {
+    pid: child.pid!,
     async load(snippets) {
       await order({ do: 'load', snippets });
     },

@@ -9,6 +9,8 @@ const KEYCODES = new Map([
   ['backspace', 22],
   ['tab', 23],
   ['home', 110],
+  ['enter', 36],
+  ['left', 113],
   ['ctrl', 37],
   ['shift', 50],
   ['alt', 64],

@@ -4,6 +4,7 @@ import { type Display, startDisplay } from '../harness/display.ts';
 import { grabKeyboard } from '../harness/locker.ts';
 import { MANY_SNIPPETS, textOf, typeTriggers } from '../harness/manyTriggers.ts';
 import { type MatcherProcess, startMatcher } from '../harness/matcher.ts';
+import { openRealKeys } from '../harness/realKeys.ts';
 import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
 import { typeText } from '../harness/typist.ts';
 
@@ -119,6 +120,46 @@ test('a snippet arrives in a browser that a busy computer halts again and again,
   } finally {
     await browser.stop();
   }
+});
+
+test('whoever presses Enter or an arrow as a trigger fires that a longer one could follow keeps every character', async () => {
+  await matcher.load([
+    [';sig', 'Regards'],
+    [';sig2', 'Other'],
+  ]);
+  const press = openRealKeys(display);
+  const outcomes = {
+    enter: ['good ;sig\n.', 'good Regards\n.'],
+    backspace: ['good ;si.', 'good Regard.'],
+    left: ['good ;si.g', 'good Regard.s'],
+    home: ['.good ;sig', '.good Regards'],
+  };
+  // As on a busy computer.
+  let isOver = false;
+  const halting = (async () => {
+    while (!isOver) {
+      process.kill(matcher.pid, 'SIGSTOP');
+      await pause(25);
+      process.kill(matcher.pid, 'SIGCONT');
+      await pause(35);
+    }
+  })();
+  const faults: string[] = [];
+  for (const ms of [346, 352, 358, 366]) {
+    for (const [key, right] of Object.entries(outcomes)) {
+      await editor.focus();
+      await typeText(display, 'good ;sig', 400);
+      await pause(ms - 30);
+      press(key);
+      await pause(300);
+      press('.');
+      const text = (await editor.text()).trimEnd();
+      if (!right.includes(text)) faults.push(`${key} after ${ms}: ${text}`);
+    }
+  }
+  isOver = true;
+  await halting;
+  expect(faults).toEqual([]);
 });
 
 test('a trigger in the password of a screen locker presses nothing', async () => {

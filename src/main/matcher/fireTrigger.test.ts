@@ -155,6 +155,19 @@ test('a key that the hook reports late still follows the snippet', async () => {
   expect(rig.field.text).toBe('value of ;sigx');
 });
 
+test.each([
+  ['enter', 'Hi ;sig\n'],
+  ['backspace', 'Hi ;si'],
+] as const)('%s while the snippet is on its way leaves the text as it was typed', async (key, text) => {
+  const rig = matcherRig({ snippets: [';sig'] });
+  rig.type('Hi ;sig');
+  await vi.advanceTimersByTimeAsync(20);
+  rig[key]();
+  await rig.settle();
+  rig.close();
+  expect([rig.field.text, rig.named('InlineExpansionFailure'), rig.used]).toEqual([text, [], []]);
+});
+
 test('a script that can’t steer expansion is left alone', async () => {
   const rig = matcherRig({ snippets: [';sig'] });
   rig.layout.category = 'thai';

@@ -176,7 +176,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     }
   };
 
-  /** Takes the trigger away, then pastes; on X11 both run at once where nothing speaks against it. */
+  /** On X11 the trigger goes with the same keys that paste, where nothing speaks against it; else before. */
   const replace = async ({ firing, category, snippets: [snippet], trailing, since, trigger }: Plan) => {
     if (firing.fromSuggestion && deps.keepsGrabbedKeyboard) {
       await waitUntil(() => !state.tabHeld, 5, TAB_UP_WITHIN_MS);
@@ -188,12 +188,14 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       (firing.fromSuggestion || !state.tabHeld) &&
       env.ZQ_X11_FAST_PASTE !== '0' &&
       layout.x11PasteChordGuardAvailable();
-    const overlaps = fast && !output.waylandInject.isActive() && env.ZQ_X11_PASTE_OVERLAP !== '0';
+    const inOneGo = fast && !output.waylandInject.isActive() && env.ZQ_X11_PASTE_OVERLAP !== '0';
 
-    let triggerCleared: Promise<boolean> | undefined;
-    let byHelper = false;
-    if (overlaps) triggerCleared = removal.clearTypedTrigger(trigger, fast);
-    else byHelper = await removal.clearTypedTrigger(trigger, fast);
+    if (!inOneGo) {
+      await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
+      if (flight.typedSince() !== since) return { pasted: false, reason: 'typed_on' } as const;
+    }
+    const byHelper = !inOneGo && (await removal.clearTypedTrigger(trigger, fast));
+    let known = flight.typedSince();
 
     const pasted = output.expandResourceValue(snippet.value, {
       type: snippet.type,
@@ -201,20 +203,19 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       allowOwnWindow: true,
       ...(firing.punctuation && { expansionPunctuation: firing.punctuation }),
       fast: fast && !byHelper,
-      ...(triggerCleared && { triggerCleared }),
+      ...(inOneGo && { replaces: trigger.characters }),
       ...(trailing && { trailingKey: { kind: 'char', text: trailing } }),
       async typedMeanwhile() {
         // The hook's events wait for the next turn of the event loop.
         await new Promise((resolve) => setImmediate(resolve));
         await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
-        return (flight.typedSince() ?? '').slice(since.length);
+        known = flight.typedSince();
+        return known === null ? null : known.slice(since.length);
       },
-      hasUnheardKeys,
+      hasUnheardKeys: () => hasUnheardKeys() || flight.typedSince() !== known,
     });
     if (fast && !output.waylandInject.isActive()) textBeforeCaret?.holdGdbusSpawns(pasted);
-    const result = await pasted;
-    await triggerCleared?.catch(() => undefined);
-    return result;
+    return pasted;
   };
 
   const fail = (reason: string) => {
@@ -236,7 +237,10 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
   const paste = async (plan: Plan) => {
     const what = `keyLength=${plan.firing.matchedString.length} id=${plan.snippets[0].id}`;
     const result = await replaceUndisturbed(plan);
-    if (!result.pasted) {
+    if (!result.pasted && result.reason === 'typed_on') {
+      log.info('fire skipped: the caret has left the trigger');
+      notices.failed(result.reason);
+    } else if (!result.pasted) {
       log.warn(`expansion did NOT paste ${what} reason=${result.reason}`);
       fail(result.reason);
     } else if (!(await waitUntil(() => probe.verdict() !== 'blocked', 5, ECHO_WITHIN_MS))) {

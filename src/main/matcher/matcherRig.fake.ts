@@ -165,13 +165,16 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       async expandResourceValue(value, options = {}) {
         expansions.push({ value, options });
         await new Promise((resolve) => setTimeout(resolve, pasteMs));
-        await options.triggerCleared;
         if (result.next.pasted) {
-          const meanwhile = (await options.typedMeanwhile?.()) ?? '';
-          for (const _ of meanwhile) keys.tap('backspace');
+          const meanwhile = (await options.typedMeanwhile?.()) ?? null;
+          if (meanwhile === null && options.replaces) return { pasted: false, reason: 'typed_on' };
+          keys.repeat('backspace', (options.replaces ?? 0) + (meanwhile ?? '').length);
           keys.tap('leftControl', 'v');
           field.text +=
-            value + (options.expansionPunctuation ?? '') + (options.trailingKey?.text ?? '') + meanwhile;
+            value +
+            (options.expansionPunctuation ?? '') +
+            (options.trailingKey?.text ?? '') +
+            (meanwhile ?? '');
         }
         return result.next;
       },

@@ -271,23 +271,19 @@ test('the window in which the trigger was typed counts, not the one at the start
   expect(received).toEqual([]);
 });
 
-test('the paste waits for the deletion; a deletion that fails stops it', async () => {
-  const { expand, received } = desk();
-  let cleared = () => {};
-  const triggerCleared = new Promise<void>((resolve) => {
-    cleared = resolve;
-  });
-  const pasted = expand('a', { triggerCleared });
-  await vi.advanceTimersByTimeAsync(300);
-  expect(received).toEqual([]);
-  cleared();
+test('the trigger goes with the keys that paste, or stays: when the caret left it, or keys never end', async () => {
+  const { expand, received, clipboard, copied } = desk();
+  const [back, tab] = ['<backspace>', '<tab>'];
+  expect(await expand('a', { replaces: 2, typedMeanwhile: () => 'x' })).toEqual(PASTED);
+  expect(await expand('[TAB]', { replaces: 2, typedMeanwhile: () => 'x' })).toEqual(PASTED);
+  expect(received.splice(0)).toEqual([back, back, back, 'ax', back, back, back, tab, 'x']);
+
+  const typedOn = { pasted: false, reason: 'typed_on' };
+  expect(await expand('b', { replaces: 2, typedMeanwhile: () => null })).toEqual(typedOn);
+  const typing = { typedMeanwhile: () => '', hasUnheardKeys: () => true };
+  expect(await expand('b', { replaces: 2, ...typing })).toEqual(typedOn);
   await settled();
-  expect(await pasted).toEqual(PASTED);
-  expect(await expand('b', { triggerCleared: Promise.reject(new Error('busy')) })).toEqual({
-    pasted: false,
-    reason: 'paste_error',
-  });
-  expect(received).toEqual(['a']);
+  expect([received, clipboard.content]).toEqual([[], copied]);
 });
 
 test('what the user goes on typing is taken back and follows the snippet', async () => {

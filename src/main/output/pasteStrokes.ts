@@ -8,7 +8,7 @@ import type { KeyName } from '../ports/keys.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
 import { MAX_WAIT_MS, MODIFIER_KEYS } from './pasteModifierGuard.ts';
 import type { PrimaryMirror } from './primaryMirror.ts';
-import { WindowChangedError } from './strokeErrors.ts';
+import { TypedOnError, WindowChangedError } from './strokeErrors.ts';
 import { RESTORE_MS } from './userClipboard.ts';
 import type { PasteKind, WaylandInject } from './waylandInject.ts';
 
@@ -28,6 +28,8 @@ const WAKE_EVERY_MS = 90;
 const FLASH_MS = 500;
 /** Whose keys come in between this many times in a row gets the snippet where it falls. */
 const LAST_MOMENTS = 5;
+/** Where the snippet replaces a trigger, it gives up instead: such as when a key repeats by itself. */
+const MOST_MOMENTS = 50;
 
 export interface PasteStrokesDeps {
   keys: KeySender;
@@ -49,7 +51,8 @@ export interface PasteStrokesDeps {
 export interface StrokeTarget {
   window: ForegroundWindowRef | null;
   isMac: boolean;
-  triggerCleared: Promise<unknown> | undefined;
+  /** The length of the typed trigger. It goes with the same keys that paste, so that nobody can type in between. */
+  replaces?: number;
   hasUnheardKeys: (() => boolean) | undefined;
 }
 
@@ -60,7 +63,7 @@ export interface PasteStrokes {
    * when the user has typed meanwhile.
    */
   paste(target: StrokeTarget, terminal: boolean, lastMoment?: () => Promise<number>): Promise<void>;
-  press(target: StrokeTarget, key: 'tab' | 'enter'): Promise<void>;
+  press(target: StrokeTarget, key: 'tab' | 'enter', lastMoment?: () => Promise<number>): Promise<void>;
   /** To be called before the text comes onto the clipboard of which `isTaken` shall tell. */
   expectText(): void;
   /** False once it is certain that nobody wanted the text. */
@@ -81,7 +84,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
    * keys; answers whether they were pressed. With `held`, what the user types on waits behind the text.
    */
   const tap = (
-    { window }: StrokeTarget,
+    { window, replaces = 0 }: StrokeTarget,
     chord: readonly KeyName[],
     takenBack = 0,
     isDue: (isFree: boolean) => boolean = () => true,
@@ -91,7 +94,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     const press = () => {
       due = isDue(!held || keyHold.aim());
       if (!due) return;
-      keys.repeat('backspace', takenBack);
+      keys.repeat('backspace', replaces + takenBack);
       keys.tap(...chord);
       if (held) keyHold.begin();
     };
@@ -107,17 +110,37 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     chord: readonly KeyName[],
     takenBack: number | undefined,
     isDue: (isFree: boolean) => boolean,
+    held: boolean,
   ): Promise<boolean> => {
     const startedAt = performance.now();
     for (let wasAway = false; ; await pause(HELD_POLL_MS)) {
       try {
-        const pressed = tap(target, chord, takenBack, isDue, true);
+        const pressed = tap(target, chord, takenBack, isDue, held);
         if (pressed || !wasAway) return pressed;
+        if (target.replaces) throw new WindowChangedError();
       } catch (error) {
         if (takenBack || !(error instanceof WindowChangedError)) throw error;
         wasAway = true;
       }
       if (performance.now() - startedAt >= FLASH_MS) throw new WindowChangedError();
+    }
+  };
+  const pressAtLastMoment = async (
+    target: StrokeTarget,
+    chord: readonly KeyName[],
+    lastMoment: (() => Promise<number>) | undefined,
+    held: boolean,
+  ) => {
+    for (let pressed = false, moments = 1; !pressed; moments += 1) {
+      if (target.replaces && moments > MOST_MOMENTS) throw new TypedOnError();
+      const takenBack = await lastMoment?.();
+      await letGo();
+      const isDue = (isFree: boolean) => {
+        const isLast = moments >= LAST_MOMENTS;
+        const hasTyped = lastMoment !== undefined && target.hasUnheardKeys?.() === true;
+        return target.replaces ? (isFree || isLast) && !hasTyped : isLast || (isFree && !hasTyped);
+      };
+      pressed = await tapOnceInFront(target, chord, takenBack, isDue, held);
     }
   };
   /** For the helper, which presses the keys by itself. */
@@ -183,20 +206,12 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     isClipboardWanted: () => hasArrived && keyHold.isAtRest() && PASTE_MODIFIERS.includes(heldKey()),
     async paste(target, terminal, lastMoment) {
       hasArrived = false;
-      await target.triggerCleared;
       if (wayland.isActive()) checkWindow(target);
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       const chord = await chordFor(target, terminal);
       await keyHold.untilLossHeard(target.window);
-      let pressed = false;
       try {
-        for (let moments = 1; !pressed; moments += 1) {
-          const takenBack = await lastMoment?.();
-          await letGo();
-          const isDue = (isFree: boolean) =>
-            moments >= LAST_MOMENTS || (isFree && !(lastMoment && target.hasUnheardKeys?.()));
-          pressed = await tapOnceInFront(target, chord, takenBack, isDue);
-        }
+        await pressAtLastMoment(target, chord, lastMoment, true);
       } catch (error) {
         if (error instanceof WindowChangedError) throw error;
         const what = terminal ? 'terminal paste' : 'paste shortcut';
@@ -212,12 +227,12 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       // A click with the middle button may follow at once.
       if (hasArrived) void primaryMirror.restorePrimarySelection();
     },
-    async press(target, key) {
-      await target.triggerCleared;
+    async press(target, key, lastMoment) {
       await pause(BEFORE_KEY_MS);
-      if (!wayland.isActive()) await letGo();
       checkWindow(target);
-      if (!(wayland.isActive() && wayland.key(key))) tap(target, [key]);
+      if (!(wayland.isActive() && wayland.key(key))) {
+        await pressAtLastMoment(target, [key], lastMoment, false);
+      }
       await pause(AFTER_STEP_MS);
     },
   };

@@ -70,6 +70,14 @@ export const withTypedAfter = ({ text, html }: TextSegment, typed: TrailingKey |
   return { text: text + trailing, html: html && trailing ? insertAtEnd(html, trailing) : html };
 };
 
+/** What the user typed on meanwhile is text of its own behind a last key. */
+export const withTypedAtEnd = (segments: Segment[], typed: string): Segment[] => {
+  const last = segments.at(-1);
+  if (!typed || !last) return segments;
+  if ('key' in last) return [...segments, { text: typed, html: '' }];
+  return [...segments.slice(0, -1), withTypedAfter(last, { kind: 'char', text: typed })];
+};
+
 /** The text of a rich snippet as an editor without formatting gets it. */
 const plainTextOf = (html: string): string => {
   let text = '';

@@ -18,8 +18,10 @@ import {
   type TextSegment,
   type TrailingKey,
   withTypedAfter,
+  withTypedAtEnd,
 } from './prepareSegments.ts';
 import type { PrimaryMirror } from './primaryMirror.ts';
+import { TypedOnError } from './strokeErrors.ts';
 import type { ClipboardLoan, UserClipboard } from './userClipboard.ts';
 
 const log = logger('resourceExpander');
@@ -39,19 +41,25 @@ export interface ExpandOptions {
   allowOwnWindow?: boolean;
   /** Nothing waits behind the last paste. */
   fast?: boolean;
-  /** Settles when the typed trigger has been deleted; the clipboard is prepared meanwhile. */
-  triggerCleared?: Promise<unknown>;
+  /** The length of the typed trigger, if the snippet is to take its place with the first keys. */
+  replaces?: number;
   trailingKey?: TrailingKey;
-  /** What the user has typed since the deletion began. It is taken back and follows the snippet. */
-  typedMeanwhile?: () => string | Promise<string>;
+  /**
+   * What the user has typed since the firing began. It is taken back and follows the snippet. Null when it was more than
+   * text: a trigger that still stands stays then.
+   */
+  typedMeanwhile?: () => string | null | Promise<string | null>;
   /** Whether the user has pressed keys of which `typedMeanwhile` can't know yet. */
   hasUnheardKeys?: () => boolean;
   skipClipboardRestore?: boolean;
 }
 
-/** "not_taken": the keys were pressed, but nobody asked for the text. */
+/**
+ * "not_taken": the keys were pressed, but nobody asked for the text. "typed_on": the caret has left the trigger, which
+ * stays.
+ */
 export type ExpandFailure =
-  'empty_value' | 'zq_window_focused' | 'not_taken' | 'paste_error' | 'no_segment_pasted';
+  'typed_on' | 'empty_value' | 'zq_window_focused' | 'not_taken' | 'paste_error' | 'no_segment_pasted';
 export type ExpandResult = { pasted: true } | { pasted: false; reason: ExpandFailure };
 
 export interface SnippetExpanderDeps {
@@ -99,7 +107,8 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     await waitClipboardReadback(clipboard, text);
   };
 
-  const write = ({ text, html }: TextSegment, { loan }: Run) => {
+  const write = ({ text: written, html }: TextSegment, { loan }: Run) => {
+    const text = withoutCr(written);
     strokes.expectText();
     return loan.write({ text, html: clipboardHtmlFor(text, html) });
   };
@@ -111,29 +120,39 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     await readBack(segment.text, run.target);
   };
 
-  /** Some go on typing at once: what came before the paste could be prepared would stand in front of it. */
-  const takeBackTyped = (segment: TextSegment, run: Run, terminal: boolean) => {
+  /** Some go on typing at once: what came before the first keys would stand in front of the snippet. */
+  const takeBackTyped = ({ options }: Run, putAfter: (typed: string) => unknown) => {
     let taken = '';
-    const putAfter = async (typed: string) => {
-      taken = typed;
-      await write(withTypedAfter(segment, { kind: 'char', text: typed }), run);
-      if (terminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
-    };
     return async (): Promise<number> => {
       for (let round = 0; round < CATCH_UP_ROUNDS; round += 1) {
-        const typed = (await run.options.typedMeanwhile?.()) ?? '';
+        const typed = (await options.typedMeanwhile?.()) ?? (options.replaces ? null : '');
+        if (typed === null) throw new TypedOnError();
         if (typed === taken) return countGraphemes(taken);
+        taken = typed;
         await putAfter(typed);
       }
       // Faster than any hand: taking back by guess would delete something else.
+      if (options.replaces) throw new TypedOnError();
+      taken = '';
       await putAfter('');
       return 0;
     };
+  };
+  const writeAnew = async (segment: TextSegment, run: Run, terminal: boolean) => {
+    await write(segment, run);
+    if (terminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
   };
 
   const returnClipboard = ({ options, loan }: Run, logSuffix: string) => {
     if (options.skipClipboardRestore) loan.keep();
     else loan.returnLater(logSuffix, strokes.isClipboardWanted);
+  };
+
+  const failed = (run: Run, error: unknown, logSuffix: string): ExpandResult => {
+    returnClipboard(run, logSuffix);
+    if (error instanceof TypedOnError) return { pasted: false, reason: 'typed_on' };
+    log.error('expansion error:', error);
+    return { pasted: false, reason: 'paste_error' };
   };
 
   const ourWindowIsInTheWay = ({ options }: Run) => {
@@ -159,15 +178,19 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         return { pasted: false, reason: 'zq_window_focused' };
       }
       await primaryMirror.mirrorClipboardToPrimaryForForeground();
-      await strokes.paste(run.target, true, takeBackTyped(segment, run, true));
+      await strokes.paste(
+        run.target,
+        true,
+        takeBackTyped(run, (typed) =>
+          writeAnew(withTypedAfter(segment, { kind: 'char', text: typed }), run, true),
+        ),
+      );
       const isTaken = await strokes.isTaken(0);
       if (isTaken) soundCue();
       returnClipboard(run, ' (terminal)');
       return isTaken ? { pasted: true } : { pasted: false, reason: 'not_taken' };
     } catch (error) {
-      log.error('terminal expansion error:', error);
-      returnClipboard(run, ' (terminal, after error)');
-      return { pasted: false, reason: 'paste_error' };
+      return failed(run, error, ' (terminal, after error)');
     }
   };
 
@@ -188,18 +211,27 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   };
 
   const expandSegments = async (value: string, run: Run): Promise<ExpandResult> => {
-    const { options, target, inTerminal } = run;
+    const { options, inTerminal } = run;
     let done = false;
     try {
-      const segments = segmentsOf(value, run);
-      for (const [index, segment] of segments.entries()) {
+      const prepared = segmentsOf(value, run);
+      let segments = prepared;
+      const takeBack = takeBackTyped(run, async (typed) => {
+        segments = withTypedAtEnd(prepared, typed);
+        const [first] = segments;
+        if (prepared.length === 1 && first && 'text' in first) await writeAnew(first, run, inTerminal);
+      });
+      for (let index = 0; index < segments.length; index += 1) {
+        const segment = segments[index]!;
+        const isFirst = index === 0;
+        const target = isFirst ? run.target : { ...run.target, replaces: 0 };
+        const lastMoment = isFirst ? takeBack : undefined;
         if ('key' in segment) {
-          await strokes.press(target, segment.key);
+          await strokes.press(target, segment.key, lastMoment);
           done = true;
           continue;
         }
-        const content = { ...segment, text: withoutCr(segment.text) };
-        await putOnClipboard(content, run);
+        await putOnClipboard(segment, run);
         if (ourWindowIsInTheWay(run)) {
           log.warn(
             `ZQ window focused at paste time (segment ${index}) — aborting remainder to avoid corrupting our own editor`,
@@ -207,8 +239,6 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
           break;
         }
         if (inTerminal) await primaryMirror.mirrorClipboardToPrimaryForForeground();
-        // Between the fields of a form there is no telling where the typed characters stand.
-        const lastMoment = segments.length === 1 ? takeBackTyped(content, run, inTerminal) : undefined;
         await strokes.paste(target, inTerminal, lastMoment);
         if (!(await strokes.isTaken(0))) {
           returnClipboard(run, ' (not taken)');
@@ -220,9 +250,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         if (!isLast || !options.fast) await pause(AFTER_STEP_MS);
       }
     } catch (error) {
-      log.error('expansion error:', error);
-      returnClipboard(run, ' (after error)');
-      return { pasted: false, reason: 'paste_error' };
+      return failed(run, error, ' (after error)');
     }
     returnClipboard(run, '');
     return done ? { pasted: true } : { pasted: false, reason: 'no_segment_pasted' };
@@ -231,13 +259,11 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   /** Pastes a snippet. Failures are answers, never exceptions. */
   return async (value: string | null | undefined, options: ExpandOptions = {}): Promise<ExpandResult> => {
     if (!value) return { pasted: false, reason: 'empty_value' };
-    const { type, triggerCleared, isMac = platform === 'darwin' } = options;
-    // Deleting the trigger may fail before anything here waits for it.
-    triggerCleared?.catch(() => undefined);
+    const { type, replaces = 0, isMac = platform === 'darwin' } = options;
     const window = options.target === undefined ? deps.windows.captureForegroundWindow() : options.target;
     const run: Run = {
       options,
-      target: { window, isMac, triggerCleared, hasUnheardKeys: options.hasUnheardKeys },
+      target: { window, isMac, replaces, hasUnheardKeys: options.hasUnheardKeys },
       inTerminal: deps.isForegroundTerminal(),
       loan: await userClipboard.borrow(),
     };

@@ -138,7 +138,6 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const strokeTarget = (run: Run, word?: WordInPlace): StrokeTarget => ({
     window: run.target,
     isMac: platform === 'darwin',
-    triggerCleared: undefined,
     hasUnheardKeys: word && (() => !word.isStillThere(run.steps)),
   });
 
