@@ -3,7 +3,7 @@
 export type AppLocale = {
   /** Names the language's texts, in storage and towards the service too. */
   readonly code: string;
-  /** In the language itself, so that everybody finds their own. */
+  /** The language's name in itself, so that everybody finds their own. */
   readonly name: string;
   readonly flag: string;
   readonly flagUrl: string;
@@ -11,7 +11,7 @@ export type AppLocale = {
 
 const flagPictures: string = import.meta.env?.VITE_FLAG_PICTURES || 'https://flagcdn.com/';
 
-/** By the country's two letters, this many pixels wide. */
+/** The flag of a country, by its two letters, this many pixels wide. */
 export const flagPicture = (country: string, width: 20 | 40): string =>
   `${flagPictures}w${width}/${country}.png`;
 

@@ -96,7 +96,7 @@ const REQUESTS = {
   keepLostSnippets: message<{ email: string; ids?: Id[] }, { kept: number }>(),
   listKeptSnippets: message<undefined, { email: string; count: number }[]>(),
   getKeptSnippets: message<{ email: string }, Resource[]>(),
-  /** Without ids all of them. */
+  /** Drops these snippets; without ids all of them. */
   dropKeptSnippets: message<{ email: string; ids?: Id[] }>(),
   lookupResourceForExecution: message<
     string,
@@ -135,7 +135,7 @@ const REQUESTS = {
   writeClipboardText: message<string, OkOrError>(),
   raiseMainWindow: message(),
   getSystemTheme: message<undefined, Theme>(),
-  /** By language code. Null, where there is no such language. */
+  /** The texts of a language, by its code. Null where there is no such language. */
   readLanguageTexts: message<string, TranslationTable | null>(),
   openExternalUrl: message<string>(),
   readCloseButtonQuits: message<undefined, boolean>(),
@@ -388,7 +388,7 @@ export const NOTICES = {
   MenuRedirect: message<string>(),
   /** The user wants to quit, and a form holds something: it asks. */
   QuitHeld: message(),
-  /** From outside, such as a link: it waits until no form is open. */
+  /** The wish comes from outside, such as a link: it waits until no form is open. */
   ReloadRequest: message(),
   SecondaryWindowsInitStatus: message<{
     status: 'initializing' | 'ready' | 'error' | 'backgroundReady' | 'backgroundError';

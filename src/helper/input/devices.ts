@@ -120,7 +120,7 @@ export const followDevices = ({ files, send, opened, hear }: Parts): Devices => 
       settling = setTimeout(look, SETTLE_MS);
     }).on('error', () => {});
   } catch {
-    // There is no such folder yet.
+    // The folder of the devices isn't there yet.
   }
   setInterval(() => {
     if (!latest?.keyboardsReadable || latest.keyboardsDenied) look();

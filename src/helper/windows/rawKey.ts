@@ -28,7 +28,7 @@ const SIDES: Record<number, (record: { extended: boolean; scanCode: number }) =>
   18: ({ extended }) => (extended ? 0xa5 : 0xa4),
 };
 
-/** By the numbers that tell the left modifiers from the right ones. */
+/** The key by the number that tells the left modifiers from the right ones. */
 export const keyOf = (record: Buffer): { key: number; down: boolean } | null => {
   const virtualKey = record.readUInt16LE(RECORD.virtualKey);
   if (virtualKey === PART_OF_KEY || virtualKey === UNASSIGNED) return null;

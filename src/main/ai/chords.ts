@@ -12,7 +12,7 @@ export const normaliseAccelerator = (accelerator: string): string =>
 
 const CONTROL = new Set(['ctrl', 'control', 'cmd', 'command', 'commandorcontrol', 'cmdorctrl']);
 
-/** The same for every order and spelling of one chord. */
+/** One text for every order and spelling of one chord. */
 const comparable = (accelerator: string): string =>
   accelerator
     .replace(/\s+/g, '')

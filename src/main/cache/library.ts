@@ -16,7 +16,7 @@ export interface LibraryChanges {
   fullSnapshot: boolean;
 }
 
-/** They are read in well under a millisecond. */
+/** So many rows are read in well under a millisecond. */
 const ROWS_A_PAGE = 100;
 
 type Meta = 'last_sync_time' | 'owner_user_id';

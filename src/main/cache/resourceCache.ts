@@ -207,7 +207,7 @@ export const resourceCache = {
     }
   },
 
-  /** Without a word in `typed`: the snippets used last. */
+  /** Without a word in `typed` it finds the snippets used last. */
   searchLibrary(typed: string, limit = 8): Resource[] {
     try {
       return onLibrary([], (library) => library.search(typed, limit));
@@ -217,7 +217,7 @@ export const resourceCache = {
     }
   },
 
-  /** As it was given to `init`. */
+  /** The owner's id as it was given to `init`. */
   getCurrentUserId: (): Id | null => cache?.userId ?? null,
 
   getAllResources: (): Resource[] => onLibrary([], (library) => library.all()),

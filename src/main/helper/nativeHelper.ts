@@ -41,7 +41,7 @@ export interface NativeHelper {
   isWritable(): boolean;
   isReady(): boolean;
   wasEverReady(): boolean;
-  /** It reads the keyboards itself, as in a Wayland session. */
+  /** The helper reads the keyboards itself, as in a Wayland session. */
   usesInputDevices(): boolean;
   health(): HelperHealth;
   /** The user asks for another try. */

@@ -13,7 +13,7 @@ const isStale = (pid: string, paths: readonly string[]) => {
     const program = partsOf(pid, 'environ').find((entry) => entry.startsWith('TANDRIVEL_PROGRAM='));
     return program !== undefined && program.split('=')[1] !== parentOf(pid);
   } catch {
-    // It has just ended, or is somebody else's.
+    // The process has just ended, or is somebody else's.
     return false;
   }
 };

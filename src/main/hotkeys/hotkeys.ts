@@ -17,7 +17,7 @@ export type HotkeyKind = 'resource' | 'preview' | 'quickAccess' | 'aiEnhance' | 
 export interface Hotkey {
   /** Such as "resource", "aicommand:7" or "suggest:tab"; a row put under an id replaces the earlier one. */
   id: string;
-  /** As the shell writes it: "CommandOrControl+Shift+K". */
+  /** The chord as the shell writes it: "CommandOrControl+Shift+K". */
   accelerator: string;
   press(): void;
   /** Asked whenever the table binds; left out: always. */
@@ -59,7 +59,7 @@ export interface Hotkeys {
 
 export const createHotkeys = ({ shortcuts, refused }: HotkeysNeeds): Hotkeys => {
   const rows = new Map<string, Hotkey>();
-  /** By id: how the chord reaches the program. */
+  /** How each row's chord reaches the program, by the row's id. */
   const bound = new Map<string, { accelerator: string; byDesktop: boolean; watched: boolean }>();
   const tries = new Map<string, Date>();
   /** By id: when strokes were told that the other road has yet to tell. */

@@ -37,7 +37,7 @@ const runCommand: RunCommand = (command, args) =>
     execFile(command, args, { timeout: TIMEOUT_MS, encoding: 'utf8' }, (error, output) =>
       resolve(error ? (error.code === 'ENOENT' ? null : '') : output.trim()),
     );
-    // Without memory for another process it throws at once.
+    // Without memory for another process the call throws at once.
   }).catch(() => '');
 
 /**

@@ -15,7 +15,7 @@ export const x11LayoutBackend = (keyboard: X11Keyboard): LayoutBackend => {
   let composeKeys: ReadonlySet<number> = new Set();
   let movedKeys: ReadonlyMap<number, number> = new Map();
 
-  /** As they were set up, the first one first. */
+  /** The layouts as they were set up, the first one first. */
   const layouts = () => keyboard.rulesNames()?.[2]?.trim() ?? '';
 
   const readKeys = (): Pick<ActiveLayout, 'id' | 'revision'> => {

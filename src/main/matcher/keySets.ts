@@ -11,7 +11,7 @@ export const HOOK_KEYS = {
 } as const;
 
 export interface KeySets {
-  /** They move the caret or leave the field: the word ends. */
+  /** Keys that move the caret or leave the field: the word ends. */
   hardResetKeys: ReadonlySet<number>;
   /** The keys among them that also insert a character. */
   delimiterInsertKeys: ReadonlySet<number>;

@@ -73,7 +73,7 @@ export interface MatcherCache {
   getResource(id: number): Resource | null;
   /** The same in short steps, for a library so large that a key would have to wait. */
   resourceSteps?(): Steps<Resource[]>;
-  /** Of the user's own snippets, without their texts. */
+  /** The triggers of the user's own snippets, without their texts. */
   triggerKeySteps?(): Steps<Pick<Resource, 'id' | 'key' | 'prefix'>[]>;
   hasAny(): boolean;
   usageCounts(): ReadonlyMap<number, number>;

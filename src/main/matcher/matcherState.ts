@@ -45,7 +45,7 @@ export interface MatcherState {
 
   /** A firing is scheduled or runs; the user's keys wait in the queue meanwhile. */
   pasteInFlight: boolean;
-  /** Until then the application may still ask for what it pastes. */
+  /** Until this time the application may still ask for what it pastes. */
   pasteSettledAt: number;
   suppressionUntil: number;
   queuedKeys: MatcherKeyEvent[];
@@ -125,6 +125,6 @@ export const clearBuffer = (state: MatcherState) => {
   state.afterPunctuation = false;
 };
 
-/** Until the application has what it pastes. */
+/** Whether the application has yet to get what it pastes. */
 export const isPasting = (state: MatcherState): boolean =>
   state.pasteInFlight || performance.now() < state.pasteSettledAt;

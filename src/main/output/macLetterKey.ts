@@ -4,7 +4,7 @@ import type { MacKey, MacLetterKey } from '../ports/mac/keySenderMac.ts';
 interface LayoutKey {
   sc: number;
   base: string | null;
-  /** With Command held: some layouts switch to Latin letters then. */
+  /** The letter with Command held: some layouts switch to Latin then. */
   cmd?: string | null;
 }
 

@@ -18,7 +18,7 @@ const BEFORE_KEY_MS = 80;
 export const AFTER_STEP_MS = 50;
 const RETRY_MS = 80;
 const HELD_POLL_MS = 8;
-/** With these the shortcuts begin that paste. */
+/** The modifiers with which the shortcuts begin that paste. */
 const PASTE_MODIFIERS: readonly (string | null)[] = ['Ctrl', 'Shift'];
 const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(), 'v'];
 /** While the application asks for the clipboard, and again once it has the answer. */

@@ -67,7 +67,7 @@ export const createPrimaryMirror = ({
     try {
       const text = await clipboard.readText();
       const selected = await primary.readText();
-      // Else it is still our own text, from a mirror a moment ago.
+      // Otherwise it is still our own text, from a mirror a moment ago.
       if (selected !== mirroredText) savedText = selected;
       await primary.writeText(text);
       mirroredText = text;

@@ -92,7 +92,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       needs.noteElevatedTarget();
       return 'ELEVATED_TARGET';
     }
-    // There the copy keys stop the program that runs.
+    // In a terminal the copy keys stop the program that runs.
     return platform !== 'darwin' && needs.isForegroundTerminal() ? 'TERMINAL_IN_FRONT' : null;
   };
 

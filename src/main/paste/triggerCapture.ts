@@ -34,7 +34,7 @@ const WAYLAND_NAMES = new Map<string, string>([
 
 /** Where a captured trigger stands: before the caret, with blanks between the two at most. */
 export interface CapturedWord {
-  /** As the library writes it. */
+  /** The trigger's key as the library writes it. */
   trigger: string;
   /** The symbols before it that belong to a snippet with this key. */
   prefix: string;
@@ -52,7 +52,7 @@ export interface CaptureRequest {
   knownKeys: readonly string[];
   /** Any word will do, such as the beginning of a key. */
   anyWord?: boolean;
-  /** Those of the snippets with this key, the longest first. */
+  /** The prefixes of the snippets with this key, the longest first. */
   prefixesOf(key: string): readonly string[];
   target: ForegroundWindowRef | null;
   loan: ClipboardLoan;

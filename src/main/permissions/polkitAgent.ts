@@ -14,7 +14,7 @@ const BARE_WINDOW_MANAGERS = new Set(
     ' ',
   ),
 );
-/** As the kernel names processes: 15 characters at most. */
+/** Names as the kernel cuts those of processes: 15 characters at most. */
 const POLKIT_AGENT_PATTERNS =
   /^(polkit-gnome-au|polkit-kde-auth|lxqt-policykit|hyprpolkitagent|polkit-agent|ts-polkitagent|polkit-dumb|cosmic-session|ukui-polkit|pantheon-agent|deepin-polkit|polkit-mate-aut|wlr-polkit|(lxpolkit|xfce-polkit|mate-polkit|gnome-shell|plasmashell|cinnamon|soteria)$)/;
 
@@ -43,7 +43,7 @@ export const listProcessNames = (folder = '/proc'): string[] =>
       try {
         return [readFileSync(join(folder, pid, 'comm'), 'utf8').trim()];
       } catch {
-        // It has just ended.
+        // The process has just ended.
         return [];
       }
     });

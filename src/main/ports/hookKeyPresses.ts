@@ -6,7 +6,7 @@ import { KEYS } from './keys.ts';
 
 const log = logger('hookKeyPresses');
 
-/** They type nothing, and a hotkey that is held repeats. */
+/** Function keys type nothing, and a hotkey that is held repeats. */
 const SILENT = new Set<number>(
   Object.entries(KEYS).flatMap(([name, { hook }]) => (/^f\d+$/.test(name) ? [hook] : [])),
 );

@@ -1,6 +1,6 @@
 /** The keys that the program presses by itself, with the code that each system and the keyboard hook use. */
 interface KeyCodes {
-  /** As the keyboard hook reports it. */
+  /** The key's code as the keyboard hook reports it. */
   hook: number;
   /** X11 keycode. */
   x11: number;

@@ -48,11 +48,11 @@ export const updaterWith = (library: AppUpdater, { downloaded, failed }: Listene
   return {
     check: async () => {
       const found = await library.checkForUpdates();
-      // Its failure is reported above; nobody else waits for it.
+      // A failed download is reported above; nobody else waits for it.
       await found?.downloadPromise?.catch(() => {});
     },
     install() {
-      // It reports what went wrong, and returns as if nothing had.
+      // The updater reports what went wrong, and returns as if nothing had.
       let failure: { error: unknown } | undefined;
       const note = (error: unknown) => {
         failure = { error };

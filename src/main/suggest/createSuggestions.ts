@@ -153,7 +153,7 @@ export const createSuggestions = (needs: SuggestionsNeeds) => {
         popup.hide();
         return false;
       }
-      // Not kept from the application, the Tab stands in its text now.
+      // A Tab that was not kept from the application stands in its text now.
       coordinator.onPopupKey(key, key === 'tab' && !grabbed ? '\t' : '');
       return true;
     },

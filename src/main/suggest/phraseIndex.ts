@@ -35,7 +35,7 @@ export class PhraseIndex {
   /** Where each word stands in the stream, word after word; a word's share begins at `#shares`. */
   #places = new Uint32Array(0);
   #shares = new Uint32Array(2);
-  /** By word: in how many texts it stands. */
+  /** In how many texts each word stands, by the word's number. */
   #spread = new Uint32Array(1);
 
   constructor() {

@@ -26,7 +26,7 @@ const RUN_UNITS = 5;
 export type SuggestRow = Pick<Resource, 'id' | 'key' | 'prefix' | 'name' | 'value' | 'aliases'>;
 
 export interface SuggestResult {
-  /** As typed. */
+  /** The word before the caret, as typed. */
   word: string;
   items: SuggestionItem[];
 }

@@ -27,7 +27,7 @@ export const createSuggestionIndex = ({ engine, mustWait, readLibrary }: Suggest
     const { rows, usage } = library ?? (yield* readLibrary());
     yield* engine.rebuildSteps(rows, usage);
   }
-  /** Without a library it reads the one on this computer. */
+  /** Reads the library on this computer when none is given. */
   const build = (library: Library | null) => {
     const isWanted = rebuilding.next();
     isBuilt = true;

@@ -11,7 +11,7 @@ import type { MatchEntry, SnippetRow, TriggerPattern } from './triggerPattern.ts
 export interface TriggerMatch {
   resource: MatchEntry;
   pattern: TriggerPattern;
-  /** As typed, with its case and accents. */
+  /** The trigger as it was typed, with its case and accents. */
   matchedString: string;
   /** In code points, with the delimiter that ended it. */
   deleteLength: number;
@@ -120,7 +120,7 @@ export class ActivationEngine {
       foldedTrie.matchSuffixes(typed.toLowerCase()),
       exactTrie.matchSuffixes(typed),
       bareTrie.matchSuffixes(typed, foldCodePoint),
-      // Without accents this finds the same as the first.
+      // Text without accents gives the same as the first search.
       isAscii(typed)
         ? []
         : foldedTrie.matchSuffixes(typed, foldCodePoint).filter(({ leaf }) => leaf.foldable),

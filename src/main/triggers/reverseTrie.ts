@@ -30,7 +30,7 @@ const newTable = (room: number): Table => ({
 const TABLES = 64;
 const TABLE_BITS = 6;
 
-/** Not all alike, or they would all have to grow at the same key. */
+/** The tables are not full at the same size, or they would all have to grow at the same key. */
 const fullAt = (table: number) => 0.3 * 2 ** (table / TABLES);
 
 const hashOf = (node: number, point: number): number => {

@@ -10,7 +10,7 @@ export const MAX_TEXT_LENGTH = 60_000;
 export interface Selection {
   text: string;
   html: string;
-  /** There was more than can be sent. */
+  /** The user had marked more than can be sent. */
   isCut: boolean;
   isFromGoogleDocs: boolean;
   /** What the window shows of it. */

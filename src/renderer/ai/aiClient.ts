@@ -36,7 +36,7 @@ interface Exchange {
   body: Fields;
   billingType: BillingType | undefined;
   signal: AbortSignal | undefined;
-  /** Its window says itself what has failed. */
+  /** The window that asks says itself what has failed. */
   saysItself?: boolean;
   read(body: Fields): AIAnswer;
   failed(error: unknown): AIAnswer;

@@ -14,7 +14,7 @@ const CLOSED: Opened = { ok: false, retention: 'off' };
 
 let opening: { userId: string; answer: Promise<Opened> } | null = null;
 
-/** Once per user: callers at the same time share the one request. */
+/** Opens the file once per user: callers at the same time share the one request. */
 export const initResultHistory = async (): Promise<Opened> => {
   const userId = String(authService.getUserId() ?? authService.getUser().id ?? '');
   if (!userId || !windowBridge()) {

@@ -7,7 +7,7 @@ import { hasIDESyntaxHighlighting } from './codeHtml.ts';
 
 export interface Segment {
   index: number;
-  /** With its blanks; empty for a line break. */
+  /** The text with its blanks; empty for a line break. */
   text: string;
   isEmpty: boolean;
 }

@@ -22,7 +22,7 @@ const SHORT_ERRORS = [
   'TRANSCRIPTION_ERROR',
   'SERVER_ERROR',
 ];
-/** Told by the system as well, for those who look elsewhere. */
+/** Errors that the system tells as well, for those who look elsewhere. */
 const NOTIFIED_ERRORS = [
   'SERVER_ERROR',
   'TRANSCRIPTION_FAILED',
@@ -45,7 +45,7 @@ export interface OverlayNeeds {
   store: OverlayStore;
   sessions: SpeechSessions;
   timers: TimerBag;
-  /** To the speech service; false while there is no line. */
+  /** Sends a message to the speech service; false while there is no line. */
   say(message: object): boolean;
 }
 

@@ -4,7 +4,7 @@ import { getSpeechCreditSelection } from '../credits/speechCreditSource.ts';
 export interface Press {
   held: boolean;
   downAt: number;
-  /** As the main process measured it; 0 while the key is down. */
+  /** How long the key was held, as the main process measured it; 0 while it is down. */
   lastHoldMs: number;
   /** Who pays, as chosen when the session began. */
   payer: ReturnType<typeof getSpeechCreditSelection>;

@@ -6,7 +6,7 @@ import { LANGUAGE_KEY } from '../speech/speechLanguage.ts';
 const SYSTEMS: Record<string, string> = { darwin: 'mac', win32: 'win', linux: 'linux' };
 const LANGUAGE = /^[a-z]{2,5}$/;
 
-/** As the speech service names the systems; empty for any other. */
+/** The system as the speech service names it; empty for any other. */
 export const appOs = (): string => SYSTEMS[windowBridge()?.platform ?? ''] ?? '';
 export const appVersion = (): string => windowBridge()?.appVersion ?? '';
 

@@ -23,9 +23,9 @@ export interface SpeechLinkNeeds {
   readToken(): string | null;
   /** Null: the server gives none. */
   renewToken(): Promise<string | null>;
-  /** To the window's own view, at once. */
+  /** Tells the window's own view, at once. */
   onStatus(status: SpeechLinkStatus): void;
-  /** To the main process, which needs not hear of a moment's break. */
+  /** Tells the main process, which needs not hear of a moment's break. */
   report(status: SpeechLinkStatus): void;
   onOpen(): void;
   onMessage(message: ServerMessage): void;

@@ -66,7 +66,7 @@ export const keepUntilSent = async <Reply>(
 const isUnknown = (account: UserAccount, name: string, value: unknown): boolean =>
   name === 'language' ? account.language !== value : !account[name as keyof Answers];
 
-/** Those that the server doesn't know yet. */
+/** The answers that the server doesn't know yet. */
 export const unsentAnswers = (account: UserAccount): Answers | null => {
   if (!account.id) return null;
   const unknown = Object.entries(read(account.id)).filter(([name, value]) => isUnknown(account, name, value));

@@ -22,7 +22,7 @@ export type FillInRequest = NoticePayload<'ReplacementWindowRequest'>;
 
 export interface FillInField {
   key: string;
-  /** As the snippet writes it. */
+  /** The field's name as the snippet writes it. */
   name: string;
   choice?: VariableChoice;
 }

@@ -181,7 +181,7 @@ export const deleteResource = change(
   },
 );
 
-/** From the trash: these, or all that is in it. */
+/** Deletes from the trash: these, or all that is in it. */
 export const deleteMultipleResourcesPermanently = change(
   serverAction('DELETE_MULTIPLE_RESOURCE', (ids: readonly Id[] | null, clearAll?: boolean) =>
     apiClient.deleteMethod<Wrapped<{ deleted: number }>>(

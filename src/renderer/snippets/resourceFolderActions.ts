@@ -58,7 +58,7 @@ export const restoreFolderResource = serverAction('RESTORE_RESOURCE_FOLDER', (id
   apiClient.post<Wrapped<ResourceFolder>>(`/secured/resource-folders-restore/${id}`),
 );
 
-/** From the trash: these, or all that is in it. */
+/** Deletes from the trash: these, or all that is in it. */
 export const deleteMultipleResourceFoldersPermanently = serverAction(
   'DELETE_MULTIPLE_RESOURCE_FOLDERS',
   (ids: readonly Id[] | null, clearAll?: boolean) =>

@@ -20,7 +20,7 @@ interface Props {
   /** As high as the window: the content gets what is left, and the buttons are always in sight. */
   fill?: boolean;
   closeLabel?: string | undefined;
-  /** In place of just closing the window's dialog. */
+  /** What closing does, in place of just closing the window's dialog. */
   onClose?(): void;
 }
 

@@ -15,7 +15,7 @@ import { WindowFrame } from './WindowFrame.tsx';
 
 interface WindowStart {
   store: ReturnType<typeof createWindowStore<typeof sharedSlices>>;
-  /** Of the element in the page that the application fills. */
+  /** The id of the element in the page that the application fills. */
   rootId: string;
   /** The application's code, which comes after the first frame. */
   load(): Promise<{ default: ComponentType }>;

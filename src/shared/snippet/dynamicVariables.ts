@@ -60,7 +60,7 @@ const namesIn = (text: string): string[] => {
   return [...names.values()];
 };
 
-/** In the order of their first appearance, each written as there. */
+/** The fields' names in the order of their first appearance, each written as there. */
 export const extractDynamicVariableNames = (value: string | null | undefined): string[] => {
   if (!value) return [];
   const readings = [

@@ -5,7 +5,7 @@ import { replaceTags } from './replaceMarkup.ts';
 export interface TrailingSpaceAnalysis {
   /** 0 also when spaces and line breaks stand mixed, as in indented HTML. */
   count: number;
-  /** With the spaces written as "&nbsp;". */
+  /** The text with its spaces written as "&nbsp;". */
   html: string;
 }
 

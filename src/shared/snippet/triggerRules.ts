@@ -4,7 +4,7 @@ import type { Id } from '#shared/records.ts';
 import { codePoints } from '#shared/text.ts';
 import { DEMO_ID } from './demoId.ts';
 
-/** As much of a snippet as its trigger needs. */
+/** What of a snippet its trigger needs. */
 export interface TriggerRow {
   id?: Id | null;
   key?: unknown;

@@ -7,7 +7,7 @@ export const RECALL_LINE_HEIGHT = 18;
 export const CARD_WIDTH = 360;
 export const POPUP_WIDTH = CARD_WIDTH + 2 * SHADOW_BLEED;
 
-/** Of the window, its transparent margin included. */
+/** The height of the window, its transparent margin included. */
 export const popupHeight = (rows: number, kind: 'suggest' | 'recall' | 'offer'): number =>
   (kind === 'offer' ? 1 : rows) * ROW_HEIGHT +
   (kind === 'recall' ? RECALL_LINE_HEIGHT : 0) +

@@ -109,7 +109,7 @@ export const BLOCK_DEMOS: readonly { from: number; to: number; demo: DemoSpec }[
 
 const recall = (phrase: string, value: string, name: string): RecallDemo => ({ phrase, value, name });
 
-/** By language, then by script. */
+/** The saved texts by language, then by script. */
 export const RECALL_DEMOS: ReadonlyMap<string, RecallDemo> = new Map([
   ['en', recall('on my way', 'On my way! I’ll be there in 10 minutes.', 'On My Way')],
   ['ro', recall('sunt pe d', 'Sunt pe drum! Ajung în 10 minute.', 'Sunt pe drum')],

@@ -4,7 +4,7 @@ import type { ActivationMode, InputLanguageCategory } from '../records.ts';
 
 type Category = InputLanguageCategory | null;
 
-/** Their text arrives only once an input method has composed it. */
+/** Keyboards whose text arrives only once an input method has composed it. */
 export const IME_COMPOSED_CATS: readonly Category[] = ['cjk', 'ethiopic'];
 
 /** Null: nothing to decide by. */

@@ -14,7 +14,7 @@ export interface MacInputSource {
   /** Such as "de" or "zh-Hans". */
   language: string | null;
   id: string | null;
-  /** Of an input method with several ways to type. */
+  /** The way to type that is chosen, of an input method with several. */
   modeId: string | null;
 }
 

@@ -16,7 +16,7 @@ export interface WindowsClipboardCalls {
   /** False while another program has it open. */
   open(): boolean;
   empty(): boolean;
-  /** By the number of a standard format, or by name. */
+  /** Puts a format there, by its standard number or by name. */
   put(format: number | string, data: Buffer): boolean;
   close(): void;
 }

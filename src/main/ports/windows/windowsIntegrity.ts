@@ -10,7 +10,7 @@ const PROCESS_QUERY_LIMITED_INFORMATION = 0x1000;
 const LONGEST_LABEL = 256;
 
 export interface InputActivity {
-  /** Of the last key or mouse movement, on the system's clock. */
+  /** When a key or the mouse was last touched, on the system's clock. */
   lastInputTick: number | null;
   cursor: { x: number; y: number } | null;
 }

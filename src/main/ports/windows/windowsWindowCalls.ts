@@ -22,7 +22,7 @@ export interface WindowsWindowCalls {
   /** Whether a control of the thread in front has the keyboard. */
   hasFocusedControl(): boolean | null;
   windowFrame(window: bigint): Edges | null;
-  /** Without the invisible border for resizing. */
+  /** The window's edges without the invisible border for resizing. */
   visibleFrame(window: bigint): Edges | null;
 }
 

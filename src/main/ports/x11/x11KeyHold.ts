@@ -67,7 +67,7 @@ const syncWaits = (strokes: X11Display, other: X11Display) => {
   const initialize = xext.func('int XSyncInitialize(void *display, void *major, void *minor)');
   const listCounters = xext.func('void *XSyncListSystemCounters(void *display, void *count)');
   const freeCounters = xext.func('void XSyncFreeSystemCounterList(void *counters)');
-  // Its 64 bit value is a record of two halves, the upper one first.
+  // A counter's 64 bit value is a record of two halves, the upper one first.
   const createCounter = xext.func('unsigned long XSyncCreateCounter(void *display, uint64_t value)');
   const setCounter = xext.func('int XSyncSetCounter(void *display, unsigned long counter, uint64_t value)');
   const awaitConditions = xext.func('int XSyncAwait(void *display, void *conditions, int count)');
@@ -200,7 +200,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const askTwice = new Set<number>();
 
   let hanging: Promise<void> | null = null;
-  /** It will paste whatever lies on the clipboard when it wakes up. */
+  /** An application that hangs pastes whatever lies on the clipboard when it wakes up. */
   const noteHanging = (application: Patience, client: number, since: number, isHopeless: () => boolean) => {
     const isOver = () => {
       selections.listen();

@@ -44,7 +44,7 @@ export const x11LibraryLoader = (host: X11LibraryHost): (() => void) => {
         load(name);
         continue;
       } catch {
-        // Not on this host: the bundled copy serves.
+        // The library is not on this host: the bundled copy serves.
       }
       try {
         load(join(host.resourcesPath ?? '', 'linux-x11-libs', name));

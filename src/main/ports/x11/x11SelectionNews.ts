@@ -8,7 +8,7 @@ export type SelectionNews =
   | { kind: 'asked'; window: number; requestor: number }
   /** `target` is the format's atom; nothing was given when it is refused. */
   | { kind: 'answered'; requestor: number; target: number; refused: boolean }
-  /** To the window manager, such as the answer to a ping. */
+  /** A message to the window manager, such as the answer to a ping. */
   | { kind: 'message'; data: readonly number[] };
 
 /** Resource ids carry the number of their application above these bits. */

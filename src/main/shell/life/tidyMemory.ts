@@ -58,7 +58,7 @@ export const tidyMemory = (idleSec: () => number, { held, collect } = engine()):
 };
 
 const clearPages = () => {
-  // They share one engine, so any of them clears up for all.
+  // The windows share one engine, so any of them clears up for all.
   const [[, window] = []] = liveWindows();
   window?.webContents.executeJavaScript(`globalThis.gc?.(${JSON.stringify(THOROUGHLY)})`).catch(() => {});
 };

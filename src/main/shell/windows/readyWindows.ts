@@ -158,7 +158,7 @@ export const readyWindows = () => {
     return isCurrent();
   };
 
-  /** Their pages still hold what belonged to the account before. */
+  /** The windows' pages still hold what belonged to the account before. */
   const followAccount = (id: unknown) => {
     if (userId !== undefined && String(userId) !== String(id)) {
       for (const kind of READY_KINDS) liveWindow(kind)?.webContents.reload();

@@ -4,7 +4,7 @@ import type { ReadyKind } from './windowKinds.ts';
 export interface WindowState {
   /** Counts every show and hide, so that whoever waits for one can tell that another came between. */
   session: number;
-  /** Until then a lost focus is the echo of our own show. */
+  /** Until this time a lost focus is the echo of our own show. */
   graceUntil: number;
   /** The user wants to keep it open. */
   pinned: boolean;

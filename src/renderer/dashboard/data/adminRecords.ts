@@ -146,7 +146,7 @@ export interface ExecutionTotals {
   totalResourcesSuccess?: number;
   totalResourcesError?: number;
 }
-/** By group of users: those of their own, and those of companies. */
+/** Counts by group of users: those of their own, and those of companies. */
 export type ResourceExecutionCount = Record<string, ExecutionTotals>;
 
 export interface AppVersionEntry {
@@ -199,7 +199,7 @@ export interface FoundUsers {
   totalAutocompleteUsers: number;
 }
 
-/** As the service's header tells it; `totalOf` reads it. */
+/** A number as the service's header tells it; `totalOf` reads it. */
 export type Total = string | number | null | undefined;
 /** The body of an answer, or the empty list before the first one. */
 export type Page<Row> = Partial<Wrapped<Row[]>> | never[];

@@ -3,7 +3,7 @@ import { requestCases, slice } from '#renderer/foundation/slices/slice.ts';
 import type { CompanyUser, Invitation } from './companyRecords.ts';
 
 type Body<Row> = Wrapped<Row[]> | never[];
-/** As the service's header tells it. */
+/** A number as the service's header tells it. */
 type Total = string | number;
 
 export interface CompanyState {

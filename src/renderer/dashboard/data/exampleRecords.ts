@@ -44,7 +44,7 @@ export interface ResourceExampleListQuery {
   categoryId?: Id;
   userId?: Id;
   status?: ExampleStatus;
-  /** With commas between them. */
+  /** Tags with commas between them. */
   tags?: string;
   orderDirection?: 'asc' | 'desc';
   orderBy?: 'created_at';

@@ -5,7 +5,7 @@ import type { Invitation } from './companyRecords.ts';
 export interface InvitationsState {
   invitations: Wrapped<Invitation[]> | never[];
   invitationsLoader: boolean;
-  /** As the service's header tells it. */
+  /** The number as the service's header tells it. */
   totalInvitations: string | number;
   updateInvitationLoader: boolean;
   /** Counts the answers that failed: what is shown may be out of date then. */

@@ -6,7 +6,7 @@ export interface TeamUsersState {
   /** The members of all pages loaded since the last reset. */
   teamUsers: TeamUser[];
   loading: boolean;
-  /** As the service's header tells it; null after a reset. */
+  /** The number as the service's header tells it; null after a reset. */
   totalTeamUsers: string | number | null;
   teamUsersCount: number;
   teamUsersCountLoader: boolean;

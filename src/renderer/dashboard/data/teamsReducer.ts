@@ -4,7 +4,7 @@ import type { Team } from './teamRecords.ts';
 
 /** The rows of all pages loaded so far, or the whole answer of one page. */
 type TeamList = Team[] | Wrapped<Team[]>;
-/** As the service's header tells it. */
+/** A number as the service's header tells it. */
 type Total = string | number;
 
 export interface TeamsState {

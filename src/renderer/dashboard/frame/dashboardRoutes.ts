@@ -12,7 +12,7 @@ export interface RouteEntry {
   /** Loaded when it is first shown. It gets every path below its own too, and routes them itself. */
   component: ComponentType;
   allowedRoles: Role[];
-  /** Not listed in the navigation, yet reachable. */
+  /** The screen is not listed in the navigation, yet reachable. */
   hide?: boolean;
   /** The path of the screen that it belongs to: marked in the navigation, and the way back. */
   parent?: string;

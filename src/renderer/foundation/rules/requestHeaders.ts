@@ -12,7 +12,7 @@ export interface SystemFacts {
 /** A header can't hold every character; a keyboard's name can. */
 const headerText = (text: string): string => (/^[\x20-\x7e]*$/.test(text) ? text : encodeURIComponent(text));
 
-/** These carry their token in the body. */
+/** Whether a request carries its token in the body. */
 const hasTokenInBody = (url: string): boolean => /\/token\/refresh|\/execute-resource/.test(url);
 
 const systemHeaders = ({ release, displayServer, keyboardLayout }: SystemFacts) => {

@@ -9,7 +9,7 @@ const PLACE = /\{\{(\w+)\}\}/;
 
 const sayings = Object.entries(english.serverSays) as [Saying, string][];
 const whole = new Map(sayings.map(([name, words]) => [words, name]));
-/** Those with a number or a file's name in them. */
+/** The sentences with a number or a file's name in them. */
 const filled = sayings
   .filter(([, words]) => PLACE.test(words))
   .map(([saying, words]) => {

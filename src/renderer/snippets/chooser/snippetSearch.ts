@@ -149,7 +149,7 @@ export const createSnippetSearch = ({ local, page, localSuffices = false }: Snip
       return () => listeners.delete(listener);
     },
 
-    /** At each key in the field. */
+    /** To be called at each key in the field. */
     search(text: string): void {
       isCurrent = searches.next();
       timers.stopAll();

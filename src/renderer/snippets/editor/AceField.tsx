@@ -81,7 +81,7 @@ export const AceField = ({
     editorRef.current = editor;
     editor.renderer.setPadding(14);
     editor.renderer.setScrollMargin(10, 10);
-    // Else the first step back would empty the field.
+    // The value is no edit: the first step back would else empty the field.
     editor.session.setValue(resourceValue);
     editor.navigateFileEnd();
     onReady(editor);

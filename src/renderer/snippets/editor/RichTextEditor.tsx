@@ -31,7 +31,7 @@ export interface RichTextEditorProps {
   /** Only shows the text. */
   disabled?: boolean;
   onCharacterCountChange?(count: number): void;
-  /** Once it is shown. A form with fields before the text says no. */
+  /** The text gets the keyboard once it is shown. A form with fields before it says no. */
   takesFocus?: boolean;
   /** For screen readers. */
   label?: string;

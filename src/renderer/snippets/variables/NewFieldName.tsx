@@ -40,7 +40,7 @@ export const NewFieldName = ({ proposed, taken, onInsert, onCancel }: Props) => 
       onKeyDown={(event) => {
         if (event.nativeEvent.isComposing || event.nativeEvent.keyCode === 229) return;
         if (event.key !== 'Enter' && event.key !== 'Escape') return;
-        // Else the form around it would be saved, or closed.
+        // The form around it would else be saved, or closed.
         event.preventDefault();
         event.stopPropagation();
         if (event.key === 'Enter') insert();

@@ -6,7 +6,7 @@ export const fieldToken = (name: string): string => `[#${name}#]`;
 export const fieldKeysIn = (value: string): Set<string> =>
   new Set(extractDynamicVariableNames(value).map(variableNameKey));
 
-/** One more than the highest number that a field of this kind has. */
+/** The next free name: one more than the highest number that a field of this kind has. */
 export const proposedFieldName = (value: string): string => {
   const taken = [...value.matchAll(/replacement(\d+)#\]/g)].map(([, number]) => Number(number));
   return `replacement${Math.max(0, ...taken) + 1}`;

@@ -14,7 +14,7 @@ export const NO_MESSAGE = ' ';
 /** A rule's message, for the schema of a form. */
 export const says = (key: TextKey): string => key;
 
-/** By the schema's rules, whose messages come from `says`. */
+/** What is wrong by the schema's rules, whose messages come from `says`. */
 export const brokenFields = <Values>(schema: ZodType<unknown, Values>, values: Values) => {
   const errors: FieldErrors<keyof Values & string> = {};
   for (const issue of schema.safeParse(values).error?.issues ?? []) {

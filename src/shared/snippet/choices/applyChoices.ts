@@ -181,7 +181,7 @@ export const applyChoiceSelections = (
   return putIntoText(template, picked);
 };
 
-/** Some list has no pick yet. */
+/** Whether some list has no pick yet. */
 export const hasUnresolvedChoice = (
   fieldKeys: readonly string[],
   definitions: ChoiceDefinitions,

@@ -11,7 +11,7 @@ import { WelcomeScreen } from './WelcomeScreen.tsx';
 
 const FIRST_LAUNCH_KEY = 'zq_first_launch_tracked';
 
-/** Once for each load of the page. */
+/** The first screen is reported once for each load of the page. */
 let authScreenTracked = false;
 
 const firstScreen = () => (hasStoredAccount() ? 'login' : 'welcome');

@@ -28,7 +28,7 @@ export interface DownloadMetrics {
 }
 
 export interface DownloadDay {
-  /** As "2026-03-12". */
+  /** The day as "2026-03-12". */
   day: string;
   total: number;
   byPlatform: Record<string, number>;

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 
 export interface MaintenanceForm {
-  /** As a field for a local date and time has it. */
+  /** The start as a field for a local date and time has it. */
   start: string;
   /** Digits only. */
   eta: string;

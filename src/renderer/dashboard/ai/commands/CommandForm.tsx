@@ -82,7 +82,7 @@ export const CommandForm = ({ title, submitLabel, failedKey, command, save, onDo
       dispatch(setSnackbarMessage(wordsOf(error) || t(failedKey), 'error'));
       return false;
     }
-    // Once the dialog has closed.
+    // The opener goes on once the dialog has closed.
     setTimeout(() => onDone?.());
     return true;
   };

@@ -54,7 +54,7 @@ export const KeyChoice = ({ value, onChange, offered }: Props) => {
         autoHighlight={typed !== ''}
         autoSelect
         onKeyDown={(event) => {
-          // It takes the key, and doesn't send the form.
+          // Enter takes the key, and doesn't send the form.
           if (event.key === 'Enter') event.preventDefault();
         }}
         renderInput={(params) => (

@@ -57,7 +57,7 @@ export const usageRowStyles: SystemStyleObject<Theme> = {
 
 interface Props {
   row: UsageRow;
-  /** Its text is kept on this computer. */
+  /** The text of the run is kept on this computer. */
   hasResult: boolean;
   onMenu(row: UsageRow, anchor: Element): void;
 }

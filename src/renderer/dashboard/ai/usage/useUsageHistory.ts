@@ -72,7 +72,7 @@ export const useUsageHistory = ({ feature, status, startDate, sortOrder }: Usage
     async remove(id: Id): Promise<boolean> {
       try {
         const { success } = await dispatch(deleteUserUsage(id));
-        // By number, the next page would skip a row now.
+        // Where pages go by number, the next one would skip a row now.
         if (success && !keyset) restart();
         return success === true;
       } catch {

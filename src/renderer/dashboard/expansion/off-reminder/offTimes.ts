@@ -99,7 +99,7 @@ export const offQuietUntilFor = (account: Account, now = Date.now(), storage = l
   return at && at + OFF_OWN_QUIET_MS;
 };
 
-/** Once a day at most, and not twice around midnight. */
+/** Whether the notice at the start is due: once a day at most, and not twice around midnight. */
 export const offLaunchNoticeDue = (account: Account, now = Date.now(), storage = localStorage): boolean => {
   if (!account || now < offQuietUntilFor(account, now, storage)) return false;
   const last = readTime(account, 'launchAt', now, storage);

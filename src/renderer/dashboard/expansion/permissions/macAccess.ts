@@ -116,7 +116,7 @@ export const createMacAccess = (store: WindowStore, control: Switch) => {
       stop();
     },
 
-    /** With each change of the store. */
+    /** To be called with each change of the store. */
     follow(): void {
       const isOpen = isAccessibilityModalOpen(store);
       if (wasModalOpen && !isOpen) gate.modalClosed();

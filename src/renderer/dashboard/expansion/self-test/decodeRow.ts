@@ -154,13 +154,13 @@ export const runDecodeRow = async (
     checks.delimiter = hasFired
       ? pass(`"${literal}" fired on the following space`, data)
       : fail(`"${literal}" never fired in delimiter style — the space did not close the word`, data);
-    // Its text may still be on the way.
+    // The text of the snippet may still be on the way.
     await wait(400);
   } else checks.delimiter = warn('delimiter style could not be armed', {});
 
   await armSweepMode('inline', 'instant');
   const value = await tools.seedSuggestDemo(demo, teach);
-  /** It comes while one types, and goes again when one types on. */
+  /** The popup comes while one types, and goes again when one types on. */
   const popupDuring = async (text: string) => {
     emptyField();
     let isTyped = false;

@@ -19,7 +19,7 @@ export interface SweepLayoutRow {
   semicolon?: { win?: Findability[]; linux?: Findability[] };
   /** Letters that its dead keys must make. */
   compose?: string[];
-  /** With which prefix snippets in this layout's language come. */
+  /** The prefix with which snippets in this layout's language come. */
   packPrefix?: string | null;
   users?: string[];
   expectUndecided?: boolean;

@@ -30,7 +30,7 @@ const INIT_RETRY_MS = 3000;
 const WINDOWS_WITHIN_MS = 3000;
 
 interface Followers {
-  /** By a click on the switch, and by nothing else. */
+  /** Expansion was switched off by a click on the switch, and by nothing else. */
   switchedOffByUser?(): unknown;
 }
 

@@ -19,7 +19,7 @@ export const phaseOf = (
   return now < start ? 'scheduled' : 'active';
 };
 
-/** As in "2:05". */
+/** The time that is left, as in "2:05". */
 export const countdownTo = (startAt: string, now: number): string => {
   const seconds = Math.max(0, Math.ceil((Date.parse(startAt) - now) / 1000)) || 0;
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;

@@ -15,7 +15,7 @@ import { TourBubble } from './TourBubble.tsx';
 /** Right after the start the switch is still on its way, and other dialogs too. */
 const SETTLES_MS = 1500;
 
-/** Once for each load of the page, whoever signs in. */
+/** The tour starts once for each load of the page, whoever signs in. */
 let wasStarted = false;
 let wasDoneSent = false;
 
@@ -28,7 +28,7 @@ const Tour = ({ steps, onEnd }: { steps: AppTourStep[]; onEnd(): void }) => {
   const [shown, setShown] = useState<Shown | null>(null);
   const moves = useRef(0);
 
-  /** To the next step that has something to stand beside. */
+  /** Goes to the next step that has something to stand beside. */
   const show = async (from: number, direction: 1 | -1) => {
     moves.current += 1;
     const move = moves.current;
@@ -51,7 +51,7 @@ const Tour = ({ steps, onEnd }: { steps: AppTourStep[]; onEnd(): void }) => {
     void show(0, 1);
     return () => {
       moves.current += 1;
-      // Once the bubble above it is gone as well.
+      // The menu closes once the bubble above it is gone as well.
       setTimeout(closeProfileMenu);
     };
   }, []);

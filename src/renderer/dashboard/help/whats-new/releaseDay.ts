@@ -4,10 +4,10 @@ export const dayOfRelease = (date: string | null | undefined): string => {
   return time && !Number.isNaN(time.getTime()) ? time.toISOString().slice(0, 10) : '';
 };
 
-/** From what a date field holds. */
+/** The time of a day as a date field holds it. */
 export const dateOfDay = (day: string): string | null => (day ? `${day}T00:00:00.000Z` : null);
 
-/** In English as 24/12/2026, else as the language writes it. */
+/** The day for readers: in English as 24/12/2026, else as the language writes it. */
 export const shownDay = (date: string | null | undefined, locale: string): string => {
   const day = dayOfRelease(date);
   return day && locale !== 'en'

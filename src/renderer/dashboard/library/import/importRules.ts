@@ -16,7 +16,7 @@ export const literalOf = ({ prefix, key }: Pick<ImportItem, 'prefix' | 'key'>): 
 export const dedupeKeyOf = (item: Pick<ImportItem, 'prefix' | 'key'>): string =>
   literalOf(item).toLowerCase();
 
-/** By the first row of each trigger. */
+/** What can be imported, by the first row of each trigger. */
 export const buildImportableKeys = ({
   items,
   collisionsExisting,

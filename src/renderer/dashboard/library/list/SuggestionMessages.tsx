@@ -24,7 +24,7 @@ export const SuggestionMessages = () => {
   const userId = user?.id;
   const wanted = userId === undefined ? null : JSON.stringify(readSuggestFlags(user));
   useEffect(() => {
-    // Until then the main process reads nothing of what is typed.
+    // Until the account's flags are there the main process reads nothing of what is typed.
     if (wanted) void applyAccountFlags(account.current).then(announcePhraseChange);
   }, [wanted]);
 

@@ -115,7 +115,7 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
   if (stored.length > 0 || !(load.current.busy || failed)) shown.current = stored;
   return {
     rows: shown.current,
-    /** Of the query; null before the first answer. */
+    /** How many snippets the query has; null before the first answer. */
     total,
     failed,
     /** Whether the rows answer an earlier query, since those of this one are on their way. */

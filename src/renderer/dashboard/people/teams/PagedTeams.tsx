@@ -20,7 +20,7 @@ interface Props {
   sortLabel: string;
   onOpen(team: Team): void;
   actions(team: Team): ReactNode;
-  /** In place of the list of somebody who has no team at all. */
+  /** Stands in place of the list of somebody who has no team at all. */
   none: ReactNode;
 }
 

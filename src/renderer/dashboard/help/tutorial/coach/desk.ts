@@ -54,7 +54,7 @@ export interface Desk {
   store: WindowStore;
   lesson: LessonStore;
   field: PracticeField;
-  /** Those of the visit; leaving the step stops them. */
+  /** The timers of the visit; leaving the step stops them. */
   timers: TimerBag;
   keyboard(): ExpansionReadinessSnapshot;
   platform: string;
