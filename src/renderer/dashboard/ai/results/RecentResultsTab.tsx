@@ -1,6 +1,6 @@
 import HistoryOutlined from '@mui/icons-material/HistoryOutlined';
 import Box from '@mui/material/Box';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { deleteResultHistoryEntry, listResultHistory } from '#renderer/ai/resultHistory.ts';
 import type { SortOrder } from '#renderer/dashboard/data/usageRows.ts';
@@ -10,6 +10,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
+import { useChange } from '#renderer/ui/useChange.ts';
 import type { ResultHistoryEntry } from '#shared/records.ts';
 import { UsageSortToggle } from '../usage/UsageSortToggle.tsx';
 import { ResultItem } from './ResultItem.tsx';
@@ -40,12 +41,7 @@ export const RecentResultsTab = ({ refresh }: { refresh: number }) => {
   const { found, setFound, growing, reload, listRef, endRef } = useGrowingList(read, STEP);
   const { copy, showFullText, saveAsSnippet } = useResultActions(() => void reload());
 
-  const seen = useRef(refresh);
-  useEffect(() => {
-    if (seen.current === refresh) return;
-    seen.current = refresh;
-    void reload();
-  }, [refresh, reload]);
+  useChange(refresh, reload);
 
   const remove = async ({ id }: ResultHistoryEntry) => {
     const answer = await deleteResultHistoryEntry(id).catch(() => undefined);

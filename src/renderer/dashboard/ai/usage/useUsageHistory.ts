@@ -1,10 +1,11 @@
 /** The list of runs that grows while it is scrolled, and takes in news without losing the user's place. */
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect } from 'react';
 import { useStore } from 'react-redux';
 import { clearUsageData, deleteUserUsage, getUserUsage } from '#renderer/dashboard/data/aiUsageActions.ts';
 import { type DashboardState, useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { type ListMode, type SortOrder, usageCursorFor } from '#renderer/dashboard/data/usageRows.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useChange } from '#renderer/ui/useChange.ts';
 import type { Id } from '#shared/records.ts';
 
 const PAGE_SIZE = 10;
@@ -54,12 +55,7 @@ export const useUsageHistory = ({ feature, status, startDate, sortOrder }: Usage
   }, [dispatch, store, load]);
   useEffect(restart, [restart]);
 
-  const seen = useRef(refresh);
-  useEffect(() => {
-    if (seen.current === refresh) return;
-    seen.current = refresh;
-    void load('merge');
-  }, [refresh, load]);
+  useChange(refresh, () => load('merge'));
 
   return {
     rows,

@@ -16,6 +16,7 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
+import { useChange } from '#renderer/ui/useChange.ts';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
 import { FolderPreviewResourceModal } from '../folders/FolderPreviewResourceModal.tsx';
 import { openCreateSnippet, openEditSnippet } from '../snippet-form/snippetModals.ts';
@@ -84,12 +85,7 @@ export const TeamSnippets = ({ scope }: Props) => {
   const [viewed, setViewed] = useState<Snippet | null>(null);
   const search = useRef<HTMLInputElement>(null);
 
-  const seen = useRef(refreshStamp);
-  useEffect(() => {
-    if (seen.current === refreshStamp) return;
-    seen.current = refreshStamp;
-    void refresh();
-  }, [refreshStamp, refresh]);
+  useChange(refreshStamp, refresh);
 
   const isMine = useCallback((snippet: Snippet) => mayChange(snippet, user, whose), [user, whose]);
   const open = useCallback(
