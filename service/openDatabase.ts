@@ -17,6 +17,8 @@ const valuesOf = (row: Row): SqlValue[] =>
 export interface Database {
   one<Row>(sql: string, ...values: SqlValue[]): Row | undefined;
   all<Row>(sql: string, ...values: SqlValue[]): Row[];
+  /** As `all`, up to and with the row at which it is enough. */
+  until<Row>(isEnough: (row: Row) => boolean, sql: string, ...values: SqlValue[]): Row[];
   /** For single-column queries such as `SELECT count(*)`. */
   value<Value>(sql: string, ...values: SqlValue[]): Value;
   /** Answers the new row's id. */
@@ -109,6 +111,14 @@ export const openDatabase = (file: string): Database => {
   return {
     one: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).get(...values) as Row | undefined,
     all: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).all(...values) as Row[],
+    until: <Row>(isEnough: (row: Row) => boolean, sql: string, ...values: SqlValue[]) => {
+      const rows: Row[] = [];
+      for (const row of prepared(sql).iterate(...values) as Iterable<Row>) {
+        rows.push(row);
+        if (isEnough(row)) break;
+      }
+      return rows;
+    },
     value: <Value>(sql: string, ...values: SqlValue[]) =>
       Object.values((prepared(sql).get(...values) as object | undefined) ?? {})[0] as Value,
     insert: (table, row) => {

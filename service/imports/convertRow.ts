@@ -2,7 +2,7 @@ import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import { PREFIX_MAX_LENGTH, stripToBareKey } from '#shared/snippet/triggerRules.ts';
 import { codePoints } from '#shared/text.ts';
 import { plainText } from '../plainText.ts';
-import { checkSnippet, type SnippetFields, snippetFields } from '../snippets/snippetFields.ts';
+import { checkLength, checkSnippet, type SnippetFields, snippetFields } from '../snippets/snippetFields.ts';
 import { NoCounterpart, type Part } from './content/parts.ts';
 import { writeValue } from './content/writeValue.ts';
 import type { FoundRow } from './formats/foundRow.ts';
@@ -62,6 +62,15 @@ const readChoices = (text: string): unknown => {
   }
 };
 
+const isShortEnough = (fields: SnippetFields) => {
+  try {
+    checkLength(fields);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
 /** A row of our own export was a snippet before: it comes back as it was, by no other rules than those. */
 const convertOwn = ({ trigger, value, name, own }: FoundRow & { own: object }): ConvertedRow | RefusedRow => {
   const { type, folder, theme, language, tabSize, choices } = own as NonNullable<FoundRow['own']>;
@@ -77,7 +86,9 @@ const convertOwn = ({ trigger, value, name, own }: FoundRow & { own: object }): 
     tabSize: Number(tabSize) || null,
     variableChoices: type === 'text' ? readChoices(choices) : null,
   });
-  if (fields.success) return { fields: fields.data, folder, written: String(trigger) };
+  if (fields.success && isShortEnough(fields.data))
+    return { fields: fields.data, folder, written: String(trigger) };
+  if (fields.success) return { label: String(trigger || name), reason: 'valueTooLong' };
   const isChoice = fields.error.issues[0]?.path[0] === 'variableChoices';
   return { label: String(trigger || name), reason: isChoice ? 'choicesInvalid' : 'other' };
 };

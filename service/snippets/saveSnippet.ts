@@ -103,7 +103,7 @@ export const updateSnippet = (
     const current = snippetRecord(row);
     const version = nextVersion({ service, body, row, current, change });
     const fields = { ...current, ...change };
-    checkSnippet(fields, row.key);
+    checkSnippet(fields, current);
     service.db.update('snippets', row.id, {
       folder_id: row.team_id ? null : folderFor(service, accountId, fields, row.folder_id),
       ...columnsOf(fields),

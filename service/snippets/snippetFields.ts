@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
+import { withoutPictures } from '#shared/snippet/withoutPictures.ts';
 import { textBetween } from '../http/readBody.ts';
 import { plainText } from '../plainText.ts';
 import { invalid } from '../problem.ts';
@@ -8,6 +9,9 @@ const SNIPPET_TYPES = ['text', 'code', 'terminal'] as const;
 export type SnippetType = (typeof SNIPPET_TYPES)[number];
 
 const MAX_VALUE_LENGTH = 100_000;
+/** Twenty times the longest text. Every program in a team reads through it at each start. */
+const MAX_MARKUP_LENGTH = 2_000_000;
+const MAX_LENGTH = 10_000_000;
 
 const choices = z
   .array(
@@ -47,10 +51,30 @@ export const snippetFields = z.object({
 
 export type SnippetFields = z.output<typeof snippetFields>;
 
-/** The rules that need more than one field: `savedKey` may be longer than a new key. */
-export const checkSnippet = ({ key, type, value }: SnippetFields, savedKey?: string): void => {
-  if (key !== savedKey && [...key].length > MAX_TRIGGER_KEY_LENGTH)
+type Content = Pick<SnippetFields, 'value' | 'variableChoices'>;
+
+const lengthsOf = ({ value, variableChoices }: Content) => {
+  const options = variableChoices?.flatMap((choice) => choice.options.map(({ html }) => html)) ?? [];
+  const all = [value, ...options].join('');
+  return { all: all.length, markup: withoutPictures(all).length };
+};
+
+/** What was saved before there were limits may stay as it is, and shrink. */
+export const checkLength = (content: Content, saved?: Content): void => {
+  const { all, markup } = lengthsOf(content);
+  if (markup <= MAX_MARKUP_LENGTH && all <= MAX_LENGTH) return;
+  const before = saved ? lengthsOf(saved) : { all: 0, markup: 0 };
+  if (markup > MAX_MARKUP_LENGTH && markup > before.markup)
+    throw invalid('This text has too much formatting. Please insert it without.');
+  if (all > MAX_LENGTH && all > before.all) throw invalid('The pictures in this snippet are too large.');
+};
+
+/** The rules that need more than one field, or what was saved before: its key may be longer than a new one. */
+export const checkSnippet = (fields: SnippetFields, saved?: Content & { key: string }): void => {
+  const { key, type, value } = fields;
+  if (key !== saved?.key && [...key].length > MAX_TRIGGER_KEY_LENGTH)
     throw invalid(`Keep the abbreviation under ${MAX_TRIGGER_KEY_LENGTH} characters.`);
+  checkLength(fields, saved);
   if (value.length > MAX_VALUE_LENGTH && (type !== 'text' || plainText(value).length > MAX_VALUE_LENGTH))
     throw invalid(`A snippet holds at most ${MAX_VALUE_LENGTH.toLocaleString('en-US')} characters.`);
 };

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { countExpansion } from '../accounts/statistics.ts';
-import { Answer, created, csv, pageOf } from '../http/answer.ts';
+import { Answer, created, csv, longPageOf } from '../http/answer.ts';
 import { identify } from '../http/identify.ts';
 import { type Condition, countRows, type Listing, listRows, oneOf } from '../http/listRows.ts';
 import { onceByKey } from '../http/onceByKey.ts';
@@ -74,7 +74,7 @@ const execution = z.object({
 
 export const snippetRoutes: Route[] = [
   user('GET /secured/resources', ({ service, caller, query }) =>
-    pageOf(listRows<SnippetRow>(service.db, listing(caller.accountId, query), query), snippetRecord),
+    longPageOf(listRows<SnippetRow>(service.db, listing(caller.accountId, query), query), snippetRecord),
   ),
   user('GET /secured/resources-count', ({ service, caller, query }) =>
     countRows(service.db, listing(caller.accountId, query), query),

@@ -18,6 +18,8 @@ const create = async (key: string, changes = {}) => {
   return data;
 };
 
+const picture = (letters: number) => `<p>A <img src="data:image/png;base64,${'A'.repeat(letters)}"></p>`;
+
 test.each([
   ['a key with a space', { key: 'two words' }],
   ['a new key of 25 letters', { key: 'x'.repeat(25) }],
@@ -27,6 +29,9 @@ test.each([
   ['100,001 characters', { type: 'code', value: 'x'.repeat(100_001) }],
   ['100,001 characters of text', { value: `<p>${'x'.repeat(100_001)}</p>` }],
   ['an unknown type', { type: 'script' }],
+  ['two million letters of tags', { value: '<b></b>'.repeat(300_000) }],
+  ['tags dressed up as a picture', { value: `<img src="data:image/${'<b></b>'.repeat(300_000)}">` }],
+  ['pictures of more than ten million letters', { value: picture(10_000_001) }],
 ])('refuses %s', async (_, changes) => {
   expect((await ann.post('/secured/resources', snippet('fine', changes))).code).toBe('INVALID_INPUT');
 });
@@ -48,6 +53,21 @@ test('what another computer has just restored is not deleted for good', async ()
 test('markup does not count towards the length of a text', async () => {
   const value = `<p>${'<strong>x</strong>'.repeat(90_000)}</p>`;
   expect((await create('bold', { value })).value).toBe(value);
+});
+
+test('what was larger before there were limits can be read, exported, renamed and deleted', async () => {
+  await create('photo', { value: picture(5_000_000) });
+  const { id } = await create('huge');
+  const value = `<p>x${'<b></b>'.repeat(400_000)}</p>`;
+  service.service.db.update('snippets', id, { value });
+  const { data } = await ann.get(`/secured/resources/${id}`);
+  expect(data.value).toBe(value);
+  expect((await ann.post('/secured/resources/export')).body).toContain(value);
+  const save = async (changes: object) =>
+    (await ann.put(`/secured/resources/${id}`, { ...data, expectedUpdatedAt: undefined, ...changes })).status;
+  expect(await save({ name: 'Renamed' })).toBe(200);
+  expect(await save({ value: `${value}<b></b>` })).toBe(400);
+  expect((await ann.delete(`/secured/resources/${id}`)).status).toBe(200);
 });
 
 test('an emoji counts as one character of a name, as it does in the form', async () => {

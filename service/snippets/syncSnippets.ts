@@ -8,6 +8,7 @@ import { SNIPPET_COLUMNS, SNIPPETS, type SnippetRow, snippetRecord, visibleTo } 
 
 /** Read and written at once; others are served before the next ones. */
 const SLICE = 500;
+const LETTERS_A_SLICE = 1_000_000;
 
 /** By way of the indexes: what has changed since is little, whatever the library holds. */
 const CHANGED = `s.id IN (
@@ -38,14 +39,23 @@ export const syncSnippets = (
   const [changed, ...changedValues]: Condition =
     from === null ? ['true'] : [CHANGED, accountId, from, from, accountId, accountId, from];
 
-  const readSlice = (after: number) =>
-    db.all<SnippetRow>(
+  let isLast = false;
+  const readSlice = (after: number) => {
+    let letters = 0;
+    const slice = db.until<SnippetRow>(
+      ({ value }) => {
+        letters += value.length;
+        return letters >= LETTERS_A_SLICE;
+      },
       `SELECT ${SNIPPET_COLUMNS} FROM ${SNIPPETS}
         WHERE ${live} AND ${changed} AND s.id > ? ORDER BY s.id LIMIT ${SLICE}`,
       ...liveValues,
       ...changedValues,
       after,
     );
+    isLast = slice.length < SLICE && letters < LETTERS_A_SLICE;
+    return slice;
+  };
 
   const lostIds = () =>
     db
@@ -63,7 +73,7 @@ export const syncSnippets = (
     for (let slice = first; slice.length > 0; slice = readSlice(slice.at(-1)!.id)) {
       const text = slice.map((row) => JSON.stringify(snippetRecord(row))).join();
       yield slice === first ? text : `,${text}`;
-      if (slice.length < SLICE) break;
+      if (isLast) break;
       await breathe();
     }
     const rest = {

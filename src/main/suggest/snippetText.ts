@@ -1,4 +1,5 @@
 /** What a snippet says, without its markup. */
+import { withoutPictures } from '#shared/snippet/withoutPictures.ts';
 import { codePoints } from '#shared/text.ts';
 import { foldedWords } from './foldText.ts';
 
@@ -20,8 +21,17 @@ const cut = (text: string, open: RegExp, close: RegExp): string => {
   return from === 0 ? text : [...kept, text.slice(from)].join(' ');
 };
 
-const withoutMarkup = (value: string): string =>
-  value.includes('<') ? cut(cut(value, /<style/gi, /<\/style>/gi), /</g, />/g) : value;
+/** Further on nobody looks for words. */
+const MOST_LETTERS = 500_000;
+
+/** A value may be full of pictures, or of tags with nothing between them; the keyboard waits meanwhile. */
+const beginningOf = (value: string): string =>
+  value.length > MOST_LETTERS ? withoutPictures(value).slice(0, MOST_LETTERS) : value;
+
+const withoutMarkup = (value: string): string => {
+  const text = beginningOf(value);
+  return text.includes('<') ? cut(cut(text, /<style/gi, /<\/style>/gi), /</g, />/g) : text;
+};
 
 export const valueWordsOf = (value: string): string[] => {
   let text = withoutMarkup(value);

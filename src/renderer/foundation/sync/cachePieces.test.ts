@@ -50,6 +50,16 @@ test('a whole library goes in pieces; what it lacks goes, and its time comes wit
   expect(await allCachedResources()).toHaveLength(COUNT);
 });
 
+test('large snippets travel alone', async () => {
+  const { ids, bridge } = cache([]);
+  const updated = rows(1, 4).map((row) => ({ ...row, value: row.id === 2 ? 'x'.repeat(5_000_000) : 'x' }));
+  await applyInPieces({ ...batch(true), updated } as ResourceSyncBatch);
+  expect([...ids]).toEqual([1, 2, 3, 4]);
+  expect(
+    bridge.payloadsOf('applyResourceSync').map((sent) => (sent as ResourceSyncBatch).updated.length),
+  ).toEqual([1, 1, 2]);
+});
+
 test('many changes leave what they do not name, and a small batch goes as it is', async () => {
   const { ids, bridge } = cache([5000]);
   await applyInPieces(batch(false));

@@ -1,8 +1,14 @@
 /** A large library goes to the main process and back in pieces: keys wait there while it takes one in. */
-import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult } from '#shared/records.ts';
+
+import { inPieces } from '#shared/inPieces.ts';
+import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult, SyncedRow } from '#shared/records.ts';
 import { ask, request } from '../bridge.ts';
 
 export const ROWS_A_PIECE = 100;
+const LETTERS_A_PIECE = 1_000_000;
+
+export const snippetPieces = <Row extends { value?: unknown }>(rows: readonly Row[], most = ROWS_A_PIECE) =>
+  inPieces(rows, { most, letters: LETTERS_A_PIECE, lengthOf: ({ value }) => String(value ?? '').length });
 
 type CachedRow = Resource & { user_id?: Id };
 
@@ -28,18 +34,14 @@ const idsToRemove = async ({ updated, deletedIds, fullSnapshot }: ResourceSyncBa
 /** The cache's time moves with the last piece, so that after an interruption the next sync brings all of them again. */
 export const applyInPieces = async (batch: ResourceSyncBatch): Promise<ResourceSyncResult | undefined> => {
   const { userId, updated, serverTime } = batch;
-  if (updated.length <= ROWS_A_PIECE) return request('applyResourceSync', batch);
+  const pieces = snippetPieces(updated);
+  const lastPiece = pieces.pop() ?? [];
+  if (pieces.length === 0) return request('applyResourceSync', batch);
   const before = (await request('getResourceCacheSyncTime')) ?? '';
   const deletedIds = await idsToRemove(batch);
-  for (let at = 0; ; at += ROWS_A_PIECE) {
-    const isLast = at + ROWS_A_PIECE >= updated.length;
-    const result = await request('applyResourceSync', {
-      userId,
-      updated: updated.slice(at, at + ROWS_A_PIECE),
-      deletedIds: isLast ? deletedIds : [],
-      serverTime: isLast ? serverTime : before,
-      fullSnapshot: false,
-    });
-    if (isLast) return result && { ...result, inserted: updated.length };
-  }
+  const apply = (piece: SyncedRow[], more: Pick<ResourceSyncBatch, 'deletedIds' | 'serverTime'>) =>
+    request('applyResourceSync', { userId, updated: piece, fullSnapshot: false, ...more });
+  for (const piece of pieces) await apply(piece, { deletedIds: [], serverTime: before });
+  const result = await apply(lastPiece, { deletedIds, serverTime });
+  return result && { ...result, inserted: updated.length };
 };

@@ -3,7 +3,7 @@ import type { Id, Resource, SyncedRow } from '#shared/records.ts';
 import { apiClient, type Wrapped } from '../apiClient.ts';
 import { authService } from '../authService.ts';
 import { ask, request } from '../bridge.ts';
-import { allCachedResources } from './cachePieces.ts';
+import { allCachedResources, snippetPieces } from './cachePieces.ts';
 
 const ANSWER_MS = 5000;
 const ROWS_A_REQUEST = 50;
@@ -73,8 +73,7 @@ const toReturn = (row: Resource & { isOwn?: boolean }) => ({
 export const returnKept = async (email: string): Promise<number> => {
   const rows = (await request('getKeptSnippets', { email })) ?? [];
   let returned = 0;
-  for (let at = 0; at < rows.length; at += ROWS_A_REQUEST) {
-    const piece = rows.slice(at, at + ROWS_A_REQUEST);
+  for (const piece of snippetPieces(rows, ROWS_A_REQUEST)) {
     const reply = await apiClient.post<Wrapped<{ returned: number; refused: Id[] }>>(
       '/secured/resources/return',
       piece.map(toReturn),
