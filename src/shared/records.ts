@@ -400,6 +400,7 @@ export interface AICommand {
   invokingImediately: boolean;
   billingType: 'user' | 'company';
   modelTier: 'rapid' | 'balanced';
+  updatedAt?: string;
 }
 
 export interface AICommandWindowData {

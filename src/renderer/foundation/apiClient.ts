@@ -13,6 +13,8 @@ export type RequestOptions = Pick<
 export interface Wrapped<Data = unknown> {
   data: Data;
 }
+/** Of a record that is there already: only what was changed, and the version that was read. */
+export type Changes<Body> = Partial<Body> & { expectedUpdatedAt?: string };
 export type Reply<Body = Wrapped> = AxiosResponse<Body>;
 
 export const httpClient = axios.create({ timeout: 30_000 });

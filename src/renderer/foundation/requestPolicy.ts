@@ -93,3 +93,9 @@ export const isTransientRequestFailure = (error: unknown): boolean => {
   const status = asFailure(error).response?.status;
   return !status || status === 408 || status === 429 || status >= 500;
 };
+
+/** The record as somebody else has saved it meanwhile, when that is why the server refuses to replace it. */
+export const newerRecord = (error: unknown): object | null => {
+  const { code, current } = (asFailure(error).response?.data ?? {}) as { code?: unknown; current?: unknown };
+  return code === 'VERSION_CONFLICT' && typeof current === 'object' ? current : null;
+};

@@ -4,6 +4,7 @@ import { staticT } from '#shared/translate.ts';
 import { setSnackbarMessage } from './actions/setSnackbarMessage.ts';
 import type { ActionFamily } from './actionTypes.ts';
 import type { Reply, Wrapped } from './apiClient.ts';
+import { newerRecord } from './requestPolicy.ts';
 import type { AppThunk } from './store.ts';
 import { activeLocale } from './translation.tsx';
 
@@ -40,7 +41,8 @@ export const serverAction =
         const text = staticT(activeLocale(getState()), 'header.genericServerError');
         dispatch(setSnackbarMessage(text, 'error'));
       }
-      if (passOn) throw error;
+      // Whoever names the version that they replace wants to see the newer one.
+      if (passOn || newerRecord(error)) throw error;
       console.warn(`[api] ${family} failed: ${errorMessage(error)}`);
       return undefined as never;
     }

@@ -211,7 +211,7 @@ test('folders: made, filled, renamed, thrown away and brought back', async () =>
   const made = await store.dispatch(folders.addResourceFolder({ user_id: user.id, name: 'Büro' }));
   const { id } = made!.data.data;
   expect(store.getState().snackbarReducer.message).toBe('Folder added successfully.');
-  await store.dispatch(snippets.editBulkResourceToFolder([row], id));
+  await store.dispatch(snippets.editBulkResourceToFolder({ added: [row.id] }, id));
   await store.dispatch(snippets.getParticularFolderResourcesData({ folderId: id }));
   await store.dispatch(folders.editResourceFolder({ id, user_id: user.id, name: 'Office' }));
   expect(store.getState().resourcesReducer.particularFolderResources).toMatchObject([{ key: 'filed' }]);

@@ -163,7 +163,7 @@ export const editResource =
       return isConflict ? { versionConflict: true } : undefined;
     }
     await forget(body.alreadySavedKeyIdentifier);
-    if (body.key !== body.alreadySavedKeyIdentifier) await forget(body.key);
+    if (body.key && body.key !== body.alreadySavedKeyIdentifier) await forget(body.key);
     await announceChange();
     return reply;
   };
@@ -198,11 +198,11 @@ export const restoreResource = change(
   announceChange,
 );
 
-/** The snippets are all that the folder holds from now on. */
+/** Another computer may have put others there. Answers all that the folder holds now. */
 export const editBulkResourceToFolder = serverAction(
   'PUT_BULK_RESOURCE_TO_FOLDER',
-  (snippets: readonly Pick<Snippet, 'id'>[], folderId: Id) =>
-    apiClient.put<Wrapped<Snippet[]>>(`/secured/bulk-resources-to-folder/${folderId}`, snippets),
+  (change: { added?: readonly number[]; removed?: readonly number[] }, folderId: Id) =>
+    apiClient.put<Wrapped<Snippet[]>>(`/secured/bulk-resources-to-folder/${folderId}`, change),
 );
 
 /** Answers the library as CSV text. */

@@ -1,7 +1,13 @@
 /** Every call to the service about the folders that snippets are kept in. */
 
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
-import { apiClient, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import {
+  apiClient,
+  type Changes,
+  type Query,
+  type Reply,
+  type Wrapped,
+} from '#renderer/foundation/apiClient.ts';
 import { reportLatest } from '#renderer/foundation/reportWhile.ts';
 import { HTTP_CODES } from '#renderer/foundation/requestPolicy.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
@@ -45,7 +51,7 @@ export const addResourceFolder =
 
 export const editResourceFolder = serverAction(
   'PUT_RESOURCE_FOLDER',
-  (folder: Pick<ResourceFolder, 'id' | 'user_id' | 'name'>) =>
+  (folder: Changes<ResourceFolder> & Pick<ResourceFolder, 'id'>) =>
     apiClient.put<Wrapped<ResourceFolder>>(`${PATH}/${folder.id}`, folder),
 );
 

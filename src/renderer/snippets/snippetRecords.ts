@@ -96,10 +96,9 @@ export interface ResourceCreateBody {
   teamId?: number | null;
 }
 
-export interface ResourceUpdateBody extends Omit<ResourceCreateBody, 'user_id' | 'variableChoices'> {
+/** What is left out stays as it is saved. */
+export interface ResourceUpdateBody extends Partial<Omit<ResourceCreateBody, 'user_id'>> {
   id: number;
-  /** Left out, the saved choice lists stay. */
-  variableChoices?: VariableChoice[] | null;
   alreadySavedKeyIdentifier: string;
   /** The version that the form was opened on: a newer one is not overwritten. */
   expectedUpdatedAt: string;

@@ -1,6 +1,12 @@
 /** Every call to the service that only administrators make. A failure is told by the client's own rules. */
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
-import { apiClient, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import {
+  apiClient,
+  type Changes,
+  type Query,
+  type Reply,
+  type Wrapped,
+} from '#renderer/foundation/apiClient.ts';
 import { reportLatest, reportWhile } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
@@ -157,7 +163,8 @@ export const adminGetResourceExampleCategories = serverAction('ADMIN_GET_RESOURC
 );
 export const adminEditResource = serverAction(
   'ADMIN_PATCH_RESOURCE_EXAMPLES',
-  (id: Id, body: Partial<ResourceExample>) => apiClient.patch(`${ADMIN}/resource-examples/${id}`, body),
+  (id: Id, body: Changes<ResourceExample>) =>
+    apiClient.patch<Wrapped<ResourceExample>>(`${ADMIN}/resource-examples/${id}`, body),
 );
 export const adminDeleteResourceExample = serverAction('ADMIN_DELETE_RESOURCE_EXAMPLES', (id: Id) =>
   apiClient.deleteMethod(`${ADMIN}/resource-examples/${id}`),
@@ -182,7 +189,7 @@ export const adminCreateCompany = serverAction('POST_ADMIN_COMPANIES', (body: Co
 );
 export const adminEditACompany = serverAction(
   'PUT_ADMIN_COMPANY',
-  (id: Id, body: CompanyBody & Pick<Company, 'status'>) =>
+  (id: Id, body: Changes<CompanyBody & Pick<Company, 'status'>>) =>
     apiClient.put<Wrapped<Company>>(`${ADMIN}/companies/${id}`, body),
 );
 export const adminDeleteACompany = serverAction('DELETE_ADMIN_COMPANY', (id: Id) =>
@@ -199,7 +206,7 @@ export const adminGetTriggers = reportLatest(
 export const adminAddTrigger = serverAction('ADMIN_ADD_TRIGGERS', (body: TriggerBody) =>
   apiClient.post<Wrapped<AdminTrigger>>(`${ADMIN}/triggers`, body),
 );
-export const adminEditTriggers = serverAction('ADMIN_UPDATE_TRIGGERS', (id: Id, body: TriggerBody) =>
+export const adminEditTriggers = serverAction('ADMIN_UPDATE_TRIGGERS', (id: Id, body: Changes<TriggerBody>) =>
   apiClient.put<Wrapped<AdminTrigger>>(`${ADMIN}/triggers/${id}`, body),
 );
 export const adminDeleteTrigger = serverAction('ADMIN_DELETE_TRIGGERS', (id: Id) =>
@@ -288,8 +295,9 @@ export const adminGetChangelogs = reportLatest(
 export const adminAddChangelog = serverAction('POST_ADMIN_CHANGELOG', (body: ChangelogBody) =>
   apiClient.post<Wrapped<Changelog>>(CHANGELOGS, body),
 );
-export const adminEditChangelog = serverAction('PUT_ADMIN_CHANGELOG', (id: Id, body: ChangelogBody) =>
-  apiClient.put<Wrapped<Changelog>>(`${CHANGELOGS}/${id}`, body),
+export const adminEditChangelog = serverAction(
+  'PUT_ADMIN_CHANGELOG',
+  (id: Id, body: Changes<ChangelogBody>) => apiClient.put<Wrapped<Changelog>>(`${CHANGELOGS}/${id}`, body),
 );
 export const adminDeleteChangelog = serverAction('DELETE_ADMIN_CHANGELOG', (id: Id) =>
   apiClient.deleteMethod(`${CHANGELOGS}/${id}`),

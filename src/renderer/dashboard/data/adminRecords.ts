@@ -55,8 +55,9 @@ export interface Changelog {
   date: string | null;
   description: string;
   createdAt: string;
+  updatedAt?: string;
 }
-export type ChangelogBody = Omit<Changelog, 'id' | 'createdAt'>;
+export type ChangelogBody = Omit<Changelog, 'id' | 'createdAt' | 'updatedAt'>;
 
 export interface AdminTrigger {
   id: Id;
@@ -65,8 +66,9 @@ export interface AdminTrigger {
   hotkey: string;
   recommended: boolean;
   createdAt: string;
+  updatedAt?: string;
 }
-export type TriggerBody = Omit<AdminTrigger, 'id' | 'createdAt'>;
+export type TriggerBody = Omit<AdminTrigger, 'id' | 'createdAt' | 'updatedAt'>;
 
 export interface ErrorMessage {
   id: Id;

@@ -1,5 +1,5 @@
 /** The calls about mail templates. */
-import { apiClient, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { apiClient, type Changes, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
 import { reportLatest } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { Id } from '#shared/records.ts';
@@ -13,12 +13,14 @@ export interface EmailTemplate {
   /** HTML. */
   value: string;
   createdAt: string;
+  updatedAt?: string;
 }
 export type EmailBody = Pick<EmailTemplate, 'name' | 'value'> & { secretKey: string };
 export interface EmailSendRequest extends EmailTemplate {
   sendToAllUsers: boolean;
   selectedUsersEmails: string[];
   secretKey: string;
+  expectedUpdatedAt?: string;
 }
 
 export const getEmailsData = reportLatest(
@@ -32,7 +34,7 @@ export const getAEmail = serverAction('GET_SINGLE_EMAIL', (id: Id) =>
 export const addEmail = serverAction('POST_EMAIL', (template: EmailBody) =>
   apiClient.post<Wrapped<EmailTemplate>>(EMAILS, template),
 );
-export const editEmail = serverAction('PATCH_EMAIL', (id: Id, template: EmailBody) =>
+export const editEmail = serverAction('PATCH_EMAIL', (id: Id, template: Changes<EmailBody>) =>
   apiClient.patch<Wrapped<EmailTemplate>>(`${EMAILS}/${id}`, template),
 );
 export const deleteEmail = serverAction('DELETE_EMAIL', (id: Id) =>

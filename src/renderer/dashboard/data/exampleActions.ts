@@ -1,6 +1,6 @@
 /** Every call to the service about the examples that users share. */
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
-import { apiClient, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { apiClient, type Changes, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
 import { reportWhile } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
@@ -59,7 +59,8 @@ export const addResourceExample = serverAction(
 );
 export const editResourceExample = serverAction(
   'PATCH_RESOURCE_EXAMPLE',
-  (id: Id, body: ResourceExampleBody) => apiClient.patch<Wrapped<ResourceExample>>(`${PATH}/${id}`, body),
+  (id: Id, body: Changes<ResourceExampleBody>) =>
+    apiClient.patch<Wrapped<ResourceExample>>(`${PATH}/${id}`, body),
 );
 export const deleteResourceExample = serverAction('DELETE_RESOURCE_EXAMPLES', (id: Id) =>
   apiClient.deleteMethod(`${PATH}/${id}`),

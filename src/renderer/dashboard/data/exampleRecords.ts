@@ -23,6 +23,7 @@ export interface ResourceExample {
   language: string | null;
   tabSize: number | null;
   createdAt: string;
+  updatedAt?: string;
   user_id: Id | null;
 }
 

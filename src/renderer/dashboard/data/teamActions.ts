@@ -1,6 +1,6 @@
 /** The calls about teams: a user's own, those of others that were joined, and a company's. */
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
-import { apiClient, once, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import { apiClient, type Changes, once, type Query, type Wrapped } from '#renderer/foundation/apiClient.ts';
 import { reportLatest } from '#renderer/foundation/reportWhile.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppAction } from '#renderer/foundation/slices/slice.ts';
@@ -18,7 +18,7 @@ const count = (path: string) => (query: TeamQuery) =>
 const one = (path: string) => (id: Id) => apiClient.get<Wrapped<Team>>(`${path}/${id}`);
 const add = (path: string) => (body: TeamBody, key?: string) =>
   apiClient.post<Wrapped<Team>>(path, body, once(key));
-const update = (path: string) => (body: TeamBody & { teamId: Id }) =>
+const update = (path: string) => (body: Changes<TeamBody> & { teamId: Id }) =>
   apiClient.put<Wrapped<Team>>(`${path}/${body.teamId}`, body);
 const remove = (path: string) => (id: Id) => apiClient.deleteMethod(`${path}/${id}`);
 

@@ -12,6 +12,7 @@ export interface Team {
   /** How many snippets it holds. */
   teamResources: number;
   createdAt: string;
+  updatedAt?: string;
   /** The leader: the one with a single personal team, the other with a company's. */
   User?: { full_name: string | null };
   leaderFullName?: string | null;

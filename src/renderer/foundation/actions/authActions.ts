@@ -210,7 +210,7 @@ export const deleteOwnUser = serverAction(
 );
 
 export const editOwnCompany = serverAction('PUT_OWN_COMPANY', (companyId: Id, details: object) =>
-  apiClient.put(`/secured/update-own-company/${companyId}`, details),
+  apiClient.put<Wrapped<{ updatedAt: string }>>(`/secured/update-own-company/${companyId}`, details),
 );
 
 /** The token is given: by then it is no longer stored. */

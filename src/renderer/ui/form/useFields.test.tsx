@@ -68,15 +68,30 @@ it('sends what the rules made of the values, and only once', async () => {
   expect(screen.getByRole('button').textContent).toBe('send');
 });
 
-it('tells what differs from the first values', async () => {
-  render(<Form />);
-  await type('name', 'Ada');
-  await type('again', 'Ada');
-  await type('again', '');
+const address = z.object({ name: z.string(), street: z.string() });
+const Address = ({ stored }: { stored: z.infer<typeof address> }) => {
+  const { field, submit } = useFields(address, stored);
+  return (
+    <form onSubmit={submit((_, changes) => send(changes))}>
+      <input {...field('name')} aria-label="name" />
+      <input {...field('street')} aria-label="street" />
+      <button type="submit">send</button>
+    </form>
+  );
+};
+
+it('follows its record until somebody writes, and tells only what they have changed', async () => {
+  const { rerender } = render(<Address stored={{ name: 'Ada', street: 'Old Road' }} />);
+  rerender(<Address stored={{ name: 'Ada', street: 'New Road' }} />);
+  expect(input('street').value).toBe('New Road');
   await type('name', 'Adam');
-  await type('again', 'Adam');
+  rerender(<Address stored={{ name: 'Eve', street: 'Long Road' }} />);
+  expect([input('name').value, input('street').value]).toEqual(['Adam', 'New Road']);
+  send.mockResolvedValue(true);
   await press();
-  expect(send).toHaveBeenCalledWith({ name: 'Adam', again: 'Adam' }, { name: 'Adam', again: 'Adam' });
+  await type('street', 'Short Road');
+  await press();
+  expect(send.mock.calls).toEqual([[{ name: 'Adam' }], [{ street: 'Short Road' }]]);
 });
 
 it('a letter goes in where the cursor is', async () => {

@@ -1,7 +1,8 @@
 /** The fields of a form: what they hold, what is wrong with them, and since when that shows. */
-import type { FormEvent } from 'react';
+import { type FormEvent, useEffect, useEffectEvent } from 'react';
 import { type FieldValues, type Resolver, useForm } from 'react-hook-form';
 import type { ZodType } from 'zod';
+import { isSame } from '#shared/changesBetween.ts';
 import { brokenFields, type FieldErrors } from './fieldError.ts';
 
 const resolverOf =
@@ -21,8 +22,6 @@ type TextName<Values> = {
 }[keyof Values] &
   string;
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
-
 /**
  * A rule's message is the key of a text; of several broken rules the first one shows. It shows once a try to send
  * has found it, or already when its field has been left, and goes as soon as the field is in order.
@@ -36,7 +35,7 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
     defaultValues: first,
     resolver: resolverOf(schema as ZodType<Sent, FieldValues>),
   });
-  const { errors, touchedFields, isDirty, isSubmitted, isSubmitting, defaultValues } = form.formState;
+  const { errors, touchedFields, isSubmitted, isSubmitting, defaultValues } = form.formState;
   const shown = errors as FieldErrors<keyof Values & string>;
   const values = form.watch() as Values;
 
@@ -45,6 +44,16 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
     // All that tell already: fields can depend on each other, such as a password and its repetition.
     void form.trigger(isSubmitted ? undefined : Object.keys(touchedFields));
   };
+
+  // The record was changed elsewhere. Whoever is writing keeps what they have written.
+  const follow = useEffectEvent(() => {
+    if (isSame(first, defaultValues)) return;
+    const held = form.getValues();
+    if (isSame(held, defaultValues) || isSame(held, first)) form.reset(first);
+  });
+  const stored = JSON.stringify(first);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever it is another
+  useEffect(() => follow(), [stored]);
 
   const changesIn = (sent: Sent) =>
     Object.fromEntries(
@@ -81,7 +90,10 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
         let answer: unknown;
         await form.handleSubmit(
           async (sent) => {
+            const held = structuredClone(form.getValues());
             answer = await send(sent, changesIn(sent));
+            // From now on these are what a change differs from, also while the form stays open.
+            if (answer) form.reset(held, { keepValues: true });
           },
           (found) => {
             const wrong = fields.namedItem(Object.keys(found)[0] ?? '');
@@ -91,7 +103,7 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
         return Boolean(answer);
       },
     busy: isSubmitting,
-    isDirty,
+    isDirty: !isSame(values, defaultValues),
     reset: (next: Values) => form.reset(next),
   };
 };

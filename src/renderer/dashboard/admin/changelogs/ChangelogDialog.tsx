@@ -14,7 +14,9 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 
 const TAGS = [
@@ -59,10 +61,16 @@ export const ChangelogDialog = () => {
   // A long note must not hold up the typing.
   const preview = useDeferredValue(values.description);
 
-  const save = submit(async ({ day, ...note }) => {
-    const body = { ...note, date: dateOfDay(day) };
-    if (!(await dispatch(changelog ? adminEditChangelog(changelog.id, body) : adminAddChangelog(body))))
-      return;
+  const version = useVersion(changelog);
+  const bodyOf = <Note extends object>({ day, ...note }: Note & { day?: string }) => ({
+    ...note,
+    ...(day !== undefined && { date: dateOfDay(day) }),
+  });
+  const save = submit(async ({ day, ...note }, changes) => {
+    const reply = await (changelog
+      ? version.save((seen) => dispatch(adminEditChangelog(changelog.id, { ...bodyOf(changes), ...seen })))
+      : dispatch(adminAddChangelog({ ...note, date: dateOfDay(day) })));
+    if (!reply) return;
     dispatch(setSnackbarMessage(t('adminDashboard.changelogs.changelogAdded'), 'success'));
     void getChangelogs();
     close();
@@ -86,6 +94,7 @@ export const ChangelogDialog = () => {
           </>
         }
       >
+        {version.newer && <NewerFields newer={version.newer} values={values} />}
         <FormField {...field('title')} label={t(`${texts}.title`)} required autoFocus />
         <Box sx={{ display: 'flex', gap: 2 }}>
           <FormField {...field('version')} label={t(`${texts}.version`)} required />

@@ -20,7 +20,9 @@ import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import type { Id } from '#shared/records.ts';
 import { SearchPicker, useSearched } from '../frame/SearchPicker.tsx';
@@ -35,7 +37,7 @@ const form = companyForm.extend({
   company_admin_user_id: z
     .union([z.number(), z.string()])
     .nullable()
-    .refine((id) => id !== null, says('adminDashboard.companiesModal.companyUserAdminRequired')),
+    .refine((id): id is Id => id !== null, says('adminDashboard.companiesModal.companyUserAdminRequired')),
   status: z.enum(['active', 'inactive']),
 });
 
@@ -58,6 +60,7 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
     },
     'left',
   );
+  const version = useVersion(company);
   const [chosen, setChosen] = useState<AdminAccount | null>(administrator ?? null);
   // Only users without a company can run this one, besides its present administrator.
   const found = useSearched<AdminAccount>(async (q) => {
@@ -82,11 +85,10 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
       }
       firstField="name"
       width={720}
-      onSubmit={fields.submit(async ({ status, company_admin_user_id, ...details }) => {
-        const body = { ...details, company_admin_user_id: company_admin_user_id! };
-        const reply = await dispatch(
-          company ? adminEditACompany(company.id, { ...body, status }) : adminCreateCompany(body),
-        );
+      onSubmit={fields.submit(async ({ status: _, company_admin_user_id, ...details }, changes) => {
+        const reply = await (company
+          ? version.save((seen) => dispatch(adminEditACompany(company.id, { ...changes, ...seen })))
+          : dispatch(adminCreateCompany({ ...details, company_admin_user_id })));
         if (!reply) return undefined;
         if (company) {
           const text = t('adminDashboard.companiesModal.companyUpdatedSuccess');
@@ -96,6 +98,7 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
         return reply;
       })}
     >
+      {version.newer && <NewerFields newer={version.newer} values={fields.values} />}
       <Box sx={{ display: 'grid', gap: 2 }}>
         {company && (
           <FormField {...fields.field('status')} select label={t('adminDashboard.companies.status')}>

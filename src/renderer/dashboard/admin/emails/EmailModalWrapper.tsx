@@ -19,10 +19,14 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { changesBetween } from '#shared/changesBetween.ts';
+import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import { EmailUsersSelectorWrapper } from './EmailUsersSelectorWrapper.tsx';
 
 const NAME_LENGTH = 1000;
@@ -37,6 +41,11 @@ const schemaFor = (isNew: boolean) =>
       .max(NAME_LENGTH, says(`${texts}.emailNameMaxLength`)),
     secretKey: isNew ? z.string() : z.string().min(1, says(`${texts}.secretKeyRequired`)),
   });
+
+const readable = ({ name, value }: Pick<EmailTemplate, 'name' | 'value'>) => ({
+  name,
+  value: regexHtmlToPlainText(value),
+});
 
 export interface EmailDialogData {
   /** None: a new one is written. */
@@ -63,6 +72,7 @@ export const EmailModalWrapper = () => {
   const [value, setValue] = useState(email?.value ?? '');
   const [sendToAllUsers, setSendToAllUsers] = useState(true);
   const [selectedUsersEmails, setSelectedUsersEmails] = useState<string[]>([]);
+  const version = useVersion(email);
   const [openedAt] = useState(() => new Date());
   const [ask, dialog] = useConfirm();
   /** The service sends what it has stored. */
@@ -83,7 +93,10 @@ export const EmailModalWrapper = () => {
         run: async () => {
           close();
           const request = { sendToAllUsers, selectedUsersEmails, ...template, ...values };
-          if (await dispatch(sendEmail(request))) tell('emailSentSuccess');
+          if (await version.save((seen) => dispatch(sendEmail({ ...request, ...seen }))))
+            tell('emailSentSuccess');
+          // It may be another one by now, which has to be read first.
+          else void getEmails();
         },
       });
     const remove = () =>
@@ -98,7 +111,8 @@ export const EmailModalWrapper = () => {
         },
       });
     const edit = async () => {
-      if (!(await dispatch(editEmail(template.id, { ...template, ...values, value })))) return;
+      const changes = changesBetween(template, { name: values.name, value });
+      if (!(await version.save((seen) => dispatch(editEmail(template.id, { ...changes, ...seen }))))) return;
       close();
       tell('emailEditedSuccess');
       void getEmails();
@@ -139,6 +153,9 @@ export const EmailModalWrapper = () => {
           </>
         }
       >
+        {version.newer && (
+          <NewerFields newer={readable(version.newer)} values={readable({ ...values, value })} />
+        )}
         <FormField {...field('name')} label={t(`${texts}.name`)} autoFocus />
         {email && (
           <>

@@ -7,16 +7,24 @@ import { getResourceExamplesForCategory } from '#renderer/dashboard/data/example
 import type { ResourceExample } from '#renderer/dashboard/data/exampleRecords.ts';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { ExampleFields } from '#renderer/dashboard/library/examples/ExampleFields.tsx';
-import { draftOfExample, exampleErrors } from '#renderer/dashboard/library/examples/exampleDraft.ts';
+import {
+  draftOfExample,
+  exampleErrors,
+  exampleFields,
+  readableExample,
+} from '#renderer/dashboard/library/examples/exampleDraft.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
+import { changesBetween } from '#shared/changesBetween.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 
 const texts = 'adminDashboard.resourceExamples';
@@ -47,6 +55,7 @@ const Review = ({ example, onDone }: ReviewData) => {
       resourceExampleCategoriesLoader && !resourceExampleCategories.length,
   );
   const [draft, setDraft] = useState(() => draftOf(example));
+  const version = useVersion(example);
   const [tried, setTried] = useState(false);
   const [declining, setDeclining] = useState(false);
   const [reason, setReason] = useState('');
@@ -66,15 +75,14 @@ const Review = ({ example, onDone }: ReviewData) => {
   const save = (title: string, decision: Partial<ResourceExample>, done: TextKey) => {
     setTried(true);
     if (Object.keys(errors).length) return;
-    const { values, categoryId, ...fields } = draft;
-    const body = {
-      ...example,
-      ...fields,
-      ...(categoryId !== null && { categoryId }),
-      value: values[draft.type],
-      ...decision,
-    };
-    act(title, () => dispatch(adminEditResource(example.id, body)), done);
+    // What is accepted is what stands here, also after somebody else has changed it.
+    const before = exampleFields(draftOf(version.newer ?? example));
+    const body = { ...changesBetween(before, exampleFields(draft)), ...decision };
+    act(
+      title,
+      () => version.save((seen) => dispatch(adminEditResource(example.id, { ...body, ...seen }))),
+      done,
+    );
   };
 
   return (
@@ -126,6 +134,9 @@ const Review = ({ example, onDone }: ReviewData) => {
         </>
       }
     >
+      {version.newer && (
+        <NewerFields newer={readableExample(version.newer)} values={readableExample(exampleFields(draft))} />
+      )}
       {isLoading ? (
         <Loader />
       ) : (

@@ -8,8 +8,10 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 
 export interface TriggerFormData {
   reload(): unknown;
@@ -33,6 +35,7 @@ const TriggerForm = () => {
   const { triggerToEdit: edited, reload } = data;
   const { type, name, hotkey, recommended } = edited ?? NEW;
   const { field, values, change, submit } = useFields(triggerForm, { type, name, hotkey, recommended });
+  const version = useVersion(edited);
   const title = t(`adminDashboard.adminTriggers.${edited ? 'editTrigger' : 'createTrigger'}`);
   const close = edited ? 'closeEditTriggerModal' : 'closeCreateTriggerModal';
   return (
@@ -42,12 +45,15 @@ const TriggerForm = () => {
       cancelLabel={t('common.close')}
       submitLabel={title}
       firstField="name"
-      onSubmit={submit(async (body) => {
-        const reply = await dispatch(edited ? adminEditTriggers(edited.id, body) : adminAddTrigger(body));
+      onSubmit={submit(async (body, changes) => {
+        const reply = await (edited
+          ? version.save((seen) => dispatch(adminEditTriggers(edited.id, { ...changes, ...seen })))
+          : dispatch(adminAddTrigger(body)));
         if (reply) reload();
         return reply;
       })}
     >
+      {version.newer && <NewerFields newer={version.newer} values={values} />}
       <Box sx={{ display: 'grid', gap: 2 }}>
         <FormField {...field('type')} select label={t('adminDashboard.adminTriggers.type')}>
           <MenuItem value="hotkey">{t('adminDashboard.adminTriggers.hotkey')}</MenuItem>

@@ -31,11 +31,12 @@ export const UserDetails = ({ user, onChanged }: Props) => {
   const [ask, dialog] = useConfirm();
   const { field, values, change, submit, busy, isDirty } = useFields(accountForm, accountFormOf(user));
 
-  const save = async (form: AccountForm) => {
-    const reply = await dispatch(adminUpdateUser(user.id, changesOf(user, form)));
-    if (!reply) return;
+  const save = async (_: AccountForm, changes: Partial<AccountForm>) => {
+    const reply = await dispatch(adminUpdateUser(user.id, changesOf(user, changes)));
+    if (!reply) return undefined;
     dispatch(setSnackbarMessage(t('adminDashboard.users.userEditedSuccess'), 'success'));
     await onChanged();
+    return reply;
   };
   const endSessions = () =>
     ask({

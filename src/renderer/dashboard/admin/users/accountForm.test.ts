@@ -20,12 +20,11 @@ test.each<[Partial<AccountForm>, object]>([
   [{ recallFlag: true }, { triggersState: { suggestFlags: { recall: true } } }],
   [{ openaiBanUntil: '2030-01-02' }, { openaiBanUntil: '2030-01-02' }],
 ])('who changes %j sends %j and nothing else', (change, sent) => {
-  expect(changesOf(account, { ...accountFormOf(account), ...change })).toEqual(sent);
+  expect(changesOf(account, change)).toEqual(sent);
 });
 
 test('a ban that is lifted is sent as none', () => {
   const banned = { ...account, bannedDate: '2026-01-02T03:04:05.000Z' };
-  const form = accountFormOf(banned);
-  expect(form.bannedDate).toBe('2026-01-02');
-  expect(changesOf(banned, { ...form, bannedDate: '' })).toEqual({ bannedDate: null });
+  expect(accountFormOf(banned).bannedDate).toBe('2026-01-02');
+  expect(changesOf(banned, { bannedDate: '' })).toEqual({ bannedDate: null });
 });

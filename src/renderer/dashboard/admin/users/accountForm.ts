@@ -62,11 +62,10 @@ const rolesWith = (account: AdminAccount, role: AccountForm['role']): string[] =
   ...(role === 'ROLE_ADMIN' ? [role] : []),
 ];
 
-/** Only what differs from the account as it was loaded; the service merges it into what holds by now. */
-export const changesOf = (account: AdminAccount, form: AccountForm): Partial<AdminAccount> => {
-  const before = accountFormOf(account);
+/** What the form has changed, as the account spells it; the service merges it into what holds by now. */
+export const changesOf = (account: AdminAccount, form: Partial<AccountForm>): Partial<AdminAccount> => {
   const changed = <Name extends keyof AccountForm>(...names: readonly Name[]): Partial<AccountForm> =>
-    Object.fromEntries(names.filter((name) => form[name] !== before[name]).map((name) => [name, form[name]]));
+    Object.fromEntries(names.filter((name) => name in form).map((name) => [name, form[name]]));
   const { suggestionsFlag, recallFlag } = changed('suggestionsFlag', 'recallFlag');
   const suggestFlags = {
     ...(suggestionsFlag !== undefined && { suggestions: suggestionsFlag }),

@@ -1,18 +1,23 @@
 import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import Typography from '@mui/material/Typography';
-import { useEffect, useState } from 'react';
-import { type ModelTier, ModelTierSelect } from '#renderer/ai/ModelTierSelect.tsx';
+import { useEffect } from 'react';
+import { z } from 'zod';
+import { ModelTierSelect } from '#renderer/ai/ModelTierSelect.tsx';
 import { BillingChoice } from '#renderer/credits/BillingChoice.tsx';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { getCompanyCredits, getUserCredits } from '#renderer/foundation/actions/creditActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
+import type { Changes } from '#renderer/foundation/apiClient.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { asFailure } from '#renderer/foundation/requestPolicy.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
+import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import type { AICommand } from '#shared/records.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import type { CommandBody } from './aiCommandActions.ts';
@@ -26,9 +31,18 @@ interface Props {
   failedKey: TextKey;
   /** What is changed; a new command has none. */
   command?: AICommand;
-  save(body: CommandBody): Promise<unknown>;
+  save(body: CommandBody, changes: Changes<CommandBody>): Promise<unknown>;
   onDone?: (() => void) | undefined;
 }
+
+const schema = z.object({
+  name: z.string(),
+  command: z.string(),
+  keybind: z.string().nullable(),
+  invokingImediately: z.boolean(),
+  billingType: z.enum(['user', 'company']),
+  modelTier: z.enum(['rapid', 'balanced']),
+});
 
 const wordsOf = (error: unknown): string | undefined => {
   const { response, message } = asFailure(error);
@@ -61,23 +75,21 @@ export const CommandForm = ({ title, submitLabel, failedKey, command, save, onDo
   const commands = useDashboard((state) => state.aiCommandsReducer.list);
   const pools = usePools();
   const ownKey = keyOf(command?.keybinds[0]);
-  const [name, setName] = useState(command?.name ?? '');
-  const [prompt, setPrompt] = useState(command?.command ?? '');
-  const [key, setKey] = useState(ownKey);
-  const [isImmediate, setImmediate] = useState(Boolean(command?.invokingImediately));
-  const [pool, setPool] = useState(command?.billingType ?? 'user');
-  const [tier, setTier] = useState<ModelTier>(command?.modelTier === 'balanced' ? 'balanced' : 'rapid');
+  const fields = useFields(schema, {
+    name: command?.name ?? '',
+    command: command?.command ?? '',
+    keybind: command?.keybinds[0] ?? null,
+    invokingImediately: Boolean(command?.invokingImediately),
+    billingType: command?.billingType ?? 'user',
+    modelTier: command?.modelTier === 'balanced' ? 'balanced' : 'rapid',
+  });
+  const { field, values, change } = fields;
+  const version = useVersion(command);
 
-  const submit = async () => {
+  const submit = fields.submit(async (body, changes) => {
     try {
-      await save({
-        name,
-        command: prompt,
-        invokingImediately: isImmediate,
-        billingType: pool,
-        modelTier: tier,
-        keybind: key && keybindOf(key),
-      });
+      const reply = await version.save((seen) => save(body, { ...changes, ...seen }));
+      if (!reply) return false;
     } catch (error) {
       dispatch(setSnackbarMessage(wordsOf(error) || t(failedKey), 'error'));
       return false;
@@ -85,7 +97,7 @@ export const CommandForm = ({ title, submitLabel, failedKey, command, save, onDo
     // The opener goes on once the dialog has closed.
     setTimeout(() => onDone?.());
     return true;
-  };
+  });
 
   return (
     <FormDialog
@@ -93,39 +105,45 @@ export const CommandForm = ({ title, submitLabel, failedKey, command, save, onDo
       submitLabel={submitLabel}
       firstField="name"
       width={640}
-      disabled={!name || !prompt}
+      disabled={!values.name || !values.command}
       onSubmit={submit}
     >
+      {version.newer && <NewerFields newer={version.newer} values={values} />}
       <div style={{ display: 'flex', flexDirection: 'column', gap: '2rem' }}>
+        <FormField {...field('name')} label={t('aiCommandsScreen.columnName')} required />
         <FormField
-          name="name"
-          label={t('aiCommandsScreen.columnName')}
-          required
-          value={name}
-          onChange={({ target }) => setName(target.value)}
-        />
-        <FormField
-          name="command"
+          {...field('command')}
           label={t('aiCommandsScreen.commandPromptLabel')}
           required
           multiline
           minRows={4}
           maxRows={10}
-          value={prompt}
-          onChange={({ target }) => setPrompt(target.value)}
         />
-        <KeyChoice value={key} onChange={setKey} offered={freeKeys(commands, ownKey)} />
-        <ModelTierSelect tier={tier} onChange={setTier} />
+        <KeyChoice
+          value={keyOf(values.keybind)}
+          onChange={(key) => change({ keybind: key && keybindOf(key) })}
+          offered={freeKeys(commands, ownKey)}
+        />
+        <ModelTierSelect tier={values.modelTier} onChange={(modelTier) => change({ modelTier })} />
         <FormControlLabel
-          control={<Checkbox checked={isImmediate} onChange={(_event, checked) => setImmediate(checked)} />}
+          control={
+            <Checkbox
+              checked={values.invokingImediately}
+              onChange={(_event, invokingImediately) => change({ invokingImediately })}
+            />
+          }
           label={t('aiCommandsScreen.invokeImmediatelyLabel')}
         />
-        {isImmediate && pools.hasCompany && (
+        {values.invokingImediately && pools.hasCompany && (
           <div>
             <Typography variant="caption" color="textSecondary">
               {t('aiCommandsScreen.chargesDeductedHint')}
             </Typography>
-            <BillingChoice {...pools} pool={pool} onChange={setPool} />
+            <BillingChoice
+              {...pools}
+              pool={values.billingType}
+              onChange={(billingType) => change({ billingType })}
+            />
           </div>
         )}
       </div>

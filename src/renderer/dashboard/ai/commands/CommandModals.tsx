@@ -53,7 +53,7 @@ export const EditTandrivelCommandModalWrapper = () => {
       submitLabel={t('common.save')}
       failedKey="aiCommandsScreen.errorUpdating"
       command={current}
-      save={(body) => dispatch(updateAICommand(id, body))}
+      save={(_, changes) => dispatch(updateAICommand(id, changes))}
       onDone={onDone}
     />
   );

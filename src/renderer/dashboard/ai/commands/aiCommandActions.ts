@@ -1,6 +1,12 @@
 /** The service's calls for AI commands. The account and the main process's hotkeys follow each change at once. */
 import { actionTypes } from '#renderer/foundation/actionTypes.ts';
-import { apiClient, type Query, type Reply, type Wrapped } from '#renderer/foundation/apiClient.ts';
+import {
+  apiClient,
+  type Changes,
+  type Query,
+  type Reply,
+  type Wrapped,
+} from '#renderer/foundation/apiClient.ts';
 import { tell } from '#renderer/foundation/bridge.ts';
 import { serverAction } from '#renderer/foundation/serverAction.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
@@ -50,7 +56,7 @@ const post = serverAction(
 
 const put = serverAction(
   'PUT_AI_COMMAND',
-  async (id: Id, body: CommandBody) => {
+  async (id: Id, body: Changes<CommandBody>) => {
     const reply = await apiClient.put<Wrapped<AICommand>>(`${PATH}/${id}`, body);
     if (!reply.data.data) throw new Error('Backend did not return updated command');
     return reply;
@@ -86,7 +92,7 @@ export const createAICommand =
   };
 
 export const updateAICommand =
-  (id: Id, body: CommandBody): AppThunk<Promise<CommandReply>> =>
+  (id: Id, body: Changes<CommandBody>): AppThunk<Promise<CommandReply>> =>
   async (dispatch) => {
     const reply = await dispatch(put(id, body));
     const command = reply.data.data;

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { configureStore } from '#renderer/dashboard/data/stores.ts';
 import { type FakeAnswer, installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
 import type { TriggersState } from '#shared/records.ts';
-import { readTriggerSettings, saveTriggerSettings, wholeTriggerSettings } from './triggerSettings.ts';
+import { readTriggerSettings, saveTriggerSettings } from './triggerSettings.ts';
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -30,14 +30,6 @@ test('an account that has never chosen has everything on, typed and at once', ()
     offReminder: false,
     activationMode: 'hotkey',
     inlineExpansionStyle: 'delimiter',
-  });
-});
-
-test('what only the server writes is never sent back', () => {
-  const stored: TriggersState = { aiSpeechTrigger: false, inlinePrefix: ';', demoExpansions: 3 };
-  expect(wholeTriggerSettings(stored, { activationMode: 'hotkey' })).toEqual({
-    aiSpeechTrigger: false,
-    activationMode: 'hotkey',
   });
 });
 

@@ -15,19 +15,6 @@ const ON_UNLESS_FALSE = [
   'elevatedWarning',
 ] as const;
 
-/** The server keeps these; a copy sent back would undo what it has noted meanwhile. */
-const KEPT_BY_SERVER = [
-  'inlinePrefix',
-  'starterHelloKey',
-  'starterPack',
-  'tutorialOutcome',
-  'demoExpansions',
-  'demoBareExpansions',
-  'demoSymbolExpansions',
-  'demoSingleExpansions',
-  'demoLaterExpansions',
-];
-
 export const readTriggerSettings = (stored: TriggersState = {}) => ({
   ...(Object.fromEntries(ON_UNLESS_FALSE.map((name) => [name, stored[name] !== false])) as Record<
     (typeof ON_UNLESS_FALSE)[number],
@@ -37,15 +24,6 @@ export const readTriggerSettings = (stored: TriggersState = {}) => ({
   inlineExpansionStyle: normalizeInlineExpansionStyle(stored.inlineExpansionStyle),
   inlineExpandOnPunctuation: stored.inlineExpandOnPunctuation === true,
 });
-
-/** For changes that belong together with the rest of the settings. */
-export const wholeTriggerSettings = (
-  stored: TriggersState | undefined,
-  changes: TriggersState,
-): TriggersState => {
-  const own = Object.entries(stored ?? {}).filter(([name]) => !KEPT_BY_SERVER.includes(name));
-  return { ...Object.fromEntries(own), ...changes };
-};
 
 /** Answers the settings as the server has merged them; null when they weren't saved. */
 export const saveTriggerSettings =

@@ -66,11 +66,10 @@ const TriggersScreen = () => {
   useInputAccess(ACCESS_LOOK_MS, (status) => setInputAccess(status?.ok === true));
 
   const change = (next: Partial<Activation>) => {
-    const changed = { ...activation, ...next };
     if (next.inlineExpandOnPunctuation !== undefined)
       track('inline_punctuation_toggled', { on: next.inlineExpandOnPunctuation });
-    setActivation(changed);
-    return dispatch(saveActivationConfig(changed));
+    setActivation({ ...activation, ...next });
+    return dispatch(saveActivationConfig(next));
   };
 
   const hotkey = appUtils.replaceCtrlWithCommandOnMacOs(user?.hotkey ?? '');

@@ -5,9 +5,9 @@ import { ask, tell, windowBridge } from '#renderer/foundation/bridge.ts';
 import type { AppThunk } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { tDirect } from '#renderer/foundation/translation.tsx';
-import type { ActivationMode, ExpansionStyle, TriggersState } from '#shared/records.ts';
+import type { ActivationMode, ExpansionStyle } from '#shared/records.ts';
 import type { TextKey } from '#shared/translationTable.ts';
-import { saveTriggerSettings, wholeTriggerSettings } from '../switch/triggerSettings.ts';
+import { readTriggerSettings, saveTriggerSettings } from '../switch/triggerSettings.ts';
 
 export type TriggerSwitch =
   'resourceTrigger' | 'previewResourceTrigger' | 'aiEnhanceTrigger' | 'aiSpeechTrigger';
@@ -51,16 +51,16 @@ export interface Activation {
 
 /** Answers whether all went well: then there is room for a further message. */
 export const saveActivationConfig =
-  (activation: Activation): AppThunk<Promise<boolean>> =>
+  (changes: Partial<Activation>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { user } = getState().usersReducer;
-    const whole: TriggersState = wholeTriggerSettings(user?.triggersState, { ...activation });
-    const saved = user?.id ? await dispatch(saveTriggerSettings(user.id, whole)).catch(() => null) : null;
+    const saved = user?.id ? await dispatch(saveTriggerSettings(user.id, changes)).catch(() => null) : null;
     if (!saved) {
       dispatch(say('triggers.errorUpdatingTrigger', 'error'));
       return false;
     }
     dispatch(say('triggers.activationModeSaved', 'success'));
+    const activation = readTriggerSettings(saved);
     try {
       await resourceSyncService.applyActivationConfig(user?.id, {
         mode: activation.activationMode,

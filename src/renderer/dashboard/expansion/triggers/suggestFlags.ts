@@ -4,9 +4,9 @@ import type { UserAccount } from '#renderer/foundation/account.ts';
 import { updateUserProperty } from '#renderer/foundation/actions/authActions.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import type { AppDispatch } from '#renderer/foundation/store.ts';
+import { changesBetween, isSame } from '#shared/changesBetween.ts';
 import type { SuggestFlags } from '#shared/records.ts';
-import { DEFAULT_TUNING, normalizeTuning } from '#shared/suggest/suggestTuning.ts';
-import { wholeTriggerSettings } from '../switch/triggerSettings.ts';
+import { DEFAULT_TUNING, normalizeTuning, type SuggestTuning } from '#shared/suggest/suggestTuning.ts';
 
 export const SUGGEST_FLAGS_LS_KEY = 'zqSuggestFlags';
 
@@ -38,10 +38,19 @@ export const cacheSuggestFlags = (flags: unknown): void => {
   }
 };
 
+/** Of each setting only what was changed: another computer may change the others meanwhile. */
+export type SuggestChange = Partial<Omit<SuggestFlags, 'tuning'>> & { tuning?: Partial<SuggestTuning> };
+
+const merged = (flags: SuggestChange, { tuning, ...change }: SuggestChange): SuggestChange => ({
+  ...flags,
+  ...change,
+  ...(tuning && { tuning: { ...flags.tuning, ...tuning } }),
+});
+
 /** What was switched while the account could not be told, by the tray for example. */
 const UNSAVED_KEY = 'zqSuggestUnsaved';
 
-export const unsavedFlags = (userId: unknown): Partial<SuggestFlags> | null => {
+export const unsavedFlags = (userId: unknown): SuggestChange | null => {
   try {
     const kept: unknown = JSON.parse(localStorage.getItem(UNSAVED_KEY) ?? 'null');
     return isRecord(kept) && kept.userId === String(userId) && isRecord(kept.flags) ? kept.flags : null;
@@ -50,19 +59,16 @@ export const unsavedFlags = (userId: unknown): Partial<SuggestFlags> | null => {
   }
 };
 
-export const keepUnsavedFlags = (userId: unknown, change: Partial<SuggestFlags>): void => {
+export const keepUnsavedFlags = (userId: unknown, change: SuggestChange): void => {
   if (!userId) return;
-  const before = unsavedFlags(userId);
-  localStorage.setItem(
-    UNSAVED_KEY,
-    JSON.stringify({ userId: String(userId), flags: { ...before, ...change } }),
-  );
+  const flags = merged(unsavedFlags(userId) ?? {}, change);
+  localStorage.setItem(UNSAVED_KEY, JSON.stringify({ userId: String(userId), flags }));
 };
 
 const storedFlags = (account: UserAccount | undefined): Record<string, unknown> | null => {
   const own = account?.triggersState?.suggestFlags;
   const unsaved = account && unsavedFlags(account.id);
-  if (isRecord(own) || unsaved) return { ...(own as object), ...unsaved };
+  if (isRecord(own) || unsaved) return { ...merged((own ?? {}) as SuggestChange, unsaved ?? {}) };
   try {
     const cached: unknown = JSON.parse(localStorage.getItem(SUGGEST_FLAGS_LS_KEY) ?? 'null');
     return isRecord(cached) ? cached : null;
@@ -92,27 +98,28 @@ export const pushSuggestFlagsToMain = (flags: unknown, extra: object = {}, { qui
   void ask('applySuggestConfig', quiet && suggestions ? others : { suggestions, ...others });
 };
 
-/** Answers the server's reply; null when there is none. */
-export const persistSuggestFlags = async (
-  dispatch: AppDispatch | undefined,
-  account: UserAccount | undefined,
-  given: unknown,
-) => {
-  const suggestFlags = normalizeSuggestFlags(given);
-  applied = suggestFlags;
-  cacheSuggestFlags(suggestFlags);
-  pushSuggestFlagsToMain(suggestFlags);
-  if (!dispatch || account?.id === undefined) return null;
-  const triggersState = wholeTriggerSettings(account.triggersState, { suggestFlags });
-  const reply = await dispatch(updateUserProperty(account.id, { triggersState })).catch(() => undefined);
-  if (reply) localStorage.removeItem(UNSAVED_KEY);
-  else keepUnsavedFlags(account.id, suggestFlags);
-  return reply ?? null;
-};
-
-/** Leaves everything else as it holds now. */
-export const changeSuggestFlags = (
+/** Leaves everything else as it holds now, here and on the account. Answers the server's reply; null without one. */
+export const changeSuggestFlags = async (
   dispatch: AppDispatch,
   account: UserAccount | undefined,
-  change: Partial<SuggestFlags>,
-) => persistSuggestFlags(dispatch, account, { ...(applied ?? readSuggestFlags(account)), ...change });
+  { tuning, ...switches }: Partial<SuggestFlags>,
+) => {
+  const before = applied ?? readSuggestFlags(account);
+  const change: SuggestChange = {
+    ...switches,
+    ...(tuning && { tuning: changesBetween(before.tuning, tuning) }),
+  };
+  applied = normalizeSuggestFlags(merged(before, change));
+  cacheSuggestFlags(applied);
+  pushSuggestFlagsToMain(applied);
+  if (account?.id === undefined) return null;
+  // Kept until the account has them, with those that it could not be told before.
+  keepUnsavedFlags(account.id, change);
+  const suggestFlags = unsavedFlags(account.id);
+  const reply = await dispatch(updateUserProperty(account.id, { triggersState: { suggestFlags } })).catch(
+    () => undefined,
+  );
+  // Meanwhile more may have been switched.
+  if (reply && isSame(unsavedFlags(account.id), suggestFlags)) localStorage.removeItem(UNSAVED_KEY);
+  return reply ?? null;
+};

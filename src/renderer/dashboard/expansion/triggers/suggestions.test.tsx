@@ -14,18 +14,27 @@ import { keepUnsavedFlags, pushSuggestFlagsToMain, readSuggestFlags, unsavedFlag
 let bridge: ReturnType<typeof installFakeBridge>;
 let server: ReturnType<typeof installFakeServer>;
 let store: ReturnType<typeof configureStore>;
+/** What the account wants. */
+let held: { tuning?: object };
 
 beforeEach(() => {
   localStorage.clear();
   authService.authenticate({ id: 7, email: 'a@b.c', accessToken: 'token', refresh_token: 'r' });
   bridge = installFakeBridge({ readSuggestSavings: { accepts: 2, chars: 90 } });
-  server = installFakeServer(({ body }) => ({ body: { data: { id: 7, ...(body as object) } } }));
+  held = {};
+  server = installFakeServer(({ body }) => {
+    const { suggestFlags } = (body as { triggersState: { suggestFlags: typeof held } }).triggersState;
+    // As the service merges them.
+    held = { ...held, ...suggestFlags, tuning: { ...held.tuning, ...suggestFlags.tuning } };
+    return { body: { data: { id: 7, triggersState: { suggestFlags: held } } } };
+  });
   store = configureStore();
 });
 afterEach(cleanup);
 
 const signIn = (suggestFlags?: object) =>
   act(() => {
+    held = suggestFlags ?? {};
     const triggersState = { resourceTrigger: true, inlinePrefix: ';', ...(suggestFlags && { suggestFlags }) };
     store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: { id: 7, triggersState } } });
   });
@@ -48,14 +57,12 @@ test('the main process hears what the account wants, once the account is there',
   expect(told()).toHaveLength(1);
 });
 
-test('what the popup turns off is kept with the account, and the rest of its settings', async () => {
+test('what the popup turns off is all that the account is told', async () => {
   open();
   signIn();
   act(() => bridge.emit('SuggestFlagsNotice', { recall: false }));
   await waitFor(() => expect(server.requests).toHaveLength(1));
-  expect(server.requests[0]?.body).toMatchObject({
-    triggersState: { resourceTrigger: true, suggestFlags: { suggestions: true, recall: false } },
-  });
+  expect(server.requests[0]?.body).toEqual({ triggersState: { suggestFlags: { recall: false } } });
   expect(readSuggestFlags(undefined).recall).toBe(false);
 });
 
@@ -79,8 +86,9 @@ test('what was turned off while the server was away reaches the account at the n
   open();
   signIn({ recall: true });
   await waitFor(() => expect(told().at(-1)).toMatchObject({ suggestions: false, recall: false }));
-  const suggestFlags = { suggestions: false, recall: false, phraseDiscovery: true };
-  await waitFor(() => expect(server.requests[0]?.body).toMatchObject({ triggersState: { suggestFlags } }));
+  // Another computer may have changed the others.
+  const suggestFlags = { suggestions: false, recall: false };
+  await waitFor(() => expect(server.requests[0]?.body).toEqual({ triggersState: { suggestFlags } }));
   await waitFor(() => expect(unsavedFlags(7)).toBeNull());
   expect(unsavedFlags(8)).toBeNull();
 });

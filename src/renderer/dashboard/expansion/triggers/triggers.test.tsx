@@ -144,17 +144,12 @@ describe('the screen', () => {
     expect(bridge.payloadsOf('setSpeechTriggerEnabled')).toEqual([]);
   });
 
-  test('the mode changes once, without what only the server may write', async () => {
+  test('the mode changes once, and nothing else is sent', async () => {
     open();
     fireEvent.click(screen.getByRole('radio', { name: /^Inline/ }));
     fireEvent.click(screen.getByRole('radio', { name: /^Hotkey/ }));
     await waitFor(() => expect(apply).toHaveBeenCalled());
-    const activation = {
-      activationMode: 'hotkey',
-      inlineExpansionStyle: 'instant',
-      inlineExpandOnPunctuation: false,
-    };
-    expect(saved()).toEqual([{ triggersState: activation }]);
+    expect(saved()).toEqual([{ triggersState: { activationMode: 'hotkey' } }]);
     expect(apply.mock.calls).toEqual([
       [7, { mode: 'hotkey', expansionStyle: 'instant', expandOnPunctuation: false }],
     ]);

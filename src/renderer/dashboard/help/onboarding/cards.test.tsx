@@ -193,7 +193,6 @@ test('with a hotkey still to be chosen the hint offers the other way, and never 
       triggersState: {
         activationMode: 'inline',
         inlineExpansionStyle: 'instant',
-        inlineExpandOnPunctuation: true,
       },
     },
   ]);

@@ -8,10 +8,13 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { changesBetween } from '#shared/changesBetween.ts';
 import { ExampleFields } from './ExampleFields.tsx';
-import { draftOfExample, exampleBody } from './exampleDraft.ts';
+import { draftOfExample, exampleFields, readableExample } from './exampleDraft.ts';
 import { useExampleForm } from './useExampleForm.ts';
 
 const TITLES = {
@@ -32,10 +35,15 @@ const Form = ({ example, onSaved }: Data) => {
   const close = useCloseDialog();
   const { status } = example;
   const isActive = status === 'active';
+  const version = useVersion(example);
   const { busy, isLoading, onSubmit, fields } = useExampleForm(
     () => draftOfExample(example, account),
     async (draft) => {
-      const reply = await dispatch(editResourceExample(example.id, exampleBody(draft, account)));
+      const before = exampleFields(draftOfExample(example, account));
+      const changes = changesBetween(before, exampleFields(draft));
+      const reply = await version.save((seen) =>
+        dispatch(editResourceExample(example.id, { ...changes, ...seen })),
+      );
       if (!reply) return;
       dispatch(setSnackbarMessage(t('resourceCenter.snippetExampleSubmitted'), 'success'));
       onSaved();
@@ -75,6 +83,12 @@ const Form = ({ example, onSaved }: Data) => {
                     (example.reason || t('resourceCenter.noReason'))}
                 </Typography>
               </Box>
+            )}
+            {version.newer && (
+              <NewerFields
+                newer={readableExample(version.newer)}
+                values={readableExample(exampleFields(fields.draft))}
+              />
             )}
             <ExampleFields {...fields} disabled={isActive} takesFocus />
           </>

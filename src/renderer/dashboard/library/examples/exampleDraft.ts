@@ -8,6 +8,7 @@ import type {
 import type { UserAccount } from '#renderer/foundation/account.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import type { FieldError } from '#renderer/ui/form/fieldError.ts';
+import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import { codePoints } from '#shared/text.ts';
 import { MAX_TAGS } from './tagRules.ts';
 
@@ -74,18 +75,20 @@ export const exampleErrors = ({ categoryId, name, tag }: ExampleDraft): ExampleE
 /** The category of an example that names none. */
 const GENERAL = 5;
 
-export const exampleBody = (
-  { categoryId, name, type, tag, values, language, theme, tabSize }: ExampleDraft,
-  account: UserAccount | undefined,
-): ResourceExampleBody => ({
-  user_id: account?.id,
-  name,
-  type,
-  value: values[type],
-  tag,
-  theme,
-  language,
-  tabSize,
+export const exampleFields = ({ categoryId, values, ...fields }: ExampleDraft) => ({
+  ...fields,
+  value: values[fields.type],
   categoryId: categoryId ?? GENERAL,
+});
+
+export const exampleBody = (draft: ExampleDraft, account: UserAccount | undefined): ResourceExampleBody => ({
+  user_id: account?.id,
+  ...exampleFields(draft),
   status: 'pending',
+});
+
+/** As people read it, for a glance at what somebody else has saved. */
+export const readableExample = ({ name, type, value }: Pick<ResourceExample, 'name' | 'type' | 'value'>) => ({
+  name,
+  value: type === 'text' ? regexHtmlToPlainText(value) : value,
 });

@@ -33,7 +33,7 @@ beforeEach(() => {
   installFakeServer(({ method, params, body }) => {
     if (method === 'GET') return lists[Number(params?.folderId)]!();
     saved.push(body);
-    return { body: { data: body } };
+    return { body: { data: [] } };
   });
 });
 afterEach(cleanup);
@@ -48,7 +48,7 @@ test('the list of a folder that was left does not show in the next one, nor is i
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(screen.queryByText('Snippet 1')).toBeNull();
   fireEvent.click(screen.getByRole('button', { name: 'Take out of the folder: Snippet 2' }));
-  await vi.waitFor(() => expect(saved).toMatchObject([[{ id: 3, folder_name: 'Folder 2' }]]));
+  await vi.waitFor(() => expect(saved).toEqual([{ removed: [2] }]));
 });
 
 test('a folder whose list could not be read is not called empty', async () => {

@@ -9,8 +9,9 @@ import {
   removeResourceFromFolder,
 } from '#renderer/snippets/resourceActions.ts';
 import type { ResourceFolder, Snippet } from '#renderer/snippets/snippetRecords.ts';
+import { isSame } from '#shared/changesBetween.ts';
 
-export const useFolderContents = ({ id, name }: ResourceFolder) => {
+export const useFolderContents = ({ id }: ResourceFolder) => {
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
   const { particularFolderResources, particularFolderResourcesLoader, saveResourcesLoader } = useDashboard(
@@ -44,16 +45,12 @@ export const useFolderContents = ({ id, name }: ResourceFolder) => {
   const isReady = loaded === 'yes';
   const held = isReady ? particularFolderResources : [];
 
-  const save = async (snippets: readonly Snippet[]) => {
-    const reply = await dispatch(
-      editBulkResourceToFolder(
-        snippets.map((snippet) => ({ ...snippet, folder_name: name })),
-        id,
-      ),
-    );
+  const save = async (change: { added?: number[]; removed?: number[] }, shown: readonly Snippet[]) => {
+    const reply = await dispatch(editBulkResourceToFolder(change, id));
     if (reply) setSaves((count) => count + 1);
-    // Refused, or without those that were deleted elsewhere. Another folder may be open by now.
-    if (isOpen.current && reply?.data.data.length !== snippets.length) await load();
+    const ids = (snippets: readonly Snippet[] = []) => snippets.map((snippet) => snippet.id).toSorted();
+    // Refused, or another computer has changed it, too. Another folder may be open by now.
+    if (isOpen.current && !isSame(ids(reply?.data.data), ids(shown))) await load();
   };
 
   return {
@@ -67,11 +64,14 @@ export const useFolderContents = ({ id, name }: ResourceFolder) => {
     add(snippet: Snippet) {
       if (held.some((other) => other.id === snippet.id)) return;
       dispatch(addResourceToFolder(snippet));
-      void save([...held, snippet]);
+      void save({ added: [snippet.id] }, [...held, snippet]);
     },
     remove(snippet: Snippet) {
       dispatch(removeResourceFromFolder(snippet));
-      void save(held.filter(({ id: other }) => other !== snippet.id));
+      void save(
+        { removed: [snippet.id] },
+        held.filter((other) => other.id !== snippet.id),
+      );
     },
   };
 };

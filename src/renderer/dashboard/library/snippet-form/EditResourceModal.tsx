@@ -10,6 +10,7 @@ import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
+import { changesBetween } from '#shared/changesBetween.ts';
 import { ConflictNotice } from './ConflictNotice.tsx';
 import { copyHere } from './copyHere.ts';
 import { FORM_WIDTH, SnippetForm } from './SnippetForm.tsx';
@@ -44,8 +45,8 @@ const EditResourceModal = () => {
   /** The version that the next save replaces, once it is no longer that of `row`. */
   const seen = useRef<Snippet | null>(null);
 
-  /** The form was opened on this computer's copy, while the service was away. */
-  const isCopy = useRef(false);
+  /** What the last save has sent: whoever types on while it runs saves once more. */
+  const saved = useRef<object | null>(null);
 
   const read = async ({ background = false } = {}): Promise<Snippet | null> => {
     const reply = resourceId ? await dispatch(getResourceData({ id: resourceId, background })) : undefined;
@@ -53,9 +54,8 @@ const EditResourceModal = () => {
   };
   const open = async () => {
     const found = await read({ background: true });
-    const copy = found || !resourceId ? null : await copyHere(resourceId);
-    isCopy.current = copy !== null;
-    return found ?? copy;
+    // The service may be away; what is typed can be saved once it is back.
+    return found ?? (resourceId ? copyHere(resourceId) : null);
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each snippet
   useEffect(() => {
@@ -68,25 +68,13 @@ const EditResourceModal = () => {
 
   const save = async (draft: SnippetDraft) => {
     if (!row) return undefined;
-    const { variableChoices, ...body } = bodyOf(draft);
-    if (isCopy.current) {
-      const current = await read();
-      if (!current) return undefined;
-      isCopy.current = false;
-      seen.current = current;
-      if (current.updatedAt !== row.updatedAt) {
-        setNewer(current);
-        return 'told';
-      }
-      // This computer's copy doesn't know the folder.
-      body.resource_folders_ids ??= current.resource_folders_ids;
-    }
+    const body = bodyOf(draft);
     const known = seen.current ?? row;
     const reply = await dispatch(
       editResource({
-        ...body,
+        // The rest may have been changed elsewhere, the folder for example.
+        ...changesBetween(saved.current ?? bodyOf(draftOf(row, account)), body),
         id: row.id,
-        ...((known.variableChoices?.length || variableChoices) && { variableChoices }),
         alreadySavedKeyIdentifier: known.key,
         expectedUpdatedAt: known.updatedAt,
       }),
@@ -99,6 +87,7 @@ const EditResourceModal = () => {
       return 'told';
     }
     seen.current = reply.data.data;
+    saved.current = body;
     // Deleted elsewhere meanwhile: whoever saves it wants to have it.
     if (reply.data.data.destroyTime && !(await dispatch(restoreResource(row)))) return undefined;
     return () => {

@@ -38,17 +38,17 @@ test('without the server a snippet opens as this computer has it, and is saved o
   fireEvent.change(name, { target: { value: 'New name' } });
   const save = () => fireEvent.click(screen.getByRole('button', { name: 'Save' }));
   save();
-  await vi.waitFor(() => expect(server.requests.at(-1)?.path).toBe('/secured/resources/5'));
-  expect(server.requests.some(({ method }) => method === 'PUT')).toBe(false);
+  const changes = () => server.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  await vi.waitFor(() => expect(changes()).toHaveLength(1));
 
   isAway = false;
   const button = await screen.findByRole('button', { name: 'Save' });
   await vi.waitFor(() => expect(button.hasAttribute('disabled')).toBe(false));
   save();
-  await vi.waitFor(() =>
-    expect(server.requests.find(({ method }) => method === 'PUT')?.body).toMatchObject({
-      name: 'New name',
-      resource_folders_ids: [3],
-    }),
-  );
+  await vi.waitFor(() => expect(changes()).toHaveLength(2));
+  // Its folder is known to the server alone, and stays.
+  const { id, updatedAt: expectedUpdatedAt } = copy;
+  expect(changes()[1]).toEqual({
+    ...{ id, name: 'New name', alreadySavedKeyIdentifier: 'gru', expectedUpdatedAt },
+  });
 });

@@ -12,8 +12,10 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { CompanyFields } from './CompanyFields.tsx';
 import { type CompanyForm, companyForm, companyFormOf } from './companyForm.ts';
@@ -55,15 +57,17 @@ const DetailsForm = ({ company, onReload }: { company: Company; onReload(): unkn
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const form = useFields(companyForm, companyFormOf(company), 'left');
-  const save = async (details: CompanyForm) => {
-    const { id, company_admin_user_id, status } = company;
-    const reply = await dispatch(editOwnCompany(id, { ...details, company_admin_user_id, status }));
-    if (!reply) return;
+  const version = useVersion(company, form.isDirty);
+  const save = async (_: CompanyForm, changes: Partial<CompanyForm>) => {
+    const reply = await version.save((seen) => dispatch(editOwnCompany(company.id, { ...changes, ...seen })));
+    if (!reply) return undefined;
     await onReload();
     dispatch(setSnackbarMessage(t('company.detailsUpdated'), 'success'));
+    return reply;
   };
   return (
     <Box component="form" noValidate onSubmit={form.submit(save)} sx={{ pt: 1, pb: 2 }}>
+      {version.newer && <NewerFields newer={version.newer} values={form.values} />}
       <CompanyFields form={form} nameIsFixed />
       <AppButton type="submit" className="main-btn-primary" busy={form.busy}>
         {t('company.saveCompanyDetails')}
@@ -97,7 +101,7 @@ export const CompanyDetailsWrapper = ({ company, onReload, onDelete }: Props) =>
           }}
         >
           <SettingsSection title={t('company.companyDetails')}>
-            <DetailsForm key={company.updatedAt} company={company} onReload={onReload} />
+            <DetailsForm key={company.id} company={company} onReload={onReload} />
           </SettingsSection>
           <SettingsSection
             title={t('company.deleteCompanySection')}

@@ -94,16 +94,13 @@ test('a member who enters an address of the administrator’s lands on the teams
 describe('the details', () => {
   const admin = ['ROLE_COMPANY_ADMIN'];
 
-  test('go to the service whole, with what has no field', async () => {
+  test('are sent as far as they were changed', async () => {
     open('/company/details', admin);
     fireEvent.change(await screen.findByLabelText('Company industry'), { target: { value: 'Ships' } });
     fireEvent.click(screen.getByRole('button', { name: 'Save Company Details' }));
     await waitFor(() => expect(sent('PUT')).toHaveLength(1));
-    const { id: _, updatedAt: __, ...rest } = company;
-    expect(sent('PUT')[0]).toMatchObject({
-      path: '/secured/update-own-company/3',
-      body: { ...rest, industry: 'Ships' },
-    });
+    expect(sent('PUT')[0]).toMatchObject({ path: '/secured/update-own-company/3' });
+    expect(sent('PUT')[0]?.body).toEqual({ industry: 'Ships', expectedUpdatedAt: company.updatedAt });
   });
 
   test('of another company are never shown, nor acted on', async () => {

@@ -15,8 +15,10 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
+import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
+import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { LimitBar } from '#renderer/ui/QuantityProgressBar.tsx';
@@ -54,7 +56,8 @@ const NameForm = ({
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const user = useShared((state) => state.usersReducer.user);
-  const { field, submit, busy } = useFields(NAME[kind], { name: team?.name ?? '' }, 'left');
+  const { field, values, submit, busy, isDirty } = useFields(NAME[kind], { name: team?.name ?? '' }, 'left');
+  const version = useVersion(team, isDirty);
   const keyOf = useSendKey();
   const { type, isCompany, add, update, list, texts } = TEAM_KINDS[kind];
 
@@ -64,14 +67,16 @@ const NameForm = ({
       ...(isCompany && { companyId: companyIdOf(user) }),
     };
     // The client's own rules have said why it failed; what was typed stays.
-    const reply = await dispatch(team ? update({ ...body, teamId: team.id }) : add(body, keyOf(body))).catch(
-      () => undefined,
-    );
+    const reply = await (team
+      ? version.save((seen) => dispatch(update({ name, teamId: team.id, ...seen })))
+      : dispatch(add(body, keyOf(body)))
+    ).catch(() => undefined);
     const saved = reply?.data.data;
-    if (!saved) return;
+    if (!saved) return undefined;
     dispatch(setSnackbarMessage(t(team ? texts.updated : texts.added), 'success'));
     if (team) onSaved(saved);
     else void navigate(`${list}/${saved.id}`, { replace: true });
+    return saved;
   };
 
   return (
@@ -89,6 +94,7 @@ const NameForm = ({
       }}
     >
       <Box sx={{ flex: '1 1 220px' }}>
+        {version.newer && <NewerFields newer={version.newer} values={values} />}
         <FormField
           {...field('name')}
           label={t(`${kind}.teamNameLabel`)}

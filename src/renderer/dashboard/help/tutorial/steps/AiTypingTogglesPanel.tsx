@@ -4,7 +4,7 @@ import FormGroup from '@mui/material/FormGroup';
 import { useEffect, useEffectEvent, useState } from 'react';
 import {
   cacheSuggestFlags,
-  persistSuggestFlags,
+  changeSuggestFlags,
   pushSuggestFlagsToMain,
   readSuggestFlags,
 } from '#renderer/dashboard/expansion/triggers/suggestFlags.ts';
@@ -48,9 +48,9 @@ export const AiTypingTogglesPanel = ({ t, user, rows, initialFlags, onPushed }: 
             <Checkbox
               checked={flags[key]}
               onChange={({ target }) => {
-                const next = { ...flags, [key]: target.checked };
-                setFlags(next);
-                void persistSuggestFlags(dispatch, user, next);
+                const change = { [key]: target.checked };
+                setFlags({ ...flags, ...change });
+                void changeSuggestFlags(dispatch, user, change);
               }}
             />
           }
