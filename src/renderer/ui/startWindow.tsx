@@ -4,6 +4,7 @@ import { type ComponentType, type ReactNode, Suspense, useEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { settingsActions } from '../foundation/actions/settingsActions.ts';
+import { authService } from '../foundation/authService.ts';
 import { limitConnections } from '../foundation/limitConnections.ts';
 import { secondaryWindowsHttpMiddleWareInit } from '../foundation/rules/secondaryWindowsHttpMiddleWareInit.ts';
 import type { createWindowStore, sharedSlices, WindowStore } from '../foundation/store.ts';
@@ -25,9 +26,12 @@ interface WindowStart {
   Frame?: ComponentType<{ children: ReactNode }>;
 }
 
-/** The dashboard leaves a new theme in the windows' common storage. */
-const followTheme = (store: WindowStore) =>
+/** The dashboard leaves a new theme and language in the windows' common storage, also those of another computer. */
+const followSettings = (store: WindowStore) =>
   addEventListener('storage', ({ key, newValue }) => {
+    // One that comes late must not bring the language of before back to all of them.
+    if (key === 'locale' && newValue && newValue === authService.getLocalStorageItem('locale'))
+      store.dispatch(settingsActions.setLocale(newValue));
     if (key !== 'theme' || (newValue !== 'dark' && newValue !== 'light')) return;
     store.dispatch(settingsActions.setTheme(newValue));
     document.documentElement.className = newValue;
@@ -52,7 +56,7 @@ export const startWindow = ({
   limitConnections(import.meta.env.VITE_TELEMETRY_ENDPOINT);
   rules?.(store);
   productTelemetry.autoInitTelemetry(getTelemetryConsent());
-  followTheme(store);
+  followSettings(store);
 
   const draw = (root: HTMLElement, App: ComponentType) =>
     createRoot(root).render(

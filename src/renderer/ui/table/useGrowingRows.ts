@@ -29,8 +29,10 @@ export const useGrowingRows = <Row extends { id: number | string }>(
   const [state, setState] = useState<'loading' | 'ready' | 'failed'>('loading');
   const [answers] = useState(requestToken);
   const next = useRef(0);
-  const busy = useRef(true);
-  busy.current = state !== 'ready';
+  const present = useRef(state);
+  present.current = state;
+  /** What runs may have been answered before the change. */
+  const missed = useRef(false);
 
   const read = useCallback(
     async (page: number) => {
@@ -54,7 +56,9 @@ export const useGrowingRows = <Row extends { id: number | string }>(
 
   /** All pages that are there, in place: whoever has scrolled stays where they are. */
   const refresh = useCallback(async () => {
-    if (busy.current) return;
+    if (present.current === 'failed') return reload();
+    missed.current = present.current === 'loading';
+    if (missed.current) return;
     const isLatest = answers.next();
     let fresh: Found<Row> = { rows: [], total: 0 };
     for (let page = 0; page < next.current; page += 1) {
@@ -64,7 +68,10 @@ export const useGrowingRows = <Row extends { id: number | string }>(
       fresh = withPage(fresh.rows, rowsOfReply(reply));
     }
     setFound(fresh);
-  }, [answers, load]);
+  }, [answers, load, reload]);
+  useEffect(() => {
+    if (state === 'ready' && missed.current) void refresh();
+  }, [state, refresh]);
 
   useEffect(() => {
     if (state !== 'failed') return undefined;

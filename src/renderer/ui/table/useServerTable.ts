@@ -43,40 +43,32 @@ export const useServerTable = <Row, Filters extends object = object>({
   latest.current = load;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `of` stands for what `load` has closed over
-  const reload = useCallback(async () => {
-    const isLatest = answers.next();
-    setState('loading');
-    const reply = await latest.current(query).catch(() => undefined);
-    if (!isLatest()) return;
-    if (!reply) return setState('failed');
-    const next = rowsOfReply(reply);
-    if (next.rows.length === 0 && query.page > 0) {
-      // The last rows of the page are gone.
-      setQuery({ page: pageWithRows(query, next.total) } as Partial<TableQuery & Filters>);
-      return;
-    }
-    setLoaded(next);
-    setState('ready');
-  }, [answers, query, setQuery, of]);
+  const read = useCallback(
+    async (quiet: boolean) => {
+      const isLatest = answers.next();
+      if (!quiet) setState('loading');
+      const reply = await latest.current(query).catch(() => undefined);
+      if (!isLatest()) return;
+      if (!reply) return setState((before) => (quiet && before === 'ready' ? before : 'failed'));
+      const next = rowsOfReply(reply);
+      if (next.rows.length === 0 && query.page > 0) {
+        // The last rows of the page are gone.
+        setQuery({ page: pageWithRows(query, next.total) } as Partial<TableQuery & Filters>);
+        return;
+      }
+      setLoaded(next);
+      setState('ready');
+    },
+    [answers, query, setQuery, of],
+  );
+  const reload = useCallback(() => read(false), [read]);
+  /** As `reload`, but nobody has asked for it: it shows no loading, and over rows that stand no failure. */
+  const refresh = useCallback(() => read(true), [read]);
 
   useEffect(() => {
     void reload();
     return answers.cancel;
   }, [answers, reload]);
-
-  const busy = useRef(true);
-  busy.current = state !== 'ready';
-  /** As `reload`, but nobody has asked for it: it shows no loading and no failure. */
-  // biome-ignore lint/correctness/useExhaustiveDependencies: as above
-  const refresh = useCallback(async () => {
-    if (busy.current) return;
-    const isLatest = answers.next();
-    const reply = await latest.current(query).catch(() => undefined);
-    if (!reply || !isLatest()) return;
-    const next = rowsOfReply(reply);
-    if (next.rows.length === 0 && query.page > 0) void reload();
-    else setLoaded(next);
-  }, [answers, query, of, reload]);
 
   return {
     table: {

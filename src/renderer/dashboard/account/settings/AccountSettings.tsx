@@ -20,7 +20,8 @@ const NameForm = () => {
   const t = useTranslate();
   const save = useSaveSetting();
   const stored = useShared((state) => state.usersReducer.user?.fullName ?? '');
-  const [name, setName] = useState(stored);
+  const [typed, setTyped] = useState<string | null>(null);
+  const name = typed ?? stored;
   const [saving, setSaving] = useState(false);
   const changed = name.trim() !== stored && name.trim() !== '';
   const submit = async (event: FormEvent) => {
@@ -28,8 +29,11 @@ const NameForm = () => {
     if (!changed || saving) return;
     setSaving(true);
     const fullName = name.trim();
-    if (await save({ fullName }, 'profile.userProfileUpdated'))
+    if (await save({ fullName }, 'profile.userProfileUpdated')) {
       authService.setLocalStorageItem('fullName', fullName);
+      // Unless more was typed meanwhile.
+      setTyped((now) => (now === typed ? null : now));
+    }
     setSaving(false);
   };
   return (
@@ -38,7 +42,7 @@ const NameForm = () => {
         id="full-name"
         label={t('profile.fullName')}
         value={name}
-        onChange={({ target }) => setName(target.value)}
+        onChange={({ target }) => setTyped(target.value)}
         fullWidth
         slotProps={{ htmlInput: { maxLength: 1000, autoComplete: 'name', dir: 'auto' } }}
       />

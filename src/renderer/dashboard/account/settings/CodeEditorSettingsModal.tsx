@@ -27,11 +27,13 @@ const CodeEditorSettingsModal = () => {
   const t = useTranslate();
   const save = useSaveSetting();
   const stored = useShared((state) => state.usersReducer.user?.codeEditorSettings);
-  const [values, setValues] = useState<Record<Field, string>>({
+  const [chosen, setChosen] = useState<Partial<Record<Field, string>>>({});
+  const values: Record<Field, string> = {
     language: stored?.language ?? '',
     theme: stored?.theme ?? '',
     tabSize: String(stored?.tabSize ?? ''),
-  });
+    ...chosen,
+  };
   const [tried, setTried] = useState(false);
 
   const submit = async () => {
@@ -59,7 +61,7 @@ const CodeEditorSettingsModal = () => {
           label={t(TEXTS[name].label)}
           value={values[name]}
           error={tried && !values[name]}
-          onChange={({ target }) => setValues((before) => ({ ...before, [name]: target.value }))}
+          onChange={({ target }) => setChosen((before) => ({ ...before, [name]: target.value }))}
           slotProps={{ select: { displayEmpty: true } }}
           sx={{ mb: 2 }}
         >

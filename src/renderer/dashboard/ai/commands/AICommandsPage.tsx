@@ -8,7 +8,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useServerOffers } from '#renderer/dashboard/data/useServerOffers.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
-import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
+import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
@@ -31,6 +31,7 @@ const AICommandsPage = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const { list, total, loader } = useDashboard((state) => state.aiCommandsReducer);
+  const ofAccount = useShared((state) => state.usersReducer.user?.aiCommands);
   const [deleting, setDeleting] = useState<AICommand | null>(null);
   /** The list could not be read; a command that was refused says so in its form. */
   const [failed, setFailed] = useState(false);
@@ -40,10 +41,9 @@ const AICommandsPage = () => {
   const refresh = useCallback(async () => {
     setFailed(!(await dispatch(getAICommands({ page: 0, pageSize: PAGE_SIZE, infiniteScroll: false }))));
   }, [dispatch]);
-  useEffect(() => {
-    void refresh();
-    return () => void dispatch(resetAICommands());
-  }, [dispatch, refresh]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the account is read again when another computer has changed one
+  useEffect(() => void refresh(), [refresh, ofAccount]);
+  useEffect(() => () => void dispatch(resetAICommands()), [dispatch]);
 
   const create = () =>
     void dispatch(

@@ -5,6 +5,7 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { useChosen } from '#renderer/ui/form/useChosen.ts';
 import { isInlineSteerableCategory, isTriggerBasedOnlyActivation } from '#shared/activationModes.ts';
 import type { SuggestFlags } from '#shared/records.ts';
 import { useExpansionReadiness } from '../health/useExpansionReadiness.ts';
@@ -46,12 +47,10 @@ export const SuggestionSettings = ({ source, title, lead }: Props) => {
   const user = useShared((state) => state.usersReducer.user);
   const savings = useSavings();
   const obstacle = useObstacle();
-  const [flags, setFlags] = useState(() => readSuggestFlags(user));
-  const stored = JSON.stringify(readSuggestFlags(user));
-  useEffect(() => setFlags(JSON.parse(stored)), [stored]);
+  const [flags, choose] = useChosen(readSuggestFlags(user));
 
   const save = (change: Partial<SuggestFlags>) => {
-    setFlags({ ...flags, ...change });
+    choose(change);
     void changeSuggestFlags(dispatch, user, change);
   };
   const tuning = {

@@ -15,6 +15,7 @@ import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { useChosen } from '#renderer/ui/form/useChosen.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import type { ActivationMode } from '#shared/records.ts';
@@ -55,11 +56,9 @@ const TriggersScreen = () => {
     (state) => statisticsOf(state.statisticsReducer, state.usersReducer.user?.id)?.resources_success,
   );
   const stored = readTriggerSettings(user?.triggersState);
-  const [switches, setSwitches] = useState<Record<TriggerSwitch, boolean>>(stored);
-  const [activation, setActivation] = useState<Activation>(() => {
-    const { activationMode, inlineExpansionStyle, inlineExpandOnPunctuation } = stored;
-    return { activationMode, inlineExpansionStyle, inlineExpandOnPunctuation };
-  });
+  const [shown, choose] = useChosen(stored);
+  const { activationMode, inlineExpansionStyle, inlineExpandOnPunctuation } = shown;
+  const activation: Activation = { activationMode, inlineExpansionStyle, inlineExpandOnPunctuation };
   const [hasInputAccess, setInputAccess] = useState(false);
   const keyboard = keyboardOf(useExpansionReadiness(), locale);
   const onWayland = isWaylandDisplayServer(useDisplayServer());
@@ -68,7 +67,7 @@ const TriggersScreen = () => {
   const change = (next: Partial<Activation>) => {
     if (next.inlineExpandOnPunctuation !== undefined)
       track('inline_punctuation_toggled', { on: next.inlineExpandOnPunctuation });
-    setActivation({ ...activation, ...next });
+    choose(next);
     return dispatch(saveActivationConfig(next));
   };
 
@@ -80,9 +79,9 @@ const TriggersScreen = () => {
     return words.slice(0, MOST_NAMED).join(', ') + (words.length > MOST_NAMED ? ' …' : '');
   };
   const changeMode = async (mode: ActivationMode) => {
-    if (mode === activation.activationMode) return;
+    if (mode === activationMode && mode === stored.activationMode) return;
     track('activation_mode_changed', {
-      from: activation.activationMode,
+      from: activationMode,
       to: mode,
       source: 'dashboard',
       expandedBefore: Number(expansions) || 0,
@@ -100,17 +99,17 @@ const TriggersScreen = () => {
   };
 
   const row = (name: TriggerSwitch) => ({
-    active: switches[name],
+    active: shown[name],
     changeLabel: t('triggers.change'),
     onToggle: ({ target }: { target: { checked: boolean } }) => {
-      setSwitches((before) => ({ ...before, [name]: target.checked }));
+      choose({ [name]: target.checked });
       void dispatch(saveTriggerSwitch(name, target.checked, hasInputAccess));
     },
   });
   const pick = (component: typeof SnippetHotkeyPicker) => () =>
     void dispatch(toggleGlobalModal({ opened: true, component }));
 
-  const inline = activation.activationMode === 'inline' && !keyboard.inlineUnavailable;
+  const inline = activationMode === 'inline' && !keyboard.inlineUnavailable;
   // While triggers fire as they are typed these two keys are left to other programs.
   const modeBadge = inline && {
     idle: true,

@@ -168,12 +168,15 @@ test('a clock that is a day ahead delays nothing once the server has said the ti
 
 test('sleeps with the computer, and nothing wakes it before', async () => {
   current().opened();
+  await vi.advanceTimersByTimeAsync(0);
+  // What has changed since the window read it at its start.
+  expect(server.paths()).toEqual(['GET /secured/users/7']);
   bridge.emit('PowerNotice', 'sleep');
   expect(opened[0]!.closed).toBe(true);
   window.dispatchEvent(new Event('online'));
   store.dispatch(pingSSEConnect());
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(server.paths()).toEqual(['POST /secured/remove-user-sse']);
+  expect(server.paths().slice(1)).toEqual(['POST /secured/remove-user-sse']);
   expect(opened).toHaveLength(1);
   bridge.emit('PowerNotice', 'wake');
   expect(opened).toHaveLength(2);
@@ -191,11 +194,11 @@ test('the network goes and comes, and nothing that has changed meanwhile is miss
   expect(store.getState().teamsReducer.refreshTeams).toBeNull();
   current().opened();
   expect(requestSync.mock.calls).toEqual([[7]]);
-  expect(stream.state().invitationsRefresh).toBeGreaterThan(invitationsRefresh);
   // Only the new account says whose teams may be asked for.
   expect(store.getState().teamsReducer.refreshTeams).toBeNull();
   await vi.advanceTimersByTimeAsync(0);
   expect(store.getState().teamsReducer.refreshTeams).not.toBeNull();
+  expect(stream.state().invitationsRefresh).toBeGreaterThan(invitationsRefresh);
 });
 
 test('a window that is about to start anew waits for the network', () => {

@@ -92,7 +92,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
 
   const handle = (name: string, text: string) => {
     try {
-      events.get(name)?.(JSON.parse(text));
+      events.handlers.get(name)?.(JSON.parse(text));
     } catch (error) {
       console.error(`[eventStream] ${name} can't be read`, error);
     }
@@ -119,13 +119,15 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
     resetServerUnreachable();
     // Nothing is replayed: what has changed before this moment was told to nobody.
     void resourceSyncService.requestSync(user()?.id);
-    if (!wasAway) return;
+    if (!wasAway) {
+      void events.reloadAccount();
+      return;
+    }
     wasAway = false;
     balances.readAll();
     void store.dispatch(fetchCurrentMaintenanceWindow());
     handle('analytics_updated', '{}');
-    handle('account_updated', '{}');
-    handle('invitation_sent', '{}');
+    void events.catchUp();
   };
 
   const failed = (status?: number) => {

@@ -47,6 +47,10 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
     await reloadAccount();
     dispatch(refreshSharedTeams());
   };
+  const teamsChanged = () => {
+    dispatch(refreshSharedTeams());
+    invited();
+  };
   const syncSnippets = ({ requiresFullSnapshot }: Data) =>
     resourceSyncService.requestSync(
       user()?.id,
@@ -56,7 +60,7 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
   const clearMaintenance = ({ id }: Data) =>
     dispatch({ type: actionTypes.CLEAR_MAINTENANCE_WINDOW, payload: { id } });
 
-  return new Map<string, (data: Data) => unknown>(
+  const handlers = new Map<string, (data: Data) => unknown>(
     Object.entries({
       credits_updated: ({ ai_speech: left, company }: Data) => {
         if (!user()) return;
@@ -87,7 +91,9 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
         if (account) productTelemetry.identifyUser(account.id, { email: account.email });
       },
       telemetry_consent_updated: reloadAccount,
-      account_updated: reloadMemberships,
+      account_updated: reloadAccount,
+      folders_changed: syncSnippets,
+      teams_changed: teamsChanged,
       ai_commands_changed: reloadAccount,
       maintenance_window_scheduled: (payload: Data) =>
         dispatch({ type: actionTypes.SET_MAINTENANCE_WINDOW, payload }),
@@ -120,4 +126,10 @@ export const serverEvents = ({ store, balances, reloadSoon, revoked, shuttingDow
       shutdown: shuttingDown,
     }),
   );
+  return {
+    handlers,
+    reloadAccount,
+    /** After a silence, in which anything may have changed. */
+    catchUp: () => reloadMemberships().then(invited),
+  };
 };

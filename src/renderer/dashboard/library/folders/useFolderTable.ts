@@ -2,6 +2,7 @@
 import { useCallback, useEffect } from 'react';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useLibraryNews } from '#renderer/foundation/sync/useLibraryNews.ts';
 import {
   getDeletedGeneralResourceFolders,
   getDeletedResourceFoldersCount,
@@ -30,7 +31,11 @@ export const useFolderTable = (inTrash: boolean) => {
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
   const state = useDashboard(({ resourceFoldersReducer }) => resourceFoldersReducer);
-  const { table, reload: reloadRows } = useServerTable<ResourceFolder>({
+  const {
+    table,
+    reload: reloadRows,
+    refresh,
+  } = useServerTable<ResourceFolder>({
     first: { orderBy: 'name', orderDirection: 'desc' },
     of: userId,
     load: (query) =>
@@ -50,6 +55,10 @@ export const useFolderTable = (inTrash: boolean) => {
     [dispatch, inTrash, userId],
   );
   useEffect(() => void reloadCount(), [reloadCount]);
+  useLibraryNews(() => {
+    void refresh();
+    void reloadCount();
+  });
 
   return {
     table,

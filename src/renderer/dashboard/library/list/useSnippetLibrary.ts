@@ -3,7 +3,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
-import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
+import { useLibraryNews } from '#renderer/foundation/sync/useLibraryNews.ts';
 import {
   getResourcesCount,
   getResourcesData,
@@ -12,10 +12,7 @@ import {
 } from '#renderer/snippets/resourceActions.ts';
 import type { OrderDirection, Snippet, SnippetScope } from '#renderer/snippets/snippetRecords.ts';
 import { EVERY_TYPE } from '#shared/snippet/snippetTypes.ts';
-import { timerBag } from '#shared/timerBag.ts';
 import { FIRST_ROWS, MOST_AT_ONCE, nextPage } from './nextPage.ts';
-
-const QUIET_MS = 400;
 
 export interface LibraryQuery {
   q: string;
@@ -100,15 +97,7 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
   }, [dispatch, userId, scope, isWhole]);
 
   useEffect(() => void reload(), [reload]);
-  useEffect(() => {
-    // What is saved on another computer comes with the sync, several of which may follow one change.
-    const timers = timerBag();
-    const end = resourceSyncService.subscribeLibrary(() => timers.after('refresh', QUIET_MS, refresh));
-    return () => {
-      end();
-      timers.stopAll();
-    };
-  }, [refresh]);
+  useLibraryNews(refresh);
   useEffect(() => void dispatch(getResourcesCount({ userId, ...scope })), [dispatch, userId, scope]);
 
   // The rows of before stay until new ones are there, also when the service has gone away.

@@ -6,6 +6,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useLibraryNews } from '#renderer/foundation/sync/useLibraryNews.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import { displayTriggerOf } from '#renderer/snippets/displayTriggerOf.ts';
 import {
@@ -50,7 +51,11 @@ export const DeletedResourcesModal = () => {
   const [ask, dialog] = useConfirm();
   const userId = user?.id ?? null;
 
-  const { table, reload: reloadRows } = useServerTable<Snippet, { type: string }>({
+  const {
+    table,
+    reload: reloadRows,
+    refresh,
+  } = useServerTable<Snippet, { type: string }>({
     first: { orderBy: 'name', orderDirection: 'desc', type: EVERY_TYPE },
     of: userId,
     load: (wanted) =>
@@ -70,6 +75,10 @@ export const DeletedResourcesModal = () => {
     if (isPersonal) void dispatch(getDeletedResourcesCount({ userId, destroy_time: true }));
   }, [dispatch, isPersonal, userId]);
   useEffect(reloadCount, [reloadCount]);
+  useLibraryNews(() => {
+    void refresh();
+    reloadCount();
+  });
 
   // Also after a refusal: another computer may have restored what still stands here.
   const reload = () => {

@@ -4,6 +4,7 @@ import Chip from '@mui/material/Chip';
 import type { GridColDef } from '@mui/x-data-grid';
 import type { Invitation } from '#renderer/dashboard/data/companyRecords.ts';
 import { deleteInvitation, getCompanyInvitations } from '#renderer/dashboard/data/companyUserActions.ts';
+import { useTeamNews } from '#renderer/dashboard/data/useTeamNews.ts';
 import { companyIdOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -12,7 +13,6 @@ import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { useWindowReturn } from '#renderer/ui/useWindowReturn.ts';
 import { openCreateInvitation } from './openCompanyModals.ts';
 import { PeopleTable } from './PeopleTable.tsx';
 
@@ -35,7 +35,7 @@ export const CompanyInvitationsManagementTable = () => {
     load: (query) => dispatch(getCompanyInvitations({ ...query, companyId, type: 'COMPANY' })),
     of: companyId,
   });
-  useWindowReturn(refresh);
+  useTeamNews(refresh);
   const [ask, dialog] = useConfirm();
   const remove = ({ id, email }: Invitation) =>
     ask({

@@ -5,9 +5,8 @@ import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import {
   deleteCompanyTeam,
   getCompanyTeams,
@@ -15,6 +14,7 @@ import {
   resetTeams,
 } from '#renderer/dashboard/data/teamActions.ts';
 import type { Team } from '#renderer/dashboard/data/teamRecords.ts';
+import { useTeamNews } from '#renderer/dashboard/data/useTeamNews.ts';
 import { companyIdOf, isCompanyAdmin, limitOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -46,7 +46,6 @@ export const CompanyTeamsWrapper = ({ defaultSort = 'createdAt', defaultSortDire
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const user = useShared((state) => state.usersReducer.user);
-  const refreshTeams = useDashboard((state) => state.teamsReducer.refreshTeams);
   const isAdmin = isCompanyAdmin(user);
   const companyId = companyIdOf(user);
   const userId = user?.id;
@@ -74,12 +73,10 @@ export const CompanyTeamsWrapper = ({ defaultSort = 'createdAt', defaultSortDire
     void reload();
     void recount();
   }, [reload, recount]);
-  const seen = useRef(refreshTeams);
-  useEffect(() => {
-    if (seen.current === refreshTeams) return;
-    seen.current = refreshTeams;
-    refresh();
-  }, [refreshTeams, refresh]);
+  useTeamNews(() => {
+    void teams.refresh();
+    void recount();
+  });
 
   const open = ({ id }: Team) => void navigate(`/company/teams/${id}`);
   const create = () => void navigate('/company/teams/add');

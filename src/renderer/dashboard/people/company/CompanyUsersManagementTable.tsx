@@ -7,6 +7,7 @@ import {
   getCompanyUsers,
   removeUserFromCompany,
 } from '#renderer/dashboard/data/companyUserActions.ts';
+import { useTeamNews } from '#renderer/dashboard/data/useTeamNews.ts';
 import { companyIdOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -15,7 +16,6 @@ import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { useWindowReturn } from '#renderer/ui/useWindowReturn.ts';
 import { openCreateCompanyUser } from './openCompanyModals.ts';
 import { PeopleTable } from './PeopleTable.tsx';
 
@@ -31,7 +31,7 @@ export const CompanyUsersManagementTable = () => {
     load: (query) => dispatch(getCompanyUsers({ ...query, userId, companyId })),
     of: companyId,
   });
-  useWindowReturn(refresh);
+  useTeamNews(refresh);
   const [ask, dialog] = useConfirm();
   const done = (text: 'userRemovedSuccess' | 'userRemovedAndDeletedSuccess') => ({
     reload,

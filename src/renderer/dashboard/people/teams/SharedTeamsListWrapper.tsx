@@ -1,9 +1,8 @@
 import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
 import LogoutOutlined from '@mui/icons-material/LogoutOutlined';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback } from 'react';
 import { useNavigate } from 'react-router';
-import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import {
   getSharedTeams,
   getSharedTeamsCount,
@@ -11,6 +10,7 @@ import {
   removeUserFromTeam,
 } from '#renderer/dashboard/data/teamActions.ts';
 import type { Team } from '#renderer/dashboard/data/teamRecords.ts';
+import { useTeamNews } from '#renderer/dashboard/data/useTeamNews.ts';
 import { limitOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -43,7 +43,6 @@ export const SharedTeamsListWrapper = ({
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const user = useShared((state) => state.usersReducer.user);
-  const refreshTeams = useDashboard((state) => state.teamsReducer.refreshTeams);
   const userId = user?.id;
   const counted = useCount(
     useCallback(async () => {
@@ -56,21 +55,18 @@ export const SharedTeamsListWrapper = ({
       return reply;
     }, [dispatch, navigate, userId]),
   );
-  const { table, reload } = useServerTable<Team>({
+  const { table, reload, refresh } = useServerTable<Team>({
     first: { orderBy: defaultSort, orderDirection: defaultSortDirection },
     load: (query) => dispatch(getSharedTeams({ ...query, userId, type: 'TEAM' })),
     of: userId,
   });
   const [ask, dialog] = useConfirm();
 
-  const seen = useRef(refreshTeams);
   const reloadCount = counted.reload;
-  useEffect(() => {
-    if (seen.current === refreshTeams) return;
-    seen.current = refreshTeams;
-    void reload();
+  useTeamNews(() => {
+    void refresh();
     void reloadCount();
-  }, [refreshTeams, reload, reloadCount]);
+  });
 
   const open = (team: Team) => void navigate(snippetsOfTeam('/teams/shared-resources', team));
   const leave = ({ id, name }: Team) =>

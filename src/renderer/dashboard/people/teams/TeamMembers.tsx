@@ -13,6 +13,7 @@ import {
   getTeamUsersData,
   resetTeamUsers,
 } from '#renderer/dashboard/data/teamUserActions.ts';
+import { useTeamNews } from '#renderer/dashboard/data/useTeamNews.ts';
 import { companyIdOf, limitOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
@@ -27,7 +28,6 @@ import { RowAction } from '#renderer/ui/table/RowAction.tsx';
 import { SearchRow } from '#renderer/ui/table/SearchRow.tsx';
 import { useGrowingRows } from '#renderer/ui/table/useGrowingRows.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { useWindowReturn } from '#renderer/ui/useWindowReturn.ts';
 import { AddColleague } from './AddColleague.tsx';
 import { AddMember } from './AddMember.tsx';
 import { TEAM_KINDS, type TeamKind } from './teamKinds.ts';
@@ -119,8 +119,11 @@ export const TeamMembers = ({ kind, mayEdit, team }: Props) => {
       [dispatch, team.id, isCompany, companyId],
     ),
   );
-  // Nothing tells a leader that somebody has accepted.
-  useWindowReturn(members.refresh);
+  useTeamNews(() => {
+    void members.refresh();
+    void counted.reload();
+    setChanges((before) => before + 1);
+  });
   const refresh = () => {
     void members.reload();
     void counted.reload();

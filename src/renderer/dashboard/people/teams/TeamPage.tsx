@@ -1,10 +1,10 @@
 /** One team: its name, the way to its snippets, its members. Or a new one, which has only a name yet. */
 import Box from '@mui/material/Box';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import { z } from 'zod';
-import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import type { Team } from '#renderer/dashboard/data/teamRecords.ts';
+import { useTeamNews } from '#renderer/dashboard/data/useTeamNews.ts';
 import { companyIdOf, limitOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
@@ -126,7 +126,6 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
   const navigate = useNavigate();
   const { teamId = '' } = useParams();
   const id = /^\d+$/.test(teamId) ? Number(teamId) : null;
-  const refreshTeams = useDashboard((state) => state.teamsReducer.refreshTeams);
   const maxSnippets = useShared(({ usersReducer: { user } }) => limitOf(user, 'maxTeamResources'));
   /** Undefined while it loads, null when it could not be read. */
   const [loaded, setLoaded] = useState<Team | null>();
@@ -146,15 +145,13 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
     };
   }, [loadOrNot]);
 
-  const seen = useRef(refreshTeams);
-  useEffect(() => {
-    if (seen.current === refreshTeams || id === null) return;
-    seen.current = refreshTeams;
+  useTeamNews(() => {
+    if (id === null) return;
     void load().then(setLoaded, (error) => {
       // Somebody else has deleted the team, or the user is no longer in it.
       if (!isTransientRequestFailure(error)) void navigate(list);
     });
-  }, [refreshTeams, id, load, navigate, list]);
+  });
 
   const team = loaded?.id === id ? loaded : null;
   const back = { label: t(texts.back), onClick: () => void navigate(list) };

@@ -6,6 +6,7 @@ import { useCallback } from 'react';
 import { useNavigate } from 'react-router';
 import { deleteTeam, getTeams, getTeamsCount } from '#renderer/dashboard/data/teamActions.ts';
 import type { Team } from '#renderer/dashboard/data/teamRecords.ts';
+import { useTeamNews } from '#renderer/dashboard/data/useTeamNews.ts';
 import { limitOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -37,10 +38,14 @@ export const TeamsListWrapper = ({ defaultSort = 'createdAt', defaultSortDirecti
   const counted = useCount(
     useCallback(() => dispatch(getTeamsCount({ userId, type: 'TEAM' })), [dispatch, userId]),
   );
-  const { table, reload } = useServerTable<Team>({
+  const { table, reload, refresh } = useServerTable<Team>({
     first: { orderBy: defaultSort, orderDirection: defaultSortDirection },
     load: (query) => dispatch(getTeams({ ...query, userId, type: 'TEAM' })),
     of: userId,
+  });
+  useTeamNews(() => {
+    void refresh();
+    void counted.reload();
   });
   const [ask, dialog] = useConfirm();
   const { count } = counted;

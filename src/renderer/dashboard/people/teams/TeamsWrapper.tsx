@@ -26,7 +26,7 @@ const TabFrame = () => {
   useEffect(() => void dispatch(getSharedTeamsAvailable({ userId })), [dispatch, userId, refreshTeams]);
   const recount = led.reload;
   // biome-ignore lint/correctness/useExhaustiveDependencies: on the other tabs teams are made and deleted
-  useEffect(() => void recount(), [recount, pathname]);
+  useEffect(() => void recount(), [recount, pathname, refreshTeams]);
 
   const needsOwn = led.count ? undefined : t('teams.noTeamsAvailable');
   const needsShared = sharedTeamsAvailable ? undefined : t('teams.noSharedTeamsYet');

@@ -4,7 +4,7 @@ import { Provider } from 'react-redux';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { configureStore } from '#renderer/dashboard/data/stores.ts';
-import { getCompanyTeams, getTeams } from '#renderer/dashboard/data/teamActions.ts';
+import { getCompanyTeams, getTeams, refreshSharedTeams } from '#renderer/dashboard/data/teamActions.ts';
 import { deleteTeamUser } from '#renderer/dashboard/data/teamUserActions.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
@@ -130,7 +130,7 @@ test.each([
   expect(server.requests[0]?.params).toEqual(params);
 });
 
-test('a leader who comes back to the window sees who has accepted, and a removal whose answer got lost', async () => {
+test('a leader sees at once who has accepted, and a removal whose answer got lost', async () => {
   const bob = { id: 9, email: 'bob@host.org', status: 'PENDING' };
   answers['/secured/teams/5'] = of(team);
   answers['/secured/team-users'] = of([bob]);
@@ -138,7 +138,7 @@ test('a leader who comes back to the window sees who has accepted, and a removal
   open('/teams/5');
   await screen.findByText(/Pending/);
   answers['/secured/team-users'] = of([{ ...bob, status: 'ACCEPTED' }]);
-  act(() => void window.dispatchEvent(new Event('focus')));
+  act(() => void store.dispatch(refreshSharedTeams()));
   await waitFor(() => expect(screen.queryByText(/Pending/)).toBeNull());
 
   fireEvent.click(screen.getByRole('button', { name: 'Delete: bob@host.org' }));
