@@ -120,9 +120,12 @@ const rows: Row[] = [
     ann: [CHANGED],
   },
   {
-    what: 'a snippet that goes for good',
-    act: () => ann.delete(`/secured/resources/${made.snippet}?force=true`),
-    ann: [DELETED],
+    what: 'a snippet in the trash that then goes for good',
+    act: async () => {
+      await ann.delete(`/secured/resources/${made.snippet}`);
+      return ann.delete(`/secured/resources/${made.snippet}?force=true`);
+    },
+    ann: [DELETED, DELETED],
   },
 
   {
