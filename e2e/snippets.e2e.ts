@@ -104,7 +104,8 @@ test('what is copied in a browser keeps its formats from the clipboard to the ex
   await browser.page.$eval('#rich', (element) => {
     element.innerHTML =
       '<h2>Offer</h2><p>Dear <b>customer</b>, this is <span style="color: #e91e63">new</span>:</p>' +
-      '<ul><li>one</li><li><a href="https://example.com/two">two</a></li></ul>';
+      '<ul><li>one</li><li><a href="https://example.com/two">two</a></li></ul>' +
+      '<table><tr><td>Price</td><td>5</td></tr></table>';
   });
   await display.tool('xdotool', 'key', '--delay', '50', 'ctrl+a', 'ctrl+c');
   await create(';offer', 'Offer', async () => {
@@ -126,6 +127,7 @@ test('what is copied in a browser keeps its formats from the clipboard to the ex
         bold: texts('b, strong'),
         coloured: coloured.at(-1)?.textContent,
         list: texts('ul > li'),
+        cells: [...element.querySelectorAll('td')].map((cell) => getComputedStyle(cell).borderTopWidth),
         link: element.querySelector('a')?.getAttribute('href'),
       };
     });
@@ -133,6 +135,7 @@ test('what is copied in a browser keeps its formats from the clipboard to the ex
     heading: ['Offer'],
     bold: ['customer'],
     coloured: 'new',
+    cells: ['1px', '1px'],
     list: ['one', 'two'],
     link: 'https://example.com/two',
   });

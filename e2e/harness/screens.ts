@@ -63,6 +63,23 @@ export const SCREENS: Screen[] = [
     },
   },
   {
+    name: 'choice list',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: 'Create Snippet' }).click();
+      await page.getByRole('button', { name: 'Add Choice' }).click();
+      await page.getByRole('button', { name: 'Option 1' }).focus();
+    },
+  },
+  {
+    name: 'question before a deletion',
+    path: '/manage-resources',
+    prepare: async (page) => {
+      await page.getByRole('button', { name: /^⟦?Delete.*: My e-mail/ }).click();
+      await page.getByRole('dialog').getByRole('button').first().waitFor();
+    },
+  },
+  {
     name: 'preview of an import',
     path: '/manage-resources',
     prepare: async (page) => {
@@ -127,6 +144,11 @@ export const SCREENS: Screen[] = [
     name: 'AI settings',
     path: '/profile?tab=ai',
     prepare: (page) => page.getByRole('region', { name: 'AI credits' }).waitFor(),
+  },
+  {
+    name: 'fine-tuned suggestions',
+    path: '/profile?tab=ai',
+    prepare: (page) => page.getByRole('button', { name: 'Fine-tune' }).click(),
   },
   {
     name: 'list of AI commands',
@@ -294,7 +316,16 @@ export const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   return ada;
 };
 
+/** What the screen before has opened, also one dialog over the other. */
+const closeDialogs = async (page: Page) => {
+  for (let n = 0; n < 3 && (await page.getByRole('dialog').count()) > 0; n += 1) {
+    await page.keyboard.press('Escape');
+    await page.waitForTimeout(300);
+  }
+};
+
 export const show = async (page: Page, { path, prepare }: Screen) => {
+  await closeDialogs(page);
   await page.evaluate((to) => window.location.assign(`#${to}`), path);
   await page.getByRole('heading', { level: 1 }).waitFor();
   await prepare?.(page);

@@ -5,6 +5,13 @@ export const findLayoutFaults = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const found = new Set<string>();
     if (document.documentElement.scrollWidth > window.innerWidth) found.add('the page scrolls sideways');
+    const main = document.querySelector('main');
+    if (
+      main &&
+      document.documentElement.scrollHeight > window.innerHeight &&
+      !document.querySelector('[role=dialog]')
+    )
+      found.add('the page scrolls beside its content');
     const tell = (element: Element) =>
       `<${element.tagName.toLowerCase()}> "${(element.textContent ?? '').trim().slice(0, 60)}"`;
     for (const element of document.querySelectorAll<HTMLElement>('body *')) {

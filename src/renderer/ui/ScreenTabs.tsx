@@ -27,8 +27,6 @@ export const ScreenTabs = ({ label, tabs }: Props) => {
         if (!tabs.find((tab) => tab.path === path)?.unavailable) void navigate(path);
       }}
       aria-label={label}
-      variant="scrollable"
-      scrollButtons="auto"
       sx={{ flex: 'none', mb: 3 }}
     >
       {tabs.map(({ path, label: name, unavailable }) => (

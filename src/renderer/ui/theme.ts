@@ -225,7 +225,9 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
       MuiTabs: {
         styleOverrides: {
           root: { '&:not(.MuiTabs-vertical)': { boxShadow: `inset 0 -1px ${look.line}` } },
-          indicator: { height: 3, backgroundColor: look.tabIndicator },
+          // Tabs without room go on in a second line, where the sliding mark can't follow.
+          list: { '&:not(.MuiTabs-vertical)': { flexWrap: 'wrap' } },
+          indicator: { display: 'none' },
         },
       },
       MuiDialog: {
@@ -233,7 +235,11 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
       },
       MuiAlert: { styleOverrides: { root: { borderRadius: 12, fontSize: '1.4rem' } } },
       MuiLink: { defaultProps: { underline: 'hover' }, styleOverrides: { root: { color: accent } } },
-      MuiTab: { styleOverrides: { root: { '&.Mui-selected': { color: accent } } } },
+      MuiTab: {
+        styleOverrides: {
+          root: { '&.Mui-selected': { color: accent, boxShadow: `inset 0 -3px ${look.tabIndicator}` } },
+        },
+      },
     },
   };
 };

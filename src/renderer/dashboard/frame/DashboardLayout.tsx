@@ -37,7 +37,11 @@ const SignedInFrame = () => {
         ))}
         <Box
           component="main"
-          sx={{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable', p: 4 }}
+          sx={{
+            ...{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable', p: 4 },
+            // What stands freely in it scrolls with it, not with the window.
+            position: 'relative',
+          }}
         >
           <Suspense fallback={<Loader />}>
             <Routes>

@@ -151,6 +151,12 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     },
     '& select': { ...control, px: 0.5, '& option': { backgroundColor: 'background.paper' } },
     '& select.font': { width: 128 },
+    // In one line also in the smallest window, which leaves more of it to the text.
+    '@media (max-width: 700px)': {
+      ...{ gap: 0.25, px: 0.25 },
+      '& button, & input[type="color"]': { width: 27 },
+      '& select.font': { width: 88 },
+    },
     '& input[type="color"]': { ...control, width: 30, p: 0.75 },
     '& .link-field': { display: 'inline-flex', alignItems: 'center', gap: 0.25 },
     '& .link-field input': {

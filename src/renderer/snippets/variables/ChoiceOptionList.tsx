@@ -24,7 +24,8 @@ export const ChoiceOptionList = ({ options, selected, onSelect, onRemove, onAdd 
   const t = useTranslate();
   return (
     <Box sx={{ flex: 'none', width: 240 }}>
-      <List dense disablePadding sx={{ maxHeight: '46vh', overflowY: 'auto', scrollbarWidth: 'thin' }}>
+      {/* With room for the ring around what has the keyboard. */}
+      <List dense sx={{ m: -0.5, p: 0.5, maxHeight: '46vh', overflowY: 'auto', scrollbarWidth: 'thin' }}>
         {options.map(({ label }, index) => (
           <ListItem
             // biome-ignore lint/suspicious/noArrayIndexKey: an option has no other identity while it is written

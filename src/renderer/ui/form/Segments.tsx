@@ -46,7 +46,10 @@ export const Segments = <Value extends string | number>({
       role="radiogroup"
       aria-label={label}
       onKeyDown={onKeyDown}
-      sx={{ display: 'inline-flex', border: 1, borderColor: 'divider', borderRadius: '20px', p: '3px' }}
+      sx={{
+        ...{ display: 'inline-flex', flexWrap: 'wrap' },
+        ...{ border: 1, borderColor: 'divider', borderRadius: '20px', p: '3px' },
+      }}
     >
       {segments.map(({ value, name, disabled = false }) => {
         const isSelected = value === selected;

@@ -37,7 +37,6 @@ export const ToolList = ({ open, onOpen }: Props) => {
         sx={{
           flex: 1,
           minHeight: 0,
-          '& .MuiTabs-indicator': { display: 'none' },
           '& .MuiTabScrollButton-root': { height: 24 },
           '& .MuiTab-root': {
             justifyContent: 'flex-start',
@@ -51,7 +50,12 @@ export const ToolList = ({ open, onOpen }: Props) => {
             fontWeight: 400,
             color: 'text.secondary',
             '&:hover': { color: 'text.primary' },
-            '&.Mui-selected': { bgcolor: 'action.selected', color: 'text.primary', fontWeight: 700 },
+            '&.Mui-selected': {
+              boxShadow: 'none',
+              bgcolor: 'action.selected',
+              color: 'text.primary',
+              fontWeight: 700,
+            },
             '&.Mui-selected svg': { color: 'primary.main' },
             '& svg': { fontSize: 18, m: '0 !important', flex: 'none' },
           },
