@@ -101,6 +101,7 @@ const PARTS = {
     configs: [
       forNode({
         main: 'src/main/main.ts',
+        tidyThread: 'src/main/cache/tidyThread.ts',
         windowsKeyHoldThread: 'src/main/ports/windows/windowsKeyHoldThread.ts',
       }),
     ],

@@ -43,6 +43,8 @@ export interface ResourceSyncBatch {
   deletedIds: Id[];
   serverTime: string;
   fullSnapshot: boolean;
+  /** More of the same change follows; typed triggers wait for all of it. */
+  unfinished?: boolean;
 }
 
 export interface NewestSnippet {

@@ -33,7 +33,7 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS meta (key TEXT PRIMARY KEY, value TEXT);
   CREATE VIRTUAL TABLE IF NOT EXISTS resources_fts USING fts5(
     key, name, value,
-    content = 'resources', content_rowid = 'id',
+    content = '', contentless_delete = 1,
     tokenize = 'unicode61 remove_diacritics 2',
     prefix = '2 3'
   );
@@ -46,7 +46,7 @@ const SCHEMA = `
 `;
 
 /** Names the rules by which texts become words. */
-const SEARCH_WORDS = 'folded, prefixes of 2 and 3';
+const SEARCH_WORDS = 'folded, prefixes of 2 and 3, no pictures';
 
 export interface CacheFile {
   db: Database.Database;
@@ -95,24 +95,42 @@ const ensureColumn = (db: Database.Database, column: ResourceColumn): boolean =>
   }
 };
 
+/** Left to itself SQLite joins the index's parts while a snippet is saved, which may write all of it anew. */
+const NEW_INDEX = `
+  INSERT INTO resources_fts (resources_fts, rank) VALUES ('automerge', 0);
+  INSERT INTO resources_fts (resources_fts, rank) VALUES ('crisismerge', 1500);
+  INSERT OR REPLACE INTO meta (key, value) VALUES ('search_words', '${SEARCH_WORDS}');
+`;
+
 /** An index by other rules is made anew, in short steps while the program runs. */
-const dropOldIndex = (db: Database.Database): void => {
-  const isThere = db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'resources_fts'").get();
-  if (!isThere) return;
-  const rules = db.prepare("SELECT value FROM meta WHERE key = 'search_words'").pluck().get();
-  if (rules !== SEARCH_WORDS) db.exec('DROP TABLE resources_fts');
+const isIndexOutdated = (db: Database.Database): boolean => {
+  const tables = db.prepare("SELECT name FROM sqlite_master WHERE name IN ('meta', 'resources_fts')").pluck();
+  if (tables.all().length < 2) return true;
+  return db.prepare("SELECT value FROM meta WHERE key = 'search_words'").pluck().get() !== SEARCH_WORDS;
 };
 
 const prepareFile = (db: Database.Database): ResourceColumn[] => {
-  for (const pragma of ['journal_mode=WAL', 'synchronous=NORMAL', 'secure_delete=ON']) {
+  // The log is taken into the file beside the event loop (tidyThread.ts).
+  for (const pragma of [
+    'journal_mode=WAL',
+    'synchronous=NORMAL',
+    'secure_delete=ON',
+    'wal_autocheckpoint=0',
+  ]) {
     softly(`pragma ${pragma}`, () => db.pragma(pragma));
   }
-  softly('search index', () => dropOldIndex(db));
+  softly('search index', () => {
+    if (!isIndexOutdated(db)) return;
+    db.exec('DROP TABLE IF EXISTS resources_fts');
+    db.exec(SCHEMA);
+    db.exec(NEW_INDEX);
+  });
   softly('schema', () => db.exec(SCHEMA));
-  softly('search index', () =>
-    db.exec(`INSERT OR REPLACE INTO meta (key, value) VALUES ('search_words', '${SEARCH_WORDS}')`),
-  );
   ensureColumn(db, 'prefix');
+  // The triggers of all snippets, without reading past their texts.
+  softly('index of triggers', () =>
+    db.exec('CREATE INDEX IF NOT EXISTS idx_resources_triggers ON resources (id, key, prefix)'),
+  );
   ensureColumn(db, 'aliases');
   // Rows that came without their choices must come once more.
   if (ensureColumn(db, 'variable_choices')) {

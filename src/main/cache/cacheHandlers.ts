@@ -87,6 +87,7 @@ export const cacheHandlers = ({
           .filter((id) => id !== null),
         serverTime: typeof batch.serverTime === 'string' ? batch.serverTime : new Date().toISOString(),
         fullSnapshot: Boolean(batch.fullSnapshot),
+        unfinished: batch.unfinished === true,
       });
     },
 

@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { logger } from '#main/log.ts';
 import type { Resource, SyncedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
@@ -14,12 +15,14 @@ export interface LibraryChanges {
   deletedIds: number[];
   serverTime: string;
   fullSnapshot: boolean;
+  unfinished?: boolean;
 }
 
-/** So many rows are read in well under a millisecond. */
+/** So many rows, or with long texts fewer, are read in a millisecond or two. */
 const ROWS_A_PAGE = 100;
+const LETTERS_A_PAGE = 200_000;
 
-type Meta = 'last_sync_time' | 'owner_user_id';
+type Meta = 'last_sync_time' | 'owner_user_id' | 'index_merged_at';
 
 /** From so many snippets on a search needn't weigh each one. */
 const BROAD = 500;
@@ -27,10 +30,21 @@ const CANDIDATES = 300;
 
 const byId = (rows: ResourceRow[]) => new Map(rows.map((row) => [row.id as number, row]));
 
-const libraryIn = ({ db, columns }: CacheFile) => {
+/** What a change has done to the library. */
+export interface LibraryNews {
+  changed: Resource[];
+  removed: number[];
+  /** More of the same change follows: old and new snippets stand there side by side. */
+  unfinished?: boolean;
+}
+
+const libraryIn = ({ db, columns }: CacheFile, path: string) => {
   const list = columns.join(', ');
   const columnsOfRow = columns.map((column) => `r.${column}`).join(', ');
   const withIds = 'id IN (SELECT value FROM json_each(?))';
+  const hasTriggerIndex = db
+    .prepare("SELECT 1 FROM sqlite_master WHERE name = 'idx_resources_triggers'")
+    .get();
   const statements = {
     write: db.prepare(
       `INSERT OR REPLACE INTO resources (${list}) VALUES (${columns.map(() => '?').join(', ')})`,
@@ -41,9 +55,11 @@ const libraryIn = ({ db, columns }: CacheFile) => {
       `SELECT ${list} FROM resources WHERE id > ? ORDER BY id LIMIT ?`,
     ),
     triggerKeys: db.prepare<[number], Pick<Resource, 'id' | 'key' | 'prefix'>>(
-      'SELECT id, key, prefix FROM resources WHERE id > 0 AND id > ? ORDER BY id LIMIT 2000',
+      `SELECT id, key, prefix FROM resources ${hasTriggerIndex ? 'INDEXED BY idx_resources_triggers' : ''}
+       WHERE id > ? ORDER BY id LIMIT 2000`,
     ),
     withIds: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE ${withIds}`),
+    knownIds: db.prepare<[string], number>(`SELECT id FROM resources WHERE ${withIds}`).pluck(),
     byKey: db.prepare<[string], ResourceRow>(`SELECT ${list} FROM resources WHERE key = ?`),
     sharedIds: db
       .prepare<[], number>('SELECT id FROM resources WHERE team_id IS NOT NULL OR company_id IS NOT NULL')
@@ -51,9 +67,10 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     count: db.prepare<[], number>('SELECT count(*) FROM resources').pluck(),
     countOwn: db.prepare<[], number>(`SELECT count(*) FROM resources WHERE id <> ${DEMO_ID}`).pluck(),
     any: db.prepare('SELECT 1 FROM resources LIMIT 1').pluck(),
+    // The plus keeps SQLite from reading all rows by their id.
     newest: db.prepare<[], { id: number; createdAt: string; updatedAt: string }>(
       `SELECT id, created_at AS createdAt, updated_at AS updatedAt FROM resources
-       WHERE id > 0 AND created_at IS NOT NULL AND updated_at IS NOT NULL ORDER BY updated_at DESC LIMIT 1`,
+       WHERE +id > 0 AND created_at IS NOT NULL AND updated_at IS NOT NULL ORDER BY updated_at DESC LIMIT 1`,
     ),
     readMeta: db.prepare<[Meta], string>('SELECT value FROM meta WHERE key = ?').pluck(),
     writeMeta: db.prepare('INSERT OR REPLACE INTO meta (key, value) VALUES (?, ?)'),
@@ -138,7 +155,7 @@ const libraryIn = ({ db, columns }: CacheFile) => {
     stored: Map<number, ResourceRow>,
     wanted: Map<number, ResourceRow>,
     gone: number[],
-  ): boolean => {
+  ): ResourceRow[] => {
     const changed = [...wanted.values()].filter((row) => {
       const old = stored.get(row.id as number);
       return !old || !same(old, row);
@@ -147,56 +164,71 @@ const libraryIn = ({ db, columns }: CacheFile) => {
       const old = stored.get(row.id as number);
       return !old || !sameWords(old, row);
     });
-    if (changed.length === 0 && gone.length === 0) return false;
-    const ids = reworded.map((row) => row.id as number);
-    index.follow([...ids.filter((id) => stored.has(id)), ...gone], ids, () => {
-      statements.deleteIds.run(JSON.stringify(gone));
-      for (const row of changed) statements.write.run(columns.map((column) => row[column]));
-    });
-    return true;
+    if (changed.length === 0 && gone.length === 0) return [];
+    index.forget([...reworded.map((row) => row.id as number), ...gone]);
+    statements.deleteIds.run(JSON.stringify(gone));
+    for (const row of changed) statements.write.run(columns.map((column) => row[column]));
+    index.learn(reworded.map((row) => ({ id: row.id as number, length: String(row.value ?? '').length })));
+    return changed;
   };
 
-  const removeRows = (ids: number[]): number => {
-    const stored = byId(statements.withIds.all(JSON.stringify(ids)));
-    const gone = [...stored.keys()];
-    db.transaction(() => replaceRows(stored, new Map(), gone))();
-    if (gone.length > 0) checkpoint();
-    return gone.length;
+  const removeRows = (ids: number[]): number[] => {
+    const gone = statements.knownIds.all(JSON.stringify(ids));
+    db.transaction(() => replaceRows(new Map(), new Map(), gone)).immediate();
+    return gone;
   };
 
   return {
-    /** All of it or, when anything fails, nothing. Answers how many rows were removed by id, and whether it brought news. */
-    apply({ updated, deletedIds, serverTime, fullSnapshot }: LibraryChanges, owner: string) {
+    /** All of it or, when anything fails, nothing. */
+    apply(
+      { updated, deletedIds, serverTime, fullSnapshot }: LibraryChanges,
+      owner: string,
+    ): LibraryNews & { isNews: boolean } {
       const wanted = byId(updated.map(resourceToRow));
-      const { removed, isNews } = db.transaction(() => {
-        const stored = byId(
-          fullSnapshot
-            ? statements.all.all()
-            : statements.withIds.all(JSON.stringify([...wanted.keys(), ...deletedIds])),
-        );
-        const gone = fullSnapshot
-          ? [...stored.keys()].filter((id) => !wanted.has(id))
-          : [...new Set(deletedIds)].filter((id) => wanted.delete(id) || stored.has(id));
-        const hasChanged = replaceRows(stored, wanted, gone);
-        const before = statements.readMeta.get('last_sync_time');
-        statements.writeMeta.run('last_sync_time', serverTime);
-        statements.writeMeta.run('owner_user_id', owner);
-        return { removed: fullSnapshot ? 0 : gone.length, isNews: hasChanged || before !== serverTime };
-      })();
-      if (removed > 0 || fullSnapshot) checkpoint();
-      return { removed, isNews };
+      // Immediate, since a thread may write between its first look and its first change.
+      return db
+        .transaction(() => {
+          const stored = byId(
+            fullSnapshot ? statements.all.all() : statements.withIds.all(JSON.stringify([...wanted.keys()])),
+          );
+          const known = fullSnapshot ? stored.keys() : statements.knownIds.all(JSON.stringify(deletedIds));
+          const gone = fullSnapshot
+            ? [...stored.keys()].filter((id) => !wanted.has(id))
+            : [...new Set([...known, ...deletedIds.filter((id) => wanted.has(id))])];
+          if (!fullSnapshot) for (const id of gone) wanted.delete(id);
+          const changed = replaceRows(stored, wanted, gone);
+          const before = statements.readMeta.get('last_sync_time');
+          if (before !== serverTime) statements.writeMeta.run('last_sync_time', serverTime);
+          if (statements.readMeta.get('owner_user_id') !== owner) {
+            statements.writeMeta.run('owner_user_id', owner);
+          }
+          return {
+            changed: changed.map(rowToResource),
+            removed: gone,
+            isNews: changed.length > 0 || gone.length > 0 || before !== serverTime,
+          };
+        })
+        .immediate();
     },
     removeRows,
     /** The server sends them again only to who asks for everything, so the time of the last sync goes with them. */
-    removeSharedRows(): number {
+    removeSharedRows(): number[] {
       const ids = statements.sharedIds.all();
       if (ids.length > 0) statements.forgetMeta.run('last_sync_time');
       return removeRows(ids);
     },
     all: (): Resource[] => statements.all.all().map(rowToResource),
     /** The next ones by rising id; none at the end. */
-    pageAfter: (id: number, limit = ROWS_A_PAGE): Resource[] =>
-      statements.page.all(id, limit).map(rowToResource),
+    pageAfter(id: number, limit = ROWS_A_PAGE): Resource[] {
+      const page: Resource[] = [];
+      let letters = 0;
+      for (const row of statements.page.iterate(id, limit)) {
+        page.push(rowToResource(row));
+        letters += String(row.value ?? '').length;
+        if (letters >= LETTERS_A_PAGE) break;
+      }
+      return page;
+    },
     newest: () => statements.newest.get() ?? null,
     withId: (id: number): Resource | undefined =>
       statements.withIds.all(JSON.stringify([id])).map(rowToResource)[0],
@@ -222,12 +254,11 @@ const libraryIn = ({ db, columns }: CacheFile) => {
       const isBroad = statements.someMatches.all(query, BROAD).length === BROAD;
       return (isBroad ? broadSearch(query, limit) : statements.search.all(query, limit)).map(rowToResource);
     },
-    /** One short step; answers whether there is more to do. */
-    catchUpIndex(): boolean {
-      const more = index.catchUp();
-      if (!more) checkpoint();
-      return more;
-    },
+    isIndexBehind: index.isBehind,
+    path,
+    fileSize: () => statSync(path).size,
+    /** Bytes that are still in the log beside the file. */
+    logLength: () => statSync(`${path}-wal`, { throwIfNoEntry: false })?.size ?? 0,
     countUse: (id: number, now: number) => void statements.countUse.run(id, now),
     usageCounts: () => new Map(statements.usage.all().map(([id, count]) => [id, Number(count) || 0])),
     readMeta: (key: Meta): string | null => statements.readMeta.get(key) ?? null,
@@ -240,7 +271,7 @@ const libraryIn = ({ db, columns }: CacheFile) => {
         ),
       )();
       try {
-        index.restart();
+        index.clear();
         db.exec('VACUUM');
       } catch (error) {
         log.warn('the emptied cache file could not be tidied up:', error);
@@ -260,7 +291,7 @@ export type Library = ReturnType<typeof libraryIn>;
 export const openLibrary = (path: string): Library => {
   const file = openCacheFile(path);
   try {
-    return libraryIn(file);
+    return libraryIn(file, path);
   } catch (error) {
     file.db.close();
     // The file's tables lack what ours have.

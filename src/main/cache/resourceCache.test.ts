@@ -213,21 +213,20 @@ describe('searching', () => {
     expect(found('  ')).toEqual([4, 3, 2, 1]);
   });
 
-  test('follows each change, and forgets deleted words on disk too', () => {
+  test('follows each change, and forgets deleted words on disk too', async () => {
     sync(rows('alpha', 'beta', 'gamma'));
     sync([{ id: 1, key: 'a', value: 'secretword' }], { deletedIds: [2] });
     expect([found('alpha'), found('beta'), found('secretword'), found('gamma')]).toEqual([[], [], [1], [3]]);
     cache.deleteById(1);
     expect(found('secretword')).toEqual([]);
-    vi.advanceTimersByTime(5000);
-    cache.close();
-    expect(readFileSync(file()).includes('ecretword')).toBe(false);
+    vi.advanceTimersByTime(10 * 60_000);
+    await vi.waitFor(() => expect(readFileSync(file()).includes('ecretword')).toBe(false), 5000);
   });
 
-  test('a large library is indexed bit by bit, also over a restart and while it changes', () => {
+  test('a large library is indexed beside the keys, also over a restart and while it changes', async () => {
     const many = Array.from({ length: 3000 }, (_, at) => ({ id: at + 1, key: `k${at + 1}`, value: 'word' }));
     sync(many, { full: true });
-    vi.advanceTimersByTime(120);
+    vi.advanceTimersByTime(1000);
     cache.init(folder, 1);
     sync(
       [
@@ -236,14 +235,14 @@ describe('searching', () => {
       ],
       { deletedIds: [2, 2999] },
     );
-    vi.advanceTimersByTime(5000);
+    await vi.waitFor(() => expect(found('word', 5000)).toHaveLength(2996), 5000);
     expect([found('first'), found('last'), found('k2998'), found('k1500')]).toEqual([
       [1],
       [3000],
       [2998],
       [1500],
     ]);
-    expect([found('k2', 1), found('k2999'), found('word', 5000).length]).toEqual([[20], [], 2996]);
+    expect([found('k2', 1), found('k2999')]).toEqual([[20], []]);
   });
 });
 

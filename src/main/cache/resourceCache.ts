@@ -7,7 +7,8 @@ import type { Id, Resource, ResourceSyncResult } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { isDamage, removeSetAside, setAside } from './damage.ts';
-import { type Library, type LibraryChanges, openLibrary } from './library.ts';
+import { type Library, type LibraryChanges, type LibraryNews, openLibrary } from './library.ts';
+import { startTidying } from './tidy.ts';
 
 const EVICTION_EVERY_MS = 60 * 60 * 1000;
 const SHARED_ROWS_MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000;
@@ -15,14 +16,18 @@ const SHARED_ROWS_MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000;
 /** A page takes them in one by one; reading and sending them holds up no key. */
 const ROWS_AN_ANSWER = 250;
 
-const CATCH_UP_AFTER_MS = 100;
-const CATCH_UP_PAUSE_MS = 5;
+const TIDY_AFTER_MS = 1000;
+const LONG_LOG_BYTES = 2_000_000;
+const MERGE_AFTER_MS = 5 * 60 * 1000;
+/** To join the parts of the search index is to write it anew: a large one at most once a day. */
+const LARGE_FILE_BYTES = 10_000_000;
+const MERGE_LARGE_EVERY_MS = 24 * 60 * 60 * 1000;
 
 const log = logger('resourceCache');
 const timers = timerBag();
 
-/** Emits "cache-changed" after the snippets have changed. */
-export const resourceCacheEvents = new EventEmitter<{ 'cache-changed': [] }>();
+/** Emits "cache-changed" after the snippets have changed, with what has changed unless that is everything. */
+export const resourceCacheEvents = new EventEmitter<{ 'cache-changed': [news?: LibraryNews] }>();
 
 interface OpenCache {
   folder: string;
@@ -34,20 +39,59 @@ let cache: OpenCache | null = null;
 
 const fileIn = (folder: string) => join(folder, 'resources.sqlite');
 
-/** Leaves the event loop to the keyboard between its short steps. */
-const catchUpIndex = (delayMs = CATCH_UP_AFTER_MS) =>
-  timers.after('index', delayMs, () => {
-    try {
-      if (onLibrary(false, (library) => library.catchUpIndex())) catchUpIndex(CATCH_UP_PAUSE_MS);
-    } catch (error) {
-      log.warn('the search index stays behind until the next change:', error);
-    }
+/** What was deleted stands in the log, too, until it is emptied. */
+let logHoldsDeleted = false;
+let tidying: ReturnType<typeof startTidying> | null = null;
+
+const tidyFile = async (library: Library, merges: boolean) => {
+  logHoldsDeleted = false;
+  const mine = startTidying({ file: library.path, merges });
+  tidying = mine;
+  const failure = await mine.ended;
+  if (tidying !== mine) return;
+  tidying = null;
+  if (failure) {
+    log.warn('the search index stays behind until the next change:', failure);
+    return;
+  }
+  if (merges) library.writeMeta('index_merged_at', new Date().toISOString());
+  tidySoon();
+};
+
+const stopTidying = () => {
+  tidying?.stop();
+  tidying = null;
+};
+
+/** Not while a large library still comes in: the thread would keep it from being written. */
+const tidySoon = () => {
+  timers.after('tidy', TIDY_AFTER_MS, () => {
+    if (tidying) return tidySoon();
+    onLibrary(undefined, (library) => {
+      if (logHoldsDeleted || library.logLength() > LONG_LOG_BYTES || library.isIndexBehind()) {
+        void tidyFile(library, false);
+      }
+    });
+  });
+};
+
+const mergeWhenQuiet = () =>
+  timers.after('merge', MERGE_AFTER_MS, () => {
+    if (tidying) return mergeWhenQuiet();
+    onLibrary(undefined, (library) => {
+      const merged = Date.parse(library.readMeta('index_merged_at') ?? '') || 0;
+      if (library.fileSize() < LARGE_FILE_BYTES || Date.now() - merged >= MERGE_LARGE_EVERY_MS) {
+        void tidyFile(library, true);
+      }
+    });
   });
 
-const announceChange = () => {
-  catchUpIndex();
+const announceChange = (news?: LibraryNews) => {
+  if (!news || news.removed.length > 0) logHoldsDeleted = true;
+  tidySoon();
+  mergeWhenQuiet();
   try {
-    resourceCacheEvents.emit('cache-changed');
+    resourceCacheEvents.emit('cache-changed', news);
   } catch (error) {
     log.error('a listener of cache-changed failed:', error);
   }
@@ -105,13 +149,13 @@ const takeOver = (library: Library, folder: string, owner: string): boolean => {
 
 const evictStaleSharedRows = () => {
   try {
-    const removed = onLibrary(0, (library) => {
+    const removed = onLibrary<number[]>([], (library) => {
       const synced = Date.parse(library.readMeta('last_sync_time') ?? '');
-      return Date.now() - synced >= SHARED_ROWS_MAX_AGE_MS ? library.removeSharedRows() : 0;
+      return Date.now() - synced >= SHARED_ROWS_MAX_AGE_MS ? library.removeSharedRows() : [];
     });
-    if (removed === 0) return;
-    announceChange();
-    log.info(`evicted ${removed} shared rows: last sync older than 30 days`);
+    if (removed.length === 0) return;
+    announceChange({ changed: [], removed });
+    log.info(`evicted ${removed.length} shared rows: last sync older than 30 days`);
   } catch (error) {
     log.error('stale-shared eviction failed:', error);
   }
@@ -121,6 +165,7 @@ const countUse = (id: number) => {
   if (!Number.isFinite(id) || id < 0) return;
   try {
     onLibrary(undefined, (library) => library.countUse(id, Date.now()));
+    tidySoon();
   } catch {
     // A lost count only changes an order.
   }
@@ -144,10 +189,11 @@ export const resourceCache = {
     }
     cache = { folder, userId, library };
     evictStaleSharedRows();
-    catchUpIndex();
+    tidySoon();
+    mergeWhenQuiet();
     timers.every('eviction', EVICTION_EVERY_MS, evictStaleSharedRows);
     try {
-      onLibrary(0, (opened) => opened.removeRows([DEMO_ID]));
+      onLibrary<unknown>(null, (opened) => opened.removeRows([DEMO_ID]));
     } catch {
       // The next sync removes the demo row as well.
     }
@@ -157,6 +203,7 @@ export const resourceCache = {
 
   close(): void {
     timers.stopAll();
+    stopTidying();
     const closing = cache;
     cache = null;
     try {
@@ -178,14 +225,17 @@ export const resourceCache = {
     }
     const totalAfter = library.count();
     // A large library comes in pieces. Where all is known already, the triggers needn't be compiled for each.
-    if (applied.isNews || batch.updated.length === 0) announceChange();
-    return { inserted: batch.updated.length, updated: 0, deleted: applied.removed, totalAfter };
+    if (applied.isNews || batch.updated.length === 0) {
+      announceChange({ ...applied, unfinished: batch.unfinished === true });
+    }
+    const deleted = batch.fullSnapshot ? 0 : applied.removed.length;
+    return { inserted: batch.updated.length, updated: 0, deleted, totalAfter };
   },
 
   deleteById(id: number): number {
-    const removed = onLibrary(0, (library) => library.removeRows([id]));
-    if (removed > 0) announceChange();
-    return removed;
+    const removed = onLibrary<number[]>([], (library) => library.removeRows([id]));
+    if (removed.length > 0) announceChange({ changed: [], removed });
+    return removed.length;
   },
 
   countSnippets: (): number => onLibrary(0, (library) => library.countOwn()),
@@ -288,6 +338,7 @@ export const resourceCache = {
   /** Forgets everything, the owner too. */
   clear(): void {
     const folder = cache?.folder;
+    stopTidying();
     onLibrary(undefined, (library) => library.wipe());
     if (folder) removeSetAside(folder);
   },

@@ -1,74 +1,74 @@
 import type Database from 'better-sqlite3';
 import { searchText } from './searchText.ts';
 
-/** So many rows are indexed at once; with more the keyboard would have to wait, so they follow bit by bit. */
-const AT_ONCE = 2000;
-const ROWS_A_STEP = 150;
-const PAGES_A_STEP = 10;
+/** So many characters are indexed at once; with more the keyboard would have to wait. */
+const AT_ONCE = 40_000;
+/** In a thread, which only keeps others from writing. */
+const A_STEP = 200_000;
+/** What a row costs beside its text, in characters. */
+const ROW = 20;
+const PAGES_A_STEP = 100;
 
-export interface SearchIndex {
-  /** Runs `write`, which changes or deletes the rows `before` and leaves the rows `after` with new words. */
-  follow(before: number[], after: number[], write: () => void): void;
-  /** Empties the index; all rows are indexed anew by `catchUp`. */
-  restart(): void;
-  /**
-   * A few milliseconds of the work that can wait: indexing the rest of a large sync, and taking the words of
-   * deleted snippets off the disk. Answers whether there is more.
-   */
-  catchUp(): boolean;
-}
-
-export const searchIndexOf = (db: Database.Database): SearchIndex => {
+/**
+ * Follows the snippets. What comes in large numbers is left to a thread (tidyThread.ts), and so is joining the parts
+ * that each change leaves behind.
+ */
+export const searchIndexOf = (db: Database.Database) => {
   db.function('search_text', { deterministic: true }, (text) => searchText(text as string | null));
-  const texts =
-    'id, search_text(key), search_text(name), search_text(value) FROM resources WHERE id IN (SELECT value FROM json_each(?)) AND id';
-  const indexed = 'IN (SELECT id FROM resources_fts_docsize)';
+  const isMissing = 'NOT EXISTS (SELECT 1 FROM resources_fts_docsize d WHERE d.id = resources.id)';
   const add = db.prepare(
-    `INSERT INTO resources_fts (rowid, key, name, value) SELECT ${texts} NOT ${indexed}`,
+    `INSERT INTO resources_fts (rowid, key, name, value)
+     SELECT id, search_text(key), search_text(name), search_text(value) FROM resources
+     WHERE id IN (SELECT value FROM json_each(?)) AND ${isMissing}`,
   );
-  // The index holds no text of its own: to forget a row it must be told what the row said.
-  const remove = db.prepare(
-    `INSERT INTO resources_fts (resources_fts, rowid, key, name, value) SELECT 'delete', ${texts} ${indexed}`,
-  );
+  const remove = db.prepare('DELETE FROM resources_fts WHERE rowid IN (SELECT value FROM json_each(?))');
   const removeAll = db.prepare("INSERT INTO resources_fts (resources_fts) VALUES ('delete-all')");
-  const missingIds = db.prepare<[], number>(`SELECT id FROM resources WHERE id NOT ${indexed}`).pluck();
-  const merge = db.prepare(
+  const missing = db.prepare<[], { id: number; length: number }>(
+    `SELECT id, ifnull(octet_length(value), 0) AS length FROM resources WHERE ${isMissing}`,
+  );
+  const isBehind = db
+    .prepare('SELECT (SELECT count(*) FROM resources) <> (SELECT count(*) FROM resources_fts_docsize)')
+    .pluck();
+  const mergePages = db.prepare(
     "INSERT INTO resources_fts (resources_fts, rank) VALUES ('merge', CAST(? AS INTEGER))",
   );
   const changes = db.prepare<[], number>('SELECT total_changes()').pluck();
 
-  /** Rows that still have to be indexed; null when only the file knows. */
-  let missing: number[] | null = null;
-  let merging: 'needed' | 'running' | 'done' = 'needed';
-
-  const restart = () => {
-    missing = null;
-    merging = 'needed';
-    removeAll.run();
-  };
+  /** In one statement: each one leaves a part of the index behind. */
+  const addRows = (rows: { id: number }[]) => void add.run(JSON.stringify(rows.map(({ id }) => id)));
 
   return {
-    follow(before, after, write) {
-      merging = 'needed';
-      if (before.length > AT_ONCE) restart();
-      else remove.run(JSON.stringify(before));
-      write();
-      if (after.length > AT_ONCE) missing = missing?.concat(after) ?? null;
-      else add.run(JSON.stringify(after));
+    /** To be called in the transaction that removes or rewrites these rows. */
+    forget(ids: number[]): void {
+      if (ids.length > 0) remove.run(JSON.stringify(ids));
     },
-    restart,
-    catchUp() {
-      missing ??= missingIds.all();
-      if (missing.length > 0) {
-        add.run(JSON.stringify(missing.splice(-ROWS_A_STEP)));
-        return true;
+    /** Rows that stand there with new words: at once, unless they are too many. */
+    learn(rows: { id: number; length: number }[]): void {
+      if (rows.reduce((sum, { length }) => sum + length + ROW, 0) <= AT_ONCE) addRows(rows);
+    },
+    clear: () => void removeAll.run(),
+    isBehind: () => isBehind.get() === 1,
+
+    /** Adds the rows that are missing; short enough at each step that others can write. */
+    *catchUp(): Generator<void> {
+      for (let rows = missing.all(); rows.length > 0; ) {
+        const step: typeof rows = [];
+        for (let length = 0; rows.length > 0 && length < A_STEP; length += step.at(-1)!.length + ROW) {
+          step.push(rows.pop()!);
+        }
+        addRows(step);
+        yield;
       }
-      if (merging === 'done') return false;
-      const before = changes.get()!;
+    },
+    /** Writes the whole index anew, without the words of deleted snippets. */
+    *merge(): Generator<void> {
       // A negative number of pages starts a new merge of everything, a positive one goes on with it.
-      merge.run(merging === 'needed' ? -PAGES_A_STEP : PAGES_A_STEP);
-      merging = changes.get()! - before < 2 ? 'done' : 'running';
-      return merging === 'running';
+      for (let pages = -PAGES_A_STEP; ; pages = PAGES_A_STEP) {
+        const before = changes.get()!;
+        mergePages.run(pages);
+        if (changes.get()! - before < 2) return;
+        yield;
+      }
     },
   };
 };

@@ -112,7 +112,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   const { ownTriggers, learn: learnOwnTriggers } = createOwnTriggers(deps);
   const readiness = createExpansionReadiness({ layout, ownTriggers, state, index, demo });
   const { scheduleReadinessPush } = readiness;
-  const { rebuildIndex, rebuildIndexInSlices } = createRebuildIndex({
+  const { rebuildIndex, rebuildIndexInSlices, followLibrary } = createRebuildIndex({
     deps,
     state,
     engine,
@@ -240,6 +240,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     onMouseDown: resetBufferForPointer,
     rebuildIndex,
     rebuildIndexInSlices,
+    followLibrary,
     armWatchdog: () => watchdog.arm(),
     warmUp: () => warmUp(),
     linuxInput: () => linuxInput,

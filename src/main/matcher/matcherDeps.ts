@@ -1,3 +1,4 @@
+import type { LibraryNews } from '#main/cache/library.ts';
 import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
@@ -82,8 +83,9 @@ export interface MatcherCache {
 }
 
 export interface CacheEvents {
-  on(event: 'cache-changed', listener: () => void): unknown;
-  off(event: 'cache-changed', listener: () => void): unknown;
+  /** Without news anything may have changed. */
+  on(event: 'cache-changed', listener: (news?: LibraryNews) => void): unknown;
+  off(event: 'cache-changed', listener: (news?: LibraryNews) => void): unknown;
 }
 
 /** The suggestion popup hears every key, and may take some of them. */

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { vi } from 'vitest';
+import type { LibraryNews } from '#main/cache/library.ts';
 import { addLogSink } from '#main/log.ts';
 import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
 import { connectPages } from '#main/pages.ts';
@@ -78,7 +79,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
   const used: unknown[] = [];
   const foreground = fakeForegroundWindow();
   let rows = toRows(snippets);
-  const cacheEvents = new EventEmitter<{ 'cache-changed': [] }>();
+  const cacheEvents = new EventEmitter<{ 'cache-changed': [news?: LibraryNews] }>();
   const layout = {
     category: 'other' as string | null,
     deadKey: false,
@@ -242,6 +243,12 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
     setSnippets(...next: (string | Resource)[]) {
       rows = toRows(next);
       cacheEvents.emit('cache-changed');
+    },
+    /** As a sync does it, which tells what has changed. */
+    change(changed: Resource[], removed: number[] = [], unfinished = false) {
+      const ids = new Set([...removed, ...changed.map(({ id }) => id)]);
+      rows = [...rows.filter(({ id }) => !ids.has(id)), ...changed];
+      cacheEvents.emit('cache-changed', { changed, removed, unfinished });
     },
     named: (name: string) => notices.filter((notice) => notice.name === name).map(({ payload }) => payload),
     reported: (event: string) =>

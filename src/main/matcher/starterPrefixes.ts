@@ -13,13 +13,22 @@ export const isStarterPrefix = (text: string): boolean => STARTER_PREFIXES.inclu
 export type OwnTrigger = Pick<Resource, 'key' | 'prefix'>;
 
 /**
- * The triggers of the user's own snippets, read once for each change: pages ask often, and reading a large
- * library would hold up the keys each time.
+ * The triggers of the user's own snippets, read once and kept in step with each change: pages ask often, and
+ * reading a large library would hold up the keys each time.
  */
 export const createOwnTriggers = ({ cache, cacheEvents }: Pick<MatcherDeps, 'cache' | 'cacheEvents'>) => {
-  let read: { owner: Id | null; triggers: OwnTrigger[] } | null = null;
-  cacheEvents.on('cache-changed', () => {
-    read = null;
+  let read: { owner: Id | null; byId: Map<number, OwnTrigger>; list: OwnTrigger[] | null } | null = null;
+  const note = (byId: Map<number, OwnTrigger>, { id, key, prefix }: OwnTrigger & { id: number }) => {
+    if (id !== DEMO_ID) byId.set(id, { key, prefix });
+  };
+  cacheEvents.on('cache-changed', (news) => {
+    if (!news || !read) {
+      read = null;
+      return;
+    }
+    for (const id of news.removed) read.byId.delete(id);
+    for (const row of news.changed) note(read.byId, row);
+    read.list = null;
   });
   const readAll = (): Pick<Resource, 'id' | 'key' | 'prefix'>[] =>
     cache.triggerKeySteps ? runAtOnce(cache.triggerKeySteps()) : cache.getAllResources();
@@ -32,24 +41,21 @@ export const createOwnTriggers = ({ cache, cacheEvents }: Pick<MatcherDeps, 'cac
     }
     const owner = cache.getCurrentUserId();
     if (read?.owner !== owner) read = null;
-    read ??= {
-      owner,
-      triggers: readAll()
-        .filter(({ id }) => id !== DEMO_ID)
-        .map(({ key, prefix }) => ({ key, prefix })),
-    };
-    return read.triggers;
+    if (!read) {
+      read = { owner, byId: new Map(), list: null };
+      for (const row of readAll()) note(read.byId, row);
+    }
+    read.list ??= [...read.byId.values()];
+    return read.list;
   };
 
   return {
     ownTriggers,
     /** Whoever has just read the whole library in short steps spares the next question a read of its own. */
     *learn(rows: readonly Resource[]): Steps<void> {
-      const triggers: OwnTrigger[] = [];
-      yield* inPieces(rows, ({ id, key, prefix }) => {
-        if (id !== DEMO_ID) triggers.push({ key, prefix });
-      });
-      read = { owner: cache.getCurrentUserId(), triggers };
+      const byId = new Map<number, OwnTrigger>();
+      yield* inPieces(rows, (row) => note(byId, row));
+      read = { owner: cache.getCurrentUserId(), byId, list: null };
     },
   };
 };

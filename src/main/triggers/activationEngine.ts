@@ -1,7 +1,13 @@
 import { accentFold, foldCodePoint, isAscii } from '#shared/accentFolding.ts';
 import { nfc } from '#shared/text.ts';
 import { codePointBefore, startOfLast } from './codePoints.ts';
-import { type CompiledTrigger, type CompileOptions, compile, type Shortcut } from './compile.ts';
+import {
+  type CompiledTrigger,
+  type CompiledTriggerSet,
+  type CompileOptions,
+  compile,
+  type Shortcut,
+} from './compile.ts';
 import { isBoundary, isWordStartBoundary } from './delimiters.ts';
 import { type ActivationContext, conditionsMatch } from './patternConditions.ts';
 import type { SuffixMatch } from './reverseTrie.ts';
@@ -29,6 +35,9 @@ export class ActivationEngine {
   #policy: MatchPolicy;
   #context: ActivationContext = {};
   #triggers = runAtOnce(compile([], { fireMode: 'instant', mode: 'inline' }));
+  /** What has changed since: these snippets count as they are here, or not at all. */
+  #changed = new Map<number, SnippetRow | null>();
+  #changedTriggers: CompiledTriggerSet | null = null;
 
   constructor(policy: MatchPolicy = 'compat') {
     this.#policy = policy;
@@ -37,6 +46,16 @@ export class ActivationEngine {
   /** The earlier triggers stay in force until the last step, and when a step fails. */
   *rebuildSteps(rows: SnippetRow[], options: CompileOptions): Steps<void> {
     this.#triggers = yield* compile(rows, options);
+    this.#changed.clear();
+    this.#changedTriggers = null;
+  }
+
+  /** A few snippets at once, until the next rebuild takes them in. */
+  change(rows: SnippetRow[], removedIds: number[], options: CompileOptions): void {
+    for (const id of removedIds) this.#changed.set(id, null);
+    for (const row of rows) this.#changed.set(row.id, row);
+    const live = [...this.#changed.values()].filter((row) => row !== null);
+    this.#changedTriggers = runAtOnce(compile(live, options));
   }
 
   rebuild(rows: SnippetRow[], options: CompileOptions): void {
@@ -62,8 +81,10 @@ export class ActivationEngine {
   canExtend(text: string): boolean {
     if (!text) return false;
     const typed = nfc(text);
-    const { folded, exact, bare } = this.#triggers.prefixes;
-    return folded.has(typed.toLowerCase()) || exact.has(typed) || bare.has(accentFold(typed));
+    return this.#sets().some(
+      ({ prefixes: { folded, exact, bare } }) =>
+        folded.has(typed.toLowerCase()) || exact.has(typed) || bare.has(accentFold(typed)),
+    );
   }
 
   onInstant(text: string): TriggerMatch | null {
@@ -88,15 +109,18 @@ export class ActivationEngine {
   }
 
   #isBeginning(key: string): boolean {
-    const { folded, exact } = this.#triggers.prefixes;
-    return folded.has(key) || exact.has(key);
+    return this.#sets().some(({ prefixes: { folded, exact } }) => folded.has(key) || exact.has(key));
+  }
+
+  #sets(): CompiledTriggerSet[] {
+    return this.#changedTriggers ? [this.#triggers, this.#changedTriggers] : [this.#triggers];
   }
 
   #match(text: string, offered: (candidate: Candidate) => boolean, delimiters: number): TriggerMatch | null {
     if (this.#context.fieldClass === 'password') return null;
     const typed = nfc(text);
     let best: Candidate | null = null;
-    for (const found of this.#collect(typed)) {
+    for (const found of this.#candidates(typed)) {
       for (const candidate of found) {
         // Among equally long ones the first found wins.
         if (best && candidate.length <= best.length) continue;
@@ -114,8 +138,15 @@ export class ActivationEngine {
     };
   }
 
-  #collect(typed: string): (readonly Candidate[])[] {
-    const { foldedTrie, exactTrie, bareTrie } = this.#triggers;
+  #candidates(typed: string): (readonly Candidate[])[] {
+    const found = this.#collect(typed, this.#triggers);
+    if (!this.#changedTriggers) return found;
+    const unchanged = found.map((list) => list.filter(({ leaf }) => !this.#changed.has(leaf.resource.id)));
+    return [...unchanged, ...this.#collect(typed, this.#changedTriggers)];
+  }
+
+  #collect(typed: string, triggers: CompiledTriggerSet): (readonly Candidate[])[] {
+    const { foldedTrie, exactTrie, bareTrie } = triggers;
     return [
       foldedTrie.matchSuffixes(typed.toLowerCase()),
       exactTrie.matchSuffixes(typed),

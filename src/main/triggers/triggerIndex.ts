@@ -25,6 +25,8 @@ export interface TriggerIndex {
   standsInsideTrigger(text: string): boolean;
   /** The earlier snippets stay until the last step. */
   rebuildSteps(rows: SnippetRow[]): Steps<void>;
+  /** A few snippets at once. Answers whether a trigger came, went or changed. */
+  change(rows: SnippetRow[], removedIds: number[]): boolean;
   /** Learns from the triggers as the engine matches them. */
   learnPunctuation(matchStrings: string[]): Steps<void>;
   clear(): void;
@@ -58,8 +60,30 @@ function* accentFreeNames(
 
 export const createTriggerIndex = (): TriggerIndex => {
   let index = new Map<string, MatchEntry[]>();
+  let literals = new Map<number, string>();
   let delimitersInTriggers = new Set<string>();
   let punctuationStarts = new ReverseTrie<{ startsWord: boolean }>();
+
+  /** The trigger's name without accents leads to the same list. */
+  const setEntries = (literal: string, entries: MatchEntry[]) => {
+    const before = index.get(literal);
+    for (const name of [bareFold(literal), literal]) {
+      if (name !== literal && (!before || index.get(name) !== before)) continue;
+      if (entries.length > 0) index.set(name, entries);
+      else index.delete(name);
+    }
+  };
+  const ownEntries = (literal: string) =>
+    // The tutorial's snippet may have two triggers.
+    (index.get(literal) ?? []).filter(({ id }) => id === DEMO_ID || literals.get(id) === literal);
+  const takeOut = (id: number): string | undefined => {
+    const literal = literals.get(id);
+    if (literal === undefined) return undefined;
+    const left = ownEntries(literal).filter((entry) => entry.id !== id);
+    setEntries(literal, left);
+    literals.delete(id);
+    return literal;
+  };
 
   return {
     get size() {
@@ -88,9 +112,11 @@ export const createTriggerIndex = (): TriggerIndex => {
     },
     *rebuildSteps(rows) {
       const next = new Map<string, MatchEntry[]>();
+      const nextLiterals = new Map<number, string>();
       yield* inPieces(rows, (row) => {
         if (!row.key || !holdsText(row)) return;
         const literal = nfc(triggerLiteral(row));
+        nextLiterals.set(row.id, literal);
         const entries = next.get(literal);
         if (entries) entries.push(matchEntry(row));
         else next.set(literal, [matchEntry(row)]);
@@ -98,6 +124,31 @@ export const createTriggerIndex = (): TriggerIndex => {
       const names = yield* accentFreeNames([...next.keys()], (name) => next.has(name));
       for (const [name, key] of names) if (key !== null) next.set(name, next.get(key) ?? []);
       index = next;
+      literals = nextLiterals;
+    },
+    change(rows, removedIds) {
+      let changed = false;
+      for (const id of removedIds) if (takeOut(id) !== undefined) changed = true;
+      for (const row of rows) {
+        const literal = row.key && holdsText(row) ? nfc(triggerLiteral(row)) : undefined;
+        if (literal !== undefined && literals.get(row.id) === literal) {
+          setEntries(
+            literal,
+            ownEntries(literal).map((entry) => (entry.id === row.id ? matchEntry(row) : entry)),
+          );
+          continue;
+        }
+        const before = takeOut(row.id);
+        if (before !== literal) changed = true;
+        if (literal === undefined) continue;
+        const entries = [...ownEntries(literal), matchEntry(row)];
+        setEntries(
+          literal,
+          entries.sort((a, b) => a.id - b.id),
+        );
+        literals.set(row.id, literal);
+      }
+      return changed;
     },
     *learnPunctuation(matchStrings) {
       const delimiters = new Set<string>();
@@ -122,6 +173,7 @@ export const createTriggerIndex = (): TriggerIndex => {
     },
     clear() {
       index = new Map();
+      literals = new Map();
     },
   };
 };

@@ -1,3 +1,4 @@
+import type { LibraryNews } from '#main/cache/library.ts';
 import { isPureWayland, isXWayland, sessionType } from '#main/displayServer.ts';
 import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
@@ -55,6 +56,7 @@ interface LifecycleParts {
   onMouseDown(): void;
   rebuildIndex(): void;
   rebuildIndexInSlices(): void;
+  followLibrary(news?: LibraryNews): void;
   armWatchdog(): void;
   warmUp(): void;
   linuxInput(): LinuxInputSummary | null;
@@ -93,8 +95,8 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
   };
 
   const followCache = (on: boolean) => {
-    cacheEvents.off('cache-changed', parts.rebuildIndexInSlices);
-    if (on) cacheEvents.on('cache-changed', parts.rebuildIndexInSlices);
+    cacheEvents.off('cache-changed', parts.followLibrary);
+    if (on) cacheEvents.on('cache-changed', parts.followLibrary);
   };
 
   const failedToStart = (reason: string, error: string | null) =>
