@@ -84,6 +84,7 @@ export const snippetRoutes: Route[] = [
     syncSnippets(service, caller.accountId, {
       since: query.since ?? headers['x-sync-since'],
       newest: readNewest(headers['x-newest-snippet']),
+      inPages: query.pages === 'true',
     }),
   ),
   anyone('POST /resources/remembered', ({ service, body }) => ({

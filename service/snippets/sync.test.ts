@@ -110,3 +110,44 @@ test('an emptied library says that it is meant to be empty', async () => {
     scopesRestricted: true,
   });
 });
+
+test('a library comes page by page, also when it changes meanwhile and a page is asked for again', async () => {
+  const ann = await signUpLongAgo('pages');
+  const value = 'x'.repeat(90_000);
+  const add = async (key: string) => (await ann.post('/secured/resources', snippet(key, { value }))).data.id;
+  const ids: number[] = [];
+  for (let count = 0; count < 30; count += 1) ids.push(await add(`p${count}`));
+
+  const held = new Set<number>([ids[3]! - 0.5]);
+  let since = '';
+  let pages = 0;
+  const next = async () => {
+    const { data } = await ann.get(
+      '/secured/resources/sync?pages=true',
+      since ? { 'x-sync-since': since } : {},
+    );
+    const { after = 0, upTo = Infinity, updated, deletedIds, fullSnapshot } = data;
+    if (fullSnapshot) for (const id of held) if (id > after && id <= upTo) held.delete(id);
+    for (const id of deletedIds) held.delete(id);
+    for (const { id } of updated) held.add(id);
+    pages += 1;
+    return data;
+  };
+  since = (await next()).next;
+  expect(held.size).toBeLessThan(20);
+  await ann.delete(`/secured/resources/${ids[0]}`);
+  await ann.delete(`/secured/resources/${ids[20]}`);
+  ids.push(await add('late'));
+  // The answer got lost.
+  await next();
+  for (;;) {
+    const data = await next();
+    since = data.next ?? data.serverTime;
+    if (!data.next) break;
+  }
+  expect(pages).toBeGreaterThan(3);
+  const delta = await next();
+  expect(delta).toMatchObject({ fullSnapshot: false, deletedIds: expect.arrayContaining([ids[0]]) });
+  const all = (await ann.get('/secured/resources/sync')).data.updated.map(({ id }: { id: number }) => id);
+  expect([...held].sort((a, b) => a - b)).toEqual(all);
+});

@@ -84,7 +84,11 @@ const REQUESTS = {
   getCachedResourceByKey: message<string, Resource | null>(),
   /** With an id only the next few by rising id, and none at the end: thousands at once would hold up the keys. */
   getAllCachedResources: message<{ after: number } | undefined, Resource[]>(),
-  listCachedTriggerKeys: message<undefined, { id: number; key: string; prefix: string | null }[]>(),
+  /** Those behind `after`, up to `upTo`. */
+  listCachedTriggerKeys: message<
+    { after?: number; upTo?: number } | undefined,
+    { id: number; key: string; prefix: string | null }[]
+  >(),
   searchCachedResources: message<{ q: string; limit?: number }, Resource[]>(),
   touchCachedResourceUsage: message<Id, Ok>(),
   getResourceCacheSyncTime: message<undefined, string | null>(),

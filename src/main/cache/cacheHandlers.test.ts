@@ -136,7 +136,7 @@ test('payloads are taken as pages send them', async () => {
   expect(handlers.searchCachedResources(undefined as never)).toHaveLength(8);
 
   expect(handlers.getAllCachedResources(undefined)).toHaveLength(118);
-  const triggerKeys = await handlers.listCachedTriggerKeys();
+  const triggerKeys = await handlers.listCachedTriggerKeys(undefined);
   expect(triggerKeys).toHaveLength(117);
   expect(triggerKeys[0]).toEqual({ id: 1, key: 'k1', prefix: null });
   expect(handlers.getCachedResourceByKey({} as never)).toBeNull();

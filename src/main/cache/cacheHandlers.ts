@@ -103,9 +103,11 @@ export const cacheHandlers = ({
       return after === null ? resourceCache.getAllResources() : resourceCache.resourcesAfter(after);
     },
 
-    listCachedTriggerKeys: async () =>
-      (await runInSlices(resourceCache.triggerKeySteps(), { isWanted: () => true, mustWait: () => false })) ??
-      [],
+    async listCachedTriggerKeys(payload) {
+      const after = Math.max(0, numberOf(payload?.after) ?? 0);
+      const steps = resourceCache.triggerKeySteps(after, numberOf(payload?.upTo) ?? undefined);
+      return (await runInSlices(steps, { isWanted: () => true, mustWait: () => false })) ?? [];
+    },
 
     searchCachedResources(payload) {
       const limit = Math.trunc(numberOf(payload?.limit) ?? 0) || DEFAULT_RESULTS;

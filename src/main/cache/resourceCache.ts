@@ -291,13 +291,16 @@ export const resourceCache = {
     }
   },
 
-  *triggerKeySteps(): Steps<Pick<Resource, 'id' | 'key' | 'prefix'>[]> {
+  *triggerKeySteps(
+    after = 0,
+    upTo = Number.POSITIVE_INFINITY,
+  ): Steps<Pick<Resource, 'id' | 'key' | 'prefix'>[]> {
     const all: Pick<Resource, 'id' | 'key' | 'prefix'>[] = [];
-    for (let last = 0; ; ) {
+    for (let last = after; ; ) {
       const from = last;
       const page = onLibrary<typeof all>([], (library) => library.triggerKeysAfter(from));
-      if (page.length === 0) return all;
-      for (const row of page) all.push(row);
+      for (const row of page) if (row.id <= upTo) all.push(row);
+      if (page.length === 0 || page.at(-1)!.id > upTo) return all;
       last = (page.at(-1) as (typeof all)[number]).id;
       yield;
     }

@@ -6,7 +6,7 @@ import { authService } from './authService.ts';
 export type Query = Record<string, unknown>;
 export type RequestOptions = Pick<
   AxiosRequestConfig,
-  'timeout' | 'background' | 'bookkeeping' | 'headers' | 'params' | 'signal' | 'data'
+  'timeout' | 'background' | 'bookkeeping' | 'headers' | 'params' | 'signal' | 'data' | 'onDownloadProgress'
 >;
 
 /** The service wraps most answers in `data`. */

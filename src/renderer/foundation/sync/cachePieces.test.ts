@@ -22,7 +22,10 @@ const cache = (known: number[]) => {
   const times: string[] = [];
   const bridge = installFakeBridge({
     getResourceCacheSyncTime: () => time,
-    listCachedTriggerKeys: () => [...ids].map((id) => ({ id, key: '', prefix: '' })),
+    listCachedTriggerKeys: (asked) =>
+      [...ids]
+        .filter((id) => id > (asked?.after ?? 0) && id <= (asked?.upTo ?? Infinity))
+        .map((id) => ({ id, key: '', prefix: '' })),
     getAllCachedResources: (asked) =>
       [...ids]
         .sort((a, b) => a - b)
@@ -67,4 +70,31 @@ test('many changes leave what they do not name, and a small batch goes as it is'
   const small = { ...batch(true), updated: rows(1, 2) } as ResourceSyncBatch;
   await applyInPieces(small);
   expect(bridge.payloadsOf('applyResourceSync').at(-1)).toEqual(small);
+});
+
+test('what is deleted goes before the new rows come, and typed triggers wait for the last piece', async () => {
+  const { bridge } = cache([5000]);
+  const deletedIds = rows(6000, 7100).map(({ id }) => id);
+  await applyInPieces({ ...batch(false), deletedIds });
+  const sent = bridge.payloadsOf('applyResourceSync') as ResourceSyncBatch[];
+  expect(sent.map(({ deletedIds, updated }) => [deletedIds.length, updated.length])).toEqual([
+    [500, 0],
+    [500, 0],
+    [101, 100],
+    [0, 100],
+    [0, 5],
+  ]);
+  expect(sent.map(({ unfinished }) => unfinished)).toEqual([true, true, true, true, false]);
+});
+
+test('a page of a whole library only speaks of the ids that it covers', async () => {
+  const { ids } = cache([1, 2, 3, 4, 5, 6]);
+  const page = {
+    ...batch(true),
+    updated: [{ id: 4 }],
+    deletedIds: [],
+    unfinished: true,
+  } as ResourceSyncBatch;
+  await applyInPieces(page, { after: 2, upTo: 5 });
+  expect([...ids]).toEqual([1, 2, 4, 6]);
 });

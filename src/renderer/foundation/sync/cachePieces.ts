@@ -1,7 +1,7 @@
 /** A large library goes to the main process and back in pieces: keys wait there while it takes one in. */
 
 import { inPieces } from '#shared/inPieces.ts';
-import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult, SyncedRow } from '#shared/records.ts';
+import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult } from '#shared/records.ts';
 import { ask, request } from '../bridge.ts';
 
 export const ROWS_A_PIECE = 100;
@@ -23,25 +23,52 @@ export const allCachedResources = async (): Promise<CachedRow[]> => {
   }
 };
 
+/** Ids that the cache has, as far as a part of a snapshot speaks of them. */
+export interface Covered {
+  after?: number;
+  upTo?: number;
+}
+
 /** What the cache holds and a snapshot of the whole library lacks. */
-const idsToRemove = async ({ updated, deletedIds, fullSnapshot }: ResourceSyncBatch): Promise<Id[]> => {
+const idsToRemove = async (
+  { updated, deletedIds, fullSnapshot }: ResourceSyncBatch,
+  covered: Covered,
+): Promise<Id[]> => {
   if (!fullSnapshot) return deletedIds;
   const kept = new Set(updated.map(({ id }) => Number(id)));
-  const cached = await request('listCachedTriggerKeys');
-  return [...deletedIds, ...(cached ?? []).map(({ id }) => id).filter((id) => !kept.has(id))];
+  const cached = (await request('listCachedTriggerKeys', covered)) ?? [];
+  const gone = cached.map(({ id }) => id).filter((id) => !kept.has(id));
+  return [...deletedIds, ...gone];
 };
 
-/** The cache's time moves with the last piece, so that after an interruption the next sync brings all of them again. */
-export const applyInPieces = async (batch: ResourceSyncBatch): Promise<ResourceSyncResult | undefined> => {
-  const { userId, updated, serverTime } = batch;
-  const pieces = snippetPieces(updated);
-  const lastPiece = pieces.pop() ?? [];
-  if (pieces.length === 0) return request('applyResourceSync', batch);
+const IDS_A_PIECE = 500;
+
+/**
+ * The cache's time moves with the last piece, so that after an interruption the next sync brings all of them again. What
+ * is deleted goes first: nothing old may stand beside what replaces it.
+ */
+export const applyInPieces = async (
+  batch: ResourceSyncBatch,
+  covered: Covered = {},
+): Promise<ResourceSyncResult | undefined> => {
+  const { userId, updated, serverTime, unfinished = false } = batch;
+  const isPart = covered.after !== undefined || covered.upTo !== undefined;
+  const rows = snippetPieces(updated);
+  const fitsInOne = rows.length <= 1 && batch.deletedIds.length <= IDS_A_PIECE;
+  if (fitsInOne && !(isPart && batch.fullSnapshot)) return request('applyResourceSync', batch);
   const before = (await request('getResourceCacheSyncTime')) ?? '';
-  const deletedIds = await idsToRemove(batch);
-  const apply = (piece: SyncedRow[], more: Pick<ResourceSyncBatch, 'deletedIds' | 'serverTime'>) =>
-    request('applyResourceSync', { userId, updated: piece, fullSnapshot: false, ...more });
-  for (const piece of pieces) await apply(piece, { deletedIds: [], serverTime: before });
-  const result = await apply(lastPiece, { deletedIds, serverTime });
+  const deletedIds = await idsToRemove(batch, covered);
+  const pieces: Pick<ResourceSyncBatch, 'updated' | 'deletedIds'>[] = [];
+  for (let at = 0; at < deletedIds.length; at += IDS_A_PIECE) {
+    pieces.push({ updated: [], deletedIds: deletedIds.slice(at, at + IDS_A_PIECE) });
+  }
+  const first = pieces.at(-1);
+  if (first && rows[0]) first.updated = rows.shift()!;
+  for (const piece of rows) pieces.push({ updated: piece, deletedIds: [] });
+  const last = pieces.pop() ?? { updated: [], deletedIds: [] };
+  const apply = (piece: typeof last, more: Pick<ResourceSyncBatch, 'serverTime' | 'unfinished'>) =>
+    request('applyResourceSync', { userId, fullSnapshot: false, ...piece, ...more });
+  for (const piece of pieces) await apply(piece, { serverTime: before, unfinished: true });
+  const result = await apply(last, { serverTime, unfinished });
   return result && { ...result, inserted: updated.length };
 };

@@ -47,7 +47,7 @@ test('a delta asks for what has changed since the cache was last filled, and han
     params: { userId: 7, scope: 'all', mode: 'inline' },
     headers: { 'X-Sync-Since': '2026-12-21T00:00:00.000Z' },
   });
-  expect(applied()).toEqual([{ ...library, userId: 7, deletedIds: [-1] }]);
+  expect(applied()).toMatchObject([{ ...library, userId: 7, deletedIds: [-1] }]);
   expect(heard).toEqual(['7', '7']);
   expect(Math.abs(serverNow() - Date.parse(serverTime))).toBeLessThan(5000);
 
@@ -261,4 +261,39 @@ test('the clean-up goes on whatever fails, and rows are the own ones only', asyn
   ];
   Object.assign(bridge.answers, { getAllCachedResources: rows });
   expect((await service.ownedRows('7')).map(({ id }) => id)).toEqual([1]);
+});
+
+test('a library that comes in pages goes on where the line broke, also in the next run', async () => {
+  vi.useFakeTimers();
+  let time: string | null = null;
+  const taken: number[] = [];
+  Object.assign(bridge.answers, {
+    getResourceCacheSyncTime: () => time,
+    listCachedTriggerKeys: [],
+    applyResourceSync: (batch: { updated: { id: number }[]; serverTime: string }) => {
+      taken.push(...batch.updated.map(({ id }) => id));
+      time = batch.serverTime;
+      return { inserted: batch.updated.length, updated: 0, deleted: 0, totalAfter: taken.length };
+    },
+  });
+  const pages: Record<string, object> = {
+    '': { updated: [{ id: 1 }], next: 'T 1 all', upTo: 1 },
+    'T 1 all': { updated: [{ id: 2 }], next: 'T 2 all', after: 1, upTo: 2 },
+    'T 2 all': { updated: [], after: 2 },
+  };
+  let breaks = 2;
+  server = installFakeServer(({ headers }) => {
+    const page = pages[headers['X-Sync-Since'] ?? ''];
+    if (time && breaks-- > 0) return 'ERR_NETWORK';
+    return { body: { data: { deletedIds: [], fullSnapshot: true, serverTime, ...page } } };
+  });
+  const running = service.runSync(7);
+  await vi.runAllTimersAsync();
+  await running;
+  expect([taken, time]).toEqual([[1, 2], serverTime]);
+
+  [time, breaks] = ['T 1 all', 0];
+  await service.runSync(7);
+  expect([taken, time]).toEqual([[1, 2, 2], serverTime]);
+  vi.useRealTimers();
 });

@@ -1,5 +1,6 @@
 /** Keeps the main process's snippet cache in step with the user's library on the server. */
 import type { RequestAnswer } from '#shared/messages.ts';
+import { pause } from '#shared/pause.ts';
 import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { apiClient, type Query, type Wrapped } from '../apiClient.ts';
@@ -15,8 +16,10 @@ import { createDemoSnippet } from './demoSnippet.ts';
 import { keepLibraryIfForgotten, keepWhatIsMissing, newestHeader } from './lostSnippets.ts';
 import { createSyncRequests } from './syncRequests.ts';
 import { createTeachPrefix } from './teachPrefix.ts';
+import { whileItComes } from './whileItComes.ts';
 
-const TIMEOUT_MS = 30_000;
+/** The waits before a page is asked for again after the line broke. */
+const RETRY_AFTER_MS = [500, 1000, 2000, 5000, 10_000];
 
 type ServerBatch = Omit<ResourceSyncBatch, 'userId'>;
 
@@ -25,6 +28,11 @@ interface SyncReply extends ServerBatch {
   scopesRestricted?: boolean;
   /** The server knows less than this computer: it was emptied, or has an old backup. */
   forgotten?: boolean;
+  /** More is to come: where the next page begins, in place of a time. */
+  next?: string;
+  /** Of a page: the ids between which it is complete. */
+  after?: number;
+  upTo?: number;
 }
 
 /** How the last full resync went. */
@@ -81,19 +89,42 @@ export const createResourceSyncService = () => {
   };
 
   /** What differs each time stands in headers: for a new address the browser would first ask for permission. */
-  const fetchBatch = async (query: Query, since?: string | null): Promise<SyncReply | undefined> => {
-    const reply = await apiClient.get<Wrapped<SyncReply | undefined>>('/secured/resources/sync', query, {
-      timeout: TIMEOUT_MS,
-      headers: { ...(since && { 'X-Sync-Since': since }), ...(await newestHeader()) },
-    });
+  const fetchBatch = async (
+    query: Query,
+    since?: string | null,
+    background = false,
+  ): Promise<SyncReply | undefined> => {
+    const headers = { ...(since && { 'X-Sync-Since': since }), ...(await newestHeader()) };
+    const reply = await whileItComes((options) =>
+      apiClient.get<Wrapped<SyncReply | undefined>>(
+        '/secured/resources/sync',
+        { ...query, pages: true },
+        { ...options, headers, background },
+      ),
+    );
     const batch = reply.data?.data;
-    if (batch) noteServerTime(Date.parse(batch.serverTime));
+    // A later page still has the time of the first one.
+    if (batch && batch.after === undefined) noteServerTime(Date.parse(batch.serverTime));
     return batch;
+  };
+
+  const fetchNextPage = async (query: Query, since: string): Promise<SyncReply> => {
+    for (const waitMs of [...RETRY_AFTER_MS, null]) {
+      try {
+        const batch = await fetchBatch(query, since, true);
+        if (batch) return batch;
+      } catch (error) {
+        if (waitMs === null || asFailure(error).response) throw error;
+      }
+      await pause(waitMs ?? 0);
+    }
+    throw new Error('[resourceSyncService] a page without rows');
   };
 
   /** An empty library over a filled cache is more likely a fault than the truth. */
   const wouldWipeByMistake = async (batch: SyncReply): Promise<boolean> =>
     batch.fullSnapshot &&
+    batch.after === undefined &&
     !batch.updated?.length &&
     batch.scopesRestricted !== true &&
     (await ask('resourceCacheHasAny', undefined, false));
@@ -102,9 +133,28 @@ export const createResourceSyncService = () => {
     // After a sign-out has cleared the cache, a late answer must not fill it for the next account.
     if (authService.isSigningOut()) return null;
     if (batch.forgotten) await keepWhatIsMissing(batch.updated ?? []);
-    const result = await applyInPieces({ ...demo.rewrite(batch, userId), userId });
-    announceLibrary(userId);
+    const { updated, deletedIds } = demo.rewrite(batch, userId);
+    const { fullSnapshot, serverTime, next, after, upTo } = batch;
+    const unfinished = next !== undefined;
+    const result = await applyInPieces(
+      { userId, updated, deletedIds, fullSnapshot, serverTime: next ?? serverTime, unfinished },
+      { ...(after !== undefined && { after }), ...(upTo !== undefined && { upTo }) },
+    );
     return result ?? null;
+  };
+
+  /** With each page the cache notes how far it has come, so that the next sync goes on from there, whatever happens. */
+  const applyAll = async (first: SyncReply, query: Query, userId: Id): Promise<ResourceSyncResult | null> => {
+    let result = await apply(first, userId);
+    for (let { next } = first; result && next; ) {
+      const page = await fetchNextPage(query, next);
+      const { inserted } = result;
+      result = await apply(page, userId);
+      if (result) result.inserted += inserted;
+      next = page.next;
+    }
+    if (result) announceLibrary(userId);
+    return result;
   };
 
   const fullResyncNow = async (userId?: Id | null): Promise<ResourceSyncResult | null> => {
@@ -117,7 +167,8 @@ export const createResourceSyncService = () => {
     }
     try {
       await openCache(userId);
-      const batch = await fetchBatch({ userId, scope: 'all', mode: 'inline' });
+      const query = { userId, scope: 'all', mode: 'inline' };
+      const batch = await fetchBatch(query);
       if (!batch) {
         conclude(false, 'empty_response');
         return null;
@@ -129,7 +180,7 @@ export const createResourceSyncService = () => {
         conclude(false, 'empty_snapshot_refused');
         return null;
       }
-      const result = await apply(batch, userId);
+      const result = await applyAll(batch, query, userId);
       conclude(true);
       return result;
     } catch (error) {
@@ -145,7 +196,8 @@ export const createResourceSyncService = () => {
     try {
       await openCache(userId);
       const since = await request('getResourceCacheSyncTime');
-      const batch = await fetchBatch({ userId, scope, mode: 'inline' }, since);
+      const query = { userId, scope, mode: 'inline' };
+      const batch = await fetchBatch(query, since);
       if (!batch) return;
       if (await wouldWipeByMistake(batch)) {
         console.warn(
@@ -158,7 +210,7 @@ export const createResourceSyncService = () => {
       const isRestricted = batch.scopesRestricted === true;
       // Rows may be missing that changed long ago: only the whole library makes that good.
       const needsLibrary = wasRestricted && !isRestricted && !batch.fullSnapshot;
-      const result = needsLibrary ? await fullResyncNow(userId) : await apply(batch, userId);
+      const result = needsLibrary ? await fullResyncNow(userId) : await applyAll(batch, query, userId);
       // Not before, so that a failure is made good by the next sync.
       if (result && wasRestricted !== isRestricted) authService.setLocalStorageItem(key, isRestricted);
     } catch (error) {
