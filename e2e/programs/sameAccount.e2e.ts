@@ -145,20 +145,39 @@ test.each(CONNECTIONS)('open lists follow, %s', async (connection) => {
   await page.keyboard.press('Escape');
 });
 
-test('a new language reaches every window of both computers', async () => {
-  const languages = async ({ program }: Desk) => {
-    const pages = await Promise.all(
-      ['dashboard', 'quick-access', 'picker', 'replacements', 'ai-command', 'preview', 'dictation'].map(
-        program.page,
-      ),
-    );
-    return new Set(
-      await Promise.all(pages.map((page) => page.evaluate(() => document.documentElement.lang))),
-    );
+test('two who fill a folder at the same time see what the other one adds', async () => {
+  await ann.post('/secured/resource-folders', { name: 'Both' });
+  const open = async ({ page }: Desk) => {
+    await show({ page } as Desk, '/manage-resources');
+    await page.getByRole('button', { name: 'Folders', exact: true }).click();
+    await page.getByRole('button', { name: 'Edit: Both' }).click();
+    await page.getByText('This folder has no snippets, yet.').waitFor();
   };
+  await open(office);
+  await open(home);
+  const add = ({ page }: Desk, name: string) =>
+    page.getByRole('button', { name: `Add to the folder: ${name}`, exact: true }).click();
+  await add(office, 'Greeting');
+  await add(home, 'Snippet me');
+  for (const { page } of [office, home])
+    for (const name of ['Greeting', 'Snippet me'])
+      await page
+        .getByRole('button', { name: `Take out of the folder: ${name}` })
+        .waitFor({ timeout: 20_000 });
+});
+
+test('a new language and theme reach every window of both computers', async () => {
+  const names = ['dashboard', 'quick-access', 'picker', 'replacements', 'ai-command', 'preview', 'dictation'];
+  const looks = async ({ program }: Desk) => {
+    const pages = await Promise.all(names.map(program.page));
+    const look = ({ lang, className }: HTMLElement) => `${lang} ${className}`;
+    return new Set(await Promise.all(pages.map((page) => page.locator('html').evaluate(look))));
+  };
+  for (const { page } of [office, home]) await page.reload();
   await show(office, '/profile');
   await office.page.getByRole('combobox', { name: 'Language' }).click();
   await office.page.getByRole('option', { name: 'Deutsch' }).click();
+  await office.page.getByRole('radio', { name: 'light theme selected' }).click();
   for (const desk of [office, home])
-    await expect.poll(() => languages(desk), { timeout: 20_000 }).toEqual(new Set(['de']));
+    await expect.poll(() => looks(desk), { timeout: 20_000 }).toEqual(new Set(['de light']));
 });

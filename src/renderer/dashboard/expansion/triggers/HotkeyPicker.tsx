@@ -55,7 +55,8 @@ const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
   const user = useShared((state) => state.usersReducer.user);
   const { triggers, triggersLoader } = useShared((state) => state.generalReducer);
   const saved = user?.[field] ?? '';
-  const [selected, setSelected] = useState(saved);
+  const [chosen, setChosen] = useState<string | null>(null);
+  const selected = chosen ?? saved;
   const [saving, setSaving] = useState(false);
   const [search, setSearch] = useState('');
   const searchField = useRef<HTMLInputElement>(null);
@@ -152,7 +153,7 @@ const HotkeyPicker = ({ field }: { field: keyof typeof KINDS }) => {
                   role="radio"
                   aria-checked={isSelected}
                   disabled={reason !== null}
-                  onClick={() => setSelected(hotkey)}
+                  onClick={() => setChosen(hotkey)}
                   sx={{
                     justifyContent: 'flex-start',
                     gap: 1.5,

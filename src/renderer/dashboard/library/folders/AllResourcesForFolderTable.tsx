@@ -4,6 +4,7 @@ import Box from '@mui/material/Box';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useState } from 'react';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useLibraryNews } from '#renderer/foundation/sync/useLibraryNews.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { getAllGeneralResourcesData } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
@@ -28,12 +29,14 @@ export const AllResourcesForFolderTable = ({
   const [shown, setShown] = useState<Snippet | null>(null);
   const { saves, isReady, saving } = contents;
 
-  const { table } = useServerTable<Snippet>({
+  const { table, refresh } = useServerTable<Snippet>({
     first: { orderBy: 'name', orderDirection: 'asc' },
     // A save changes the rows' folders.
     of: saves,
     load: (query) => dispatch(getAllGeneralResourcesData({ ...query, userId: userId ?? null })),
   });
+
+  useLibraryNews(refresh);
 
   const held = new Set(contents.held.map(({ id }) => id));
   const columns: GridColDef<Snippet>[] = [

@@ -14,7 +14,8 @@ import { ResourcesByFolder } from './ResourcesByFolder.tsx';
 export const EditResourceFolder = ({ folder, onSaved }: { folder: ResourceFolder; onSaved(): void }) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
-  const version = useVersion(folder);
+  const [isWriting, setWriting] = useState(false);
+  const version = useVersion(folder, isWriting);
   const [busy, setBusy] = useState(false);
   const [ask, dialog] = useConfirm();
 
@@ -32,6 +33,7 @@ export const EditResourceFolder = ({ folder, onSaved }: { folder: ResourceFolder
       <FolderNameForm
         className="rename"
         name={folder.name}
+        onWriting={setWriting}
         onSubmit={(name) =>
           ask({
             title: `\u2139\ufe0f ${t('manageResources.updateFolderNameConfirm')}`,

@@ -18,6 +18,8 @@ export const folderNameError = (name: string): FieldError | undefined => {
 
 interface Props {
   name: string;
+  /** The name differs from the folder's own from now on, or no longer. */
+  onWriting?(isWriting: boolean): void;
   /** Enter in the field presses the form's main button, which may ask first. */
   onSubmit(name: string): void;
   /** The buttons beside the field. */
@@ -25,10 +27,11 @@ interface Props {
   className: string;
 }
 
-export const FolderNameForm = ({ name: first, onSubmit, children, className }: Props) => {
+export const FolderNameForm = ({ name: stored, onWriting, onSubmit, children, className }: Props) => {
   const t = useTranslate();
   const form = useRef<HTMLFormElement>(null);
-  const [name, setName] = useState(first);
+  const [typed, setTyped] = useState<string | null>(null);
+  const name = typed ?? stored;
   const [touched, setTouched] = useState(false);
   useKeptFocus(form as RefObject<HTMLFormElement>, 'name');
   const error = folderNameError(name);
@@ -53,7 +56,11 @@ export const FolderNameForm = ({ name: first, onSubmit, children, className }: P
           label={t('manageResources.folderName')}
           placeholder={t('manageResources.enterFolderName')}
           value={name}
-          onChange={({ target }) => setName(target.value)}
+          onChange={({ target }) => {
+            const isOther = target.value !== stored;
+            setTyped(isOther ? target.value : null);
+            onWriting?.(isOther);
+          }}
           onBlur={() => setTouched(true)}
           error={touched ? error : undefined}
           required

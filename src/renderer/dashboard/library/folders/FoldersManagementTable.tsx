@@ -69,7 +69,8 @@ export const FoldersManagementTable = () => {
   );
 
   if (mode === 'trash') return <ResourceFolderTrash onBack={back} onRestored={reload} />;
-  if (typeof mode === 'object')
+  if (typeof mode === 'object') {
+    const folder = table.rows.find(({ id }) => id === mode.id) ?? mode;
     return (
       <Box className="FoldersManagementTableWrapper" sx={{ display: 'grid', gap: 3 }}>
         <Box sx={{ display: 'flex', gap: 1.5 }}>
@@ -78,9 +79,10 @@ export const FoldersManagementTable = () => {
           </AppButton>
           {trashButton}
         </Box>
-        <EditResourceFolder key={mode.id} folder={mode} onSaved={changed} />
+        <EditResourceFolder key={mode.id} folder={folder} onSaved={changed} />
       </Box>
     );
+  }
 
   const columns: GridColDef<ResourceFolder>[] = [
     {

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useLibraryNews } from '#renderer/foundation/sync/useLibraryNews.ts';
 import {
   addResourceToFolder,
   editBulkResourceToFolder,
@@ -34,6 +35,8 @@ export const useFolderContents = ({ id }: ResourceFolder) => {
     setLoaded(reply ? 'yes' : 'failed');
   }, [dispatch, userId, id]);
   useEffect(() => void load(), [load]);
+  // A save compares what came of it by itself.
+  useLibraryNews(() => !saveResourcesLoader && load());
   const isOpen = useRef(false);
   useEffect(() => {
     isOpen.current = true;
@@ -55,7 +58,7 @@ export const useFolderContents = ({ id }: ResourceFolder) => {
 
   return {
     held,
-    loading: particularFolderResourcesLoader,
+    loading: particularFolderResourcesLoader && !isReady,
     saving: saveResourcesLoader,
     isReady,
     hasFailed: loaded === 'failed',

@@ -4,6 +4,7 @@ import { type ComponentType, useCallback, useEffect, useRef, useState } from 're
 import { useLocation, useSearchParams } from 'react-router';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { useLibraryNews } from '#renderer/foundation/sync/useLibraryNews.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { exportResources, getGeneralResourceFolders } from '#renderer/snippets/resourceActions.ts';
 import type { Snippet } from '#renderer/snippets/snippetRecords.ts';
@@ -83,6 +84,7 @@ const ManageResourcesPage = ({ cards }: Props) => {
   }, [action, state, setAddress, create]);
 
   const reloadFolders = () => void dispatch(getGeneralResourceFolders({ userId }));
+  useLibraryNews(reloadFolders);
   const refreshAll = () => {
     reload();
     reloadFolders();

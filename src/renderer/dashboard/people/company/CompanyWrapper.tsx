@@ -15,6 +15,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { ScreenTabs } from '#renderer/ui/ScreenTabs.tsx';
+import { useChange } from '#renderer/ui/useChange.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
 import type { TextIn } from '#shared/translationTable.ts';
 import { TeamPage } from '../teams/TeamPage.tsx';
@@ -25,7 +26,8 @@ import { CompanyUsersManagementWrapper } from './CompanyUsersManagementWrapper.t
 /** The record of the company that the account belongs to now; never another one's. */
 const useOwnCompany = () => {
   const dispatch = useAppDispatch();
-  const companyId = useShared((state) => companyIdOf(state.usersReducer.user));
+  const user = useShared((state) => state.usersReducer.user);
+  const companyId = companyIdOf(user);
   /** Null when the company could not be read. */
   const [company, setCompany] = useState<Company | null>();
   const load = useCallback(async () => {
@@ -36,6 +38,8 @@ const useOwnCompany = () => {
     setCompany((before) => found ?? before ?? null);
   }, [dispatch, companyId]);
   useEffect(() => void load(), [load]);
+  // Whoever changes the company has its people's accounts read again.
+  useChange(user, load);
   const isOwn = company && String(company.id) === String(companyId);
   return { company: isOwn ? company : company === null ? null : undefined, reload: load };
 };
