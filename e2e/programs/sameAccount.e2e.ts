@@ -107,10 +107,15 @@ test.each(CONNECTIONS)(
 
 test.each(CONNECTIONS)('the own name is typed as it is called now, %s', async (connection) => {
   const name = `Ann ${connection.length}`;
+  // Somebody is writing there.
+  await show(home, '/profile?tab=account');
+  await home.page.getByLabel('Full Name').fill('Half a na');
   await show(office, '/profile?tab=account');
   await office.page.getByLabel('Full Name').fill(name);
   await during(connection, () => office.page.getByRole('button', { name: 'Save' }).click());
   await expect.poll(() => typed(';me'), { timeout: 20_000 }).toBe(name);
+  expect(await home.page.getByLabel('Full Name').inputValue()).toBe('Half a na');
+  await home.page.getByLabel('Full Name').fill(name);
 });
 
 test.each(CONNECTIONS)('open lists follow, %s', async (connection) => {

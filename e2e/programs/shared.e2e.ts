@@ -112,10 +112,8 @@ test('a colleague is invited, types the team’s snippet, its newer text, and no
   expect(Math.max(joined, changed, left)).toBeLessThan(SOON_MS);
 
   // A hotkey is answered by the page; it counts once a second.
-  const fireBy = async (activationMode: string) => {
-    await bob.client.patch(`/secured/users/${bob.client.id}`, { triggersState: { activationMode } });
-    service.service.events.toAccounts([bob.client.id], 'telemetry_consent_updated');
-  };
+  const fireBy = (activationMode: string) =>
+    bob.client.patch(`/secured/users/${bob.client.id}`, { triggersState: { activationMode } });
   await fireBy('hotkey');
   const editor = await openEditor(bob.display);
   const call = async () => {
