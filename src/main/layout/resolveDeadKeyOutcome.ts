@@ -59,3 +59,12 @@ export const resolveDeadKeyOutcome = (
   if (options.nonComposingIsUnknown) return RESET;
   return alone ? append(alone + char) : RESET;
 };
+
+/** What text fields on Linux show for a letter or a blank after a dead key; null where it can't be told. */
+export const shownAfterDeadKey = (accent: string | null, char: string): string | null => {
+  const alone = accent && spacingAccentOf(accent);
+  if (!accent || !alone || !/^[\p{L} ]$/u.test(char)) return null;
+  if (char === ' ') return QUOTES.get(alone) ?? alone;
+  const composed = nfc(char + combiningMarkOf(accent));
+  return codePoints(composed).length === 1 ? composed : alone + char;
+};

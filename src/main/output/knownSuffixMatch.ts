@@ -23,6 +23,6 @@ export const knownSuffixMatch = (captured: string, keys: readonly string[]): Suf
   return best && { key: best.key, typed: best.typed };
 };
 
-/** How many blanks of any width stand at the end. */
-export const trailingBlankGraphemes = (text: string): number =>
-  /[ \t\u00a0\u2000-\u200a\u202f\u205f\u3000]*$/.exec(text)?.[0].length ?? 0;
+/** The blanks of any width that stand at the end. */
+export const trailingBlanks = (text: string): string =>
+  /[ \t\u00a0\u2000-\u200a\u202f\u205f\u3000]*$/.exec(text)?.[0] ?? '';

@@ -58,7 +58,7 @@ const endOfLastBlock = (html: string): number => {
   return end;
 };
 
-const insertAtEnd = (html: string, text: string): string => {
+export const insertAtEnd = (html: string, text: string): string => {
   const escaped = escapeMarkup(text).replaceAll(' ', '&nbsp;');
   const end = endOfLastBlock(html);
   return html.slice(0, end) + escaped + html.slice(end);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { knownSuffixMatch, trailingBlankGraphemes } from './knownSuffixMatch.ts';
+import { knownSuffixMatch, trailingBlanks } from './knownSuffixMatch.ts';
 import { macLetterKeyOn } from './macLetterKey.ts';
 import { DEFAULT_PROFILE, profileFor } from './scriptProfile.ts';
 
@@ -15,7 +15,7 @@ test.each([
 });
 
 test('blanks at the end are counted, whatever their width', () => {
-  expect(['abc  \u3000', 'abc', ' a'].map(trailingBlankGraphemes)).toEqual([3, 0, 0]);
+  expect(['abc  \u3000', 'abc', ' a'].map(trailingBlanks)).toEqual(['  \u3000', '', '']);
 });
 
 test('each family of scripts has its way with triggers', () => {

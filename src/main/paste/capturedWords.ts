@@ -1,11 +1,12 @@
 /** Each captured trigger has a number, by which its paste finds again what to replace, and where. */
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { CapturedWord } from './triggerCapture.ts';
+import type { TypedOn } from './typedOn.ts';
 
 export interface WordInPlace extends CapturedWord {
   target: ForegroundWindowRef | null;
-  /** Nobody has typed since, but for so many keys of the program: the word still stands right before the caret. */
-  isStillThere(ownPresses?: number): boolean;
+  /** Behind the word and its blanks. */
+  typedOn: TypedOn;
 }
 
 const MAX_WORDS = 8;
@@ -19,8 +20,8 @@ export const capturedWords = () => {
     /** What holds now holds until the paste, whatever the user types. */
     settle(isMeant: (word: WordInPlace) => boolean = () => true): void {
       for (const word of [...words.values()].filter(isMeant)) {
-        const isThere = word.isStillThere();
-        word.isStillThere = () => isThere;
+        const typed = word.typedOn() === '' ? '' : null;
+        word.typedOn = () => typed;
       }
     },
     keepPreviewed(word: WordInPlace): void {

@@ -38,7 +38,7 @@ interface Copying {
 }
 
 /**
- * Has the application in front copy what is selected there, and answers the text; null when it copied nothing. The
+ * Has the application in front copy what is selected there, and answers the text, which may be blanks; null when it copied nothing. The
  * user's own clipboard is on loan meanwhile.
  */
 export const copySelection = async (
@@ -93,5 +93,5 @@ export const copySelection = async (
   if (isReplaced) settled = copied;
   else loan.claim(settled, at);
   const text = withoutProbeSigns(settled);
-  return settled === copied && text.trim() !== '' ? text : null;
+  return settled === copied && text !== '' ? text : null;
 };

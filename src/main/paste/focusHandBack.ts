@@ -28,6 +28,8 @@ export type PasteFocusCheck = (isPasteStep?: boolean) => Promise<void>;
 export interface FocusHandBack {
   handBackPasteFocus(target: ForegroundWindowRef | null, origin: PasteOrigin): Promise<void>;
   createPasteFocusVerifier(target: ForegroundWindowRef | null, origin: PasteOrigin): PasteFocusCheck;
+  /** None of the program's windows is in front any more. */
+  hasLeft(): boolean;
   /** Returns as soon as none of the program's windows is in front, or where there is no telling. */
   waitForegroundLeavesApp(delayMs: number, limitMs: number): Promise<void>;
 }
@@ -93,6 +95,7 @@ export const createFocusHandBack = (needs: HandBackNeeds): FocusHandBack => {
   };
 
   return {
+    hasLeft: () => foregroundIsOurs() === false,
     waitForegroundLeavesApp,
     async handBackPasteFocus(target, origin) {
       if (platform !== 'win32' && platform !== 'linux') return;

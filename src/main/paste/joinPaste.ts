@@ -5,7 +5,7 @@ import type { Expansion } from '#main/expansion.ts';
 import { loadGlobalHookLibrary } from '#main/ports/globalHook.ts';
 import { hookKeyPresses } from '#main/ports/hookKeyPresses.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
-import { x11KeyPresses } from '#main/ports/x11/x11KeyPresses.ts';
+import { x11TypedKeys } from '#main/ports/x11/x11TypedKeys.ts';
 import { getForegroundLinuxClass } from '#main/ports/x11/x11Windows.ts';
 import type { Program } from '#main/program.ts';
 import type { PasteOrigin } from '#shared/records.ts';
@@ -17,6 +17,7 @@ import { type OpenPasteDoor, openPasteDoor } from './openPasteDoor.ts';
 import { resolvedPasteSends, WINDOW_OF } from './resolvedPaste.ts';
 import { createSnippetHotkeys } from './snippetHotkeys.ts';
 import { createTriggerCapture } from './triggerCapture.ts';
+import { type TypedOnWatch, typedOnByCount, typedOnUnknown, typedOnX11 } from './typedOn.ts';
 
 /** Windows: what is known of applications that run with more rights than the program. */
 interface ElevatedWindows {
@@ -48,11 +49,29 @@ export const joinPaste = (
       centreOf,
     });
 
+  const isWayland = platform === 'linux' && isWaylandSession();
+  const onX11 = platform === 'linux' && !isWayland;
+  const watch = (): TypedOnWatch => {
+    if (platform === 'win32') return typedOnByCount(hookKeyPresses(loadGlobalHookLibrary, foreground));
+    return onX11 ? typedOnX11(x11TypedKeys(), expansion.layout) : typedOnUnknown;
+  };
+  const typing = watch();
+
   const openDoor = openPasteDoor({
     ...program,
     ...expansion,
     platform,
-    isWayland: platform === 'linux' && isWaylandSession(),
+    isWayland,
+    ...(onX11 && {
+      typing: {
+        ...typing,
+        since(target) {
+          // From here on nobody tells what is typed behind the others.
+          words.settle();
+          return typing.since(target);
+        },
+      },
+    }),
     liveWindow: windows.live,
     ...(platform === 'darwin' && { mac: macHandBack() }),
   });
@@ -70,7 +89,7 @@ export const joinPaste = (
     ...elevated,
     platform,
     program,
-    keyPresses: platform === 'win32' ? hookKeyPresses(loadGlobalHookLibrary, foreground) : x11KeyPresses(),
+    typing,
     capture: createTriggerCapture({
       ...{ platform, clipboard, keys, foreground, output },
       wayland: output.waylandInject,

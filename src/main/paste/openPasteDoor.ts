@@ -5,7 +5,7 @@ import type { KeySender } from '#main/ports/keySender.ts';
 import type { WindowKind } from '#shared/windows.ts';
 import { createFocusHandBack } from './focusHandBack.ts';
 import type { MacHandBack } from './macHandBack.ts';
-import { createPasteDoor, type PasteDoor } from './pasteDoor.ts';
+import { createPasteDoor, type PasteDoor, type PasteDoorNeeds } from './pasteDoor.ts';
 import { createPasteTargets, type OwnWindows } from './pasteTargets.ts';
 
 /** The windows that the user types in; the overlays never take the keyboard. */
@@ -30,6 +30,7 @@ export interface PasteSystem {
   liveWindow(kind: WindowKind): { getNativeWindowHandle(): Buffer } | undefined;
   ourWindowHasRealFocus(): boolean;
   report(event: string, props: Record<string, unknown>): void;
+  typing?: PasteDoorNeeds['typing'];
   mac?: MacHandBack;
 }
 

@@ -14,6 +14,7 @@ import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregrou
 import type { KeySender } from '#main/ports/keySender.ts';
 import { pause } from '#shared/pause.ts';
 import type { PasteOrigin } from '#shared/records.ts';
+import { countGraphemes } from '#shared/text.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WordInPlace } from './capturedWords.ts';
 import { type FocusHandBack, PasteCancelledError, type PasteFocusCheck } from './focusHandBack.ts';
@@ -21,6 +22,8 @@ import type { MacHandBack } from './macHandBack.ts';
 import { mainConfig } from './mainConfig.ts';
 import { acquirePasteLock, isPasteLocked, releasePasteLock } from './pasteLock.ts';
 import type { PasteTargets } from './pasteTargets.ts';
+import { typedBehind } from './typedBehind.ts';
+import type { TypedOn, TypedOnWatch } from './typedOn.ts';
 
 const log = logger('paste');
 
@@ -74,6 +77,11 @@ export type PasteFailure = 'busy' | 'cancelled' | 'refused' | 'typed_on' | 'not_
 export type PasteResult = { pasted: true } | { pasted: false; reason: PasteFailure; error?: unknown };
 
 export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
+  /**
+   * The user has chosen what a window of ours is to paste: whatever they type from now on belongs behind it. To be called
+   * at once, where something has to be done before the paste; without the word that gives way, if there is one.
+   */
+  expectPaste(origin: PasteOrigin, replaces?: WordInPlace): void;
   /** Pastes, and gives the user's clipboard back a moment later. Failures are answers, never exceptions. */
   paste(request: PasteRequest): Promise<PasteResult>;
 }
@@ -83,7 +91,12 @@ export interface PasteDoorNeeds {
   isWayland: boolean;
   output: Pick<
     Output,
-    'borrow' | 'flushPendingClipboardRestore' | 'strokes' | 'primaryMirror' | 'waylandInject'
+    | 'borrow'
+    | 'flushPendingClipboardRestore'
+    | 'holdKeysUntil'
+    | 'strokes'
+    | 'primaryMirror'
+    | 'waylandInject'
   >;
   keys: KeySender;
   clipboard: ClipboardPort;
@@ -91,6 +104,8 @@ export interface PasteDoorNeeds {
   isForegroundTerminal(): boolean;
   targets: PasteTargets;
   focus: FocusHandBack;
+  /** X11 only: elsewhere the program can't tell which keys were typed on. */
+  typing?: Pick<TypedOnWatch, 'since' | 'rest'> | undefined;
   mac?: MacHandBack | undefined;
 }
 
@@ -108,6 +123,10 @@ interface Run {
   held: boolean;
   /** How many steps the caret has gone back to the word. */
   steps: number;
+  /** What the user types on there; null where nobody can tell what it is. */
+  typedOn: TypedOn | null;
+  /** What was taken back of it, to follow the last text. */
+  behind: string;
 }
 
 export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
@@ -115,6 +134,18 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const { strokes, primaryMirror } = output;
   const { kernel } = mainConfig;
   const onX11 = platform === 'linux' && !needs.isWayland;
+
+  let expected: { target: ForegroundWindowRef; typedOn: TypedOn } | null = null;
+  const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace) => {
+    const { target } = targets.pasteTargetSlotFor(origin);
+    if (!needs.typing || origin === 'window' || target === null || expected) return;
+    const isWordThere = replaces && isSameWindow(replaces.target, target);
+    expected = { target, typedOn: isWordThere ? replaces.typedOn : needs.typing.since(target) };
+    output.holdKeysUntil(() => focus.hasLeft() || windows.foregroundIsExactWindow(target) !== false);
+  };
+
+  const isSameWindow = (one: ForegroundWindowRef | null, other: ForegroundWindowRef | null) =>
+    windows.targetWindowAddress(one) === windows.targetWindowAddress(other);
 
   const takeLock = async ({ pieces, whenBusy }: PasteRequest) => {
     const limitMs = Math.min(LOCK.mostMs, LOCK.baseMs + LOCK.pieceMs * pieces.length);
@@ -135,45 +166,97 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (content.text && !onX11) await waitClipboardReadback(clipboard, content.text);
   };
 
-  const strokeTarget = (run: Run, word?: WordInPlace): StrokeTarget => ({
+  const strokeTarget = (run: Run, hasUnheardKeys?: () => boolean): StrokeTarget => ({
     window: run.target,
     isMac: platform === 'darwin',
-    hasUnheardKeys: word && (() => !word.isStillThere(run.steps)),
+    hasUnheardKeys,
   });
 
   const pressThere = ({ target }: Run, press: () => void) => {
     if (!windows.whileInFront(target, press)) throw new WindowChangedError();
   };
-  const checkWord = ({ steps }: Run, word: WordInPlace) => {
-    if (!word.isStillThere(steps)) throw new TypedOnError();
+
+  const takesBack = ({ typedOn }: Run) => typedOn !== null && !output.waylandInject.isActive();
+
+  /**
+   * What stands between the word and the caret: blanks, and what was typed on. Null for more than text. Where there is no
+   * word to spoil, the text comes all the same.
+   */
+  const typedBehindWord = ({ typedOn, request: { replaces } }: Run): string | null => {
+    const typed = typedOn?.() ?? null;
+    if (typed === null) return replaces ? null : '';
+    return (replaces?.blanksAfter ?? '') + typed;
   };
 
+  const checkWord = ({ steps }: Run, word: WordInPlace) => {
+    if (word.typedOn(steps) === null) throw new TypedOnError();
+  };
+
+  /** Before a key, such as the Tab with which some snippets begin. */
   const deleteWord = (run: Run, word: WordInPlace) => {
     checkWord(run, word);
+    const blanks = countGraphemes(word.blanksAfter);
     if (output.waylandInject.isActive()) {
-      for (let blanks = 0; blanks < word.blanksAfter; blanks += 1) output.waylandInject.key('left');
+      for (let steps = 0; steps < blanks; steps += 1) output.waylandInject.key('left');
       output.waylandInject.backspace(word.length);
       return;
     }
+    let isText = true;
     pressThere(run, () => {
-      keys.repeat('left', word.blanksAfter);
+      const behind = takesBack(run) ? typedBehindWord(run) : '';
+      isText = behind !== null;
+      if (behind === null) return;
+      run.behind = behind;
+      if (behind) keys.repeat('backspace', countGraphemes(behind));
+      else keys.repeat('left', blanks);
       keys.repeat('backspace', word.length);
     });
+    if (!isText) throw new TypedOnError();
   };
 
   /** The word goes with the same keys that paste, so that nobody can type in between. */
   const withPaste = (run: Run, word: WordInPlace) => async () => {
     checkWord(run, word);
-    const steps = word.blanksAfter - run.steps;
+    const steps = countGraphemes(word.blanksAfter) - run.steps;
     if (steps > 0) pressThere(run, () => keys.repeat('left', steps));
-    run.steps = word.blanksAfter;
+    run.steps = countGraphemes(word.blanksAfter);
     return word.length;
+  };
+
+  /** The same for what was typed on, which then follows the last text. */
+  const takingBack = (run: Run, content: PasteContent, held: boolean) => async () => {
+    // What is held arrives now, since keys that are pressed would come after it.
+    windows.whileInFront(run.target, () => {});
+    const behind = typedBehindWord(run);
+    if (behind === null) throw new TypedOnError();
+    if (run.request.pieces.length === 1 && behind !== run.behind) {
+      await write(run.loan, typedBehind(content, behind));
+      await fillPrimary(held);
+    }
+    run.behind = behind;
+    return countGraphemes(behind);
   };
 
   /** Many terminals serve their paste keys from PRIMARY. Elsewhere a text that is selected would lose its selection. */
   const fillPrimary = async (held: boolean) => {
     if (held && !needs.isForegroundTerminal()) return;
     await primaryMirror.mirrorClipboardToPrimaryForForeground();
+  };
+
+  /** With whatever gives way to the text. */
+  const pasteFirst = (run: Run, content: PasteContent, terminal: boolean, held: boolean) => {
+    const { replaces: word } = run.request;
+    if (takesBack(run)) {
+      const hasTypedMore = () => typedBehindWord(run) !== run.behind;
+      const target = { ...strokeTarget(run, hasTypedMore), replaces: word?.length ?? 0 };
+      return strokes.paste(target, terminal, takingBack(run, content, held));
+    }
+    if (word && !output.waylandInject.isActive()) {
+      const hasTypedOn = () => word.typedOn(run.steps) === null;
+      return strokes.paste(strokeTarget(run, hasTypedOn), terminal, withPaste(run, word));
+    }
+    if (word) deleteWord(run, word);
+    return strokes.paste(strokeTarget(run), terminal);
   };
 
   const pasteText = async (run: Run, content: PasteContent, isFirst: boolean) => {
@@ -187,19 +270,10 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     // On Linux the same keys paste everywhere.
     const terminal = platform === 'linux' || request.type === 'terminal' || needs.isForegroundTerminal();
     if (platform === 'linux') await fillPrimary(held);
-    const word = isFirst ? request.replaces : undefined;
-    const paste = () => strokes.paste(strokeTarget(run), terminal);
-    let wasKept: boolean;
-    if (!word || output.waylandInject.isActive()) {
-      if (word) deleteWord(run, word);
-      wasKept = await loan.whilePasting(paste());
-    } else {
-      wasKept = await loan.whilePasting(
-        strokes.paste(strokeTarget(run, word), terminal, withPaste(run, word)),
-      );
-    }
+    const again = () => strokes.paste(strokeTarget(run), terminal);
+    const wasKept = await loan.whilePasting(isFirst ? pasteFirst(run, content, terminal, held) : again());
     // Who finds another clipboard halfway gives up, and the word is gone already.
-    if (!wasKept && !(await strokes.isTaken(0))) await loan.whilePasting(paste());
+    if (!wasKept && !(await strokes.isTaken(0))) await loan.whilePasting(again());
     if (!(await strokes.isTaken())) throw new NotTakenError();
   };
 
@@ -229,9 +303,14 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (run.check) await goBack(run);
     for (const [index, piece] of pieces.entries()) {
       if ('key' in piece) await pressKey(run, piece.key, index === 0);
-      else await pasteText(run, piece, index === 0);
+      else {
+        const isLast = index > 0 && index === pieces.length - 1;
+        await pasteText(run, isLast ? typedBehind(piece, run.behind) : piece, index === 0);
+      }
       if (index < pieces.length - 1) await pause(AFTER_CHORD_MS);
     }
+    const last = pieces.at(-1);
+    if (run.behind && last && 'key' in last) await pasteText(run, { text: run.behind }, false);
   };
 
   const failureOf = (error: unknown, { request }: Run): PasteResult => {
@@ -264,21 +343,25 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     const inFront = request.target === undefined ? windows.captureForegroundWindow() : request.target;
     const target = fromWindow ? slot : inFront;
     const { replaces, ...rest } = request;
-    const addressOf = windows.targetWindowAddress;
     // Read in another window, such as a form of ours, the word has nothing to do with the text here.
-    const isWordThere = replaces && addressOf(replaces.target) === addressOf(target);
+    const isWordThere = replaces && isSameWindow(replaces.target, target);
+    const typedOn = isWordThere ? replaces.typedOn : expected?.typedOn;
+    expected = null;
     const run: Run = {
       request: isWordThere ? request : rest,
       target,
       check: fromWindow ? focus.createPasteFocusVerifier(target, origin) : null,
       held: request.held ?? false,
       steps: 0,
+      typedOn: (needs.typing && typedOn) ?? null,
+      behind: '',
       loan: await output.borrow(),
     };
     const result = await pasteAll(run).then(
       (): PasteResult => ({ pasted: true }),
       (error) => failureOf(error, run),
     );
+    needs.typing?.rest();
     await leaveClipboard(run, result);
     return result;
   };
@@ -288,9 +371,14 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       targets.capturePasteTarget(options);
       if (options?.origin === 'ai_command') needs.mac?.noteSummoned();
     },
+    expectPaste,
     async paste(request) {
+      expectPaste(request.origin ?? 'window', request.replaces);
       const ticket = await takeLock(request);
-      if (!ticket) return { pasted: false, reason: 'busy' };
+      if (!ticket) {
+        expected = null;
+        return { pasted: false, reason: 'busy' };
+      }
       try {
         request.started?.();
         const result = await pasteWithLock(request);

@@ -10,9 +10,9 @@ const WORD = {
   trigger: 'sig',
   prefix: '',
   length: 3,
-  blanksAfter: 0,
+  blanksAfter: '',
   target: { x11: 1 },
-  isStillThere: () => true,
+  typedOn: () => '',
 };
 
 let disconnect = () => {};
@@ -41,6 +41,7 @@ const paste = async (
     demo: { attempt: () => 2, windowPasted: (pasted) => demo.push(pasted) },
     door: {
       capturePasteTarget() {},
+      expectPaste() {},
       async paste(request) {
         requests.push(request);
         await request.hideWindow?.();

@@ -139,6 +139,7 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
     const attempt = demo ? lesson.attempt() : null;
     const ownWindow = demo && !fromReplacementsWindow && program.ourWindowHasRealFocus();
     const word = origin === 'preview' ? words.takePreviewed() : words.take(payload.captureSeq);
+    if (origin !== 'window') door.expectPaste(origin, word);
     const isFresh = payload.quickAccess || payload.previewWindowAccess || payload.oldClipboard === undefined;
     const clipboardText = isFresh ? await output.readUserClipboardText() : copiedBefore(payload.oldClipboard);
     const { fullName = '', email = '' } = payload;

@@ -6,7 +6,6 @@ import { logger } from '#main/log.ts';
 import type { Output } from '#main/output/output.ts';
 import { notify } from '#main/pages.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
-import type { CountedKeyPresses } from '#main/ports/keyPresses.ts';
 import type { Program } from '#main/program.ts';
 import { runInSlices } from '#main/triggers/slices.ts';
 import { isTriggerBasedOnlyActivation } from '#shared/activationModes.ts';
@@ -16,17 +15,20 @@ import type { TriggersState, WatcherToggle } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import type { CapturedWords, WordInPlace } from './capturedWords.ts';
+import { hotkeyKeys } from './hotkeyKeys.ts';
 import { mainConfig } from './mainConfig.ts';
 import type { OpenPasteDoor } from './openPasteDoor.ts';
 import { isPasteLocked } from './pasteLock.ts';
 import type { CapturedWord, createTriggerCapture } from './triggerCapture.ts';
+import type { TypedOn, TypedOnWatch } from './typedOn.ts';
 
 const log = logger('hotkeyWatch');
 
 const CAPTURE_LIMIT_MS = 7500;
 /** Longer than anybody needs to fill in a form. */
-const PRESSES_MATTER_MS = 600_000;
-const READ_PRESSES_MS = 10_000;
+const TYPING_MATTERS_MS = 600_000;
+/** Keys that nobody reads would pile up. */
+const READ_KEYS_MS = 10_000;
 const MOST_REPORTS = 25;
 const LISTS = [
   'QuickAccessWindow',
@@ -46,7 +48,7 @@ export interface SnippetHotkeysNeeds {
   layout: Pick<KeyboardLayout, 'getActiveInputLanguageCategory'>;
   output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'profileFor'>;
   foreground: ForegroundWindow;
-  keyPresses: Pick<CountedKeyPresses, 'countIn' | 'stop' | 'count'>;
+  typing: Pick<TypedOnWatch, 'listen' | 'stop' | 'since' | 'rest'>;
   isForegroundTerminal(): boolean;
   /** Windows: the application in front has more rights than we do, so our keys don't reach it. */
   isForegroundAboveUs(): boolean | null;
@@ -57,7 +59,7 @@ export interface SnippetHotkeysNeeds {
 }
 
 export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
-  const { platform, program, layout, output, foreground, keyPresses, capture, words, door } = needs;
+  const { platform, program, layout, output, foreground, typing, capture, words, door } = needs;
   const { windows } = program;
   const timers = timerBag();
   const isCapturing = () => timers.has('capture');
@@ -118,16 +120,11 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     words.settle();
     const loan = await output.borrow();
     try {
-      // What was typed until now belongs to the word.
-      keyPresses.countIn(target);
-      const end = Date.now() + PRESSES_MATTER_MS;
-      timers.every('presses', READ_PRESSES_MS, () => {
-        // Presses that nobody reads would pile up.
-        keyPresses.count();
-        if (Date.now() < end) return;
+      // Whoever types fast has gone on since the hotkey.
+      const typedOn = typing.since(target, hotkeyKeys(hotkey, platform));
+      timers.after('typing', TYPING_MATTERS_MS, () => {
         words.settle();
-        keyPresses.stop();
-        timers.stop('presses');
+        typing.rest();
       });
       const { word, presses } = await capture({
         hotkey,
@@ -137,13 +134,13 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         anyWord,
         target,
         loan,
-        hasTypedOn: (presses) => keyPresses.count() > presses,
+        typedOn,
         // The snippet may ask for something first: in a window, where the user types at once.
         isOver: door.nextWindow(() => isCapturing() || words.isWaiting(lastWord)),
       });
       log.info(`read the text before the caret in ${Math.round(performance.now() - started)}ms`);
-      const isStillThere = (more = 0) => keyPresses.count() <= presses + more;
-      return { word, target, isStillThere, userText: loan.userText };
+      const typedBehind: TypedOn = (more = 0) => typedOn(presses + more);
+      return { word, target, typedOn: typedBehind, userText: loan.userText };
     } finally {
       loan.returnLater(' (capture)');
     }
@@ -171,10 +168,10 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     });
   };
 
-  const inPlace = ({ target, isStillThere }: Read, word: CapturedWord): WordInPlace => ({
+  const inPlace = ({ target, typedOn }: Read, word: CapturedWord): WordInPlace => ({
     ...word,
     target,
-    isStillThere,
+    typedOn,
   });
 
   const expandWord = (hotkey: string) => () => {
@@ -262,9 +259,15 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
   return {
     openQuickAccess,
     switched(toggle: WatcherToggle): void {
-      if (!toggle.state) return;
-      triggersState = toggle.triggersState ?? {};
-      program.hotkeys.put(...rows(toggle));
+      if (toggle.state) {
+        triggersState = toggle.triggersState ?? {};
+        program.hotkeys.put(...rows(toggle));
+      }
+      timers.stop('keys');
+      if (isOn()) {
+        typing.listen();
+        timers.every('keys', READ_KEYS_MS, typing.listen);
+      } else typing.stop();
     },
     stop: timers.stopAll,
   };

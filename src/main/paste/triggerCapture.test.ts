@@ -20,6 +20,8 @@ interface Desk {
   prefixes?: string[];
   anyWord?: boolean;
   inWriter?: boolean;
+  /** What the user has typed since the hotkey. */
+  typed?: string | null;
 }
 
 const capture = async ({
@@ -57,6 +59,7 @@ const capture = async ({
     knownKeys,
     target: { x11: 1 },
     loan,
+    typedOn: () => (desk.typed === undefined ? '' : desk.typed),
   });
   await vi.advanceTimersByTimeAsync(10_000);
   loan.returnLater('');
@@ -69,9 +72,16 @@ const capture = async ({
 const RELEASED = '-leftControl -leftShift -e';
 const WORD = ['+leftControl +left', '+leftShift +leftControl +right'];
 const COPY = '+leftControl +c';
+/** On X11 what is selected always ends at the caret. */
+const BEFORE_CARET = ['+leftControl +leftShift +left', COPY, '+leftShift +left', '+right'];
 
 test.each<[string, Desk, string[]]>([
-  ['Linux: all at once', {}, [RELEASED, ...WORD, COPY, '+right']],
+  ['Linux: all at once', {}, [RELEASED, ...BEFORE_CARET]],
+  [
+    'Linux, where the user types on',
+    { typed: ' a' },
+    [RELEASED, '+left', '+left', ...BEFORE_CARET, '+right', '+right'],
+  ],
   ['Windows', { platform: 'win32' }, [RELEASED, ...WORD, COPY, '+right']],
   [
     'Windows, where Alt by itself would open the menu',
@@ -105,7 +115,7 @@ test.each<[string, Desk, string[]]>([
   ],
 ])('the keys on %s', async (_, desk, expected) => {
   const { answer, sent } = await capture(desk);
-  expect(answer.word).toEqual({ trigger: 'sig', prefix: '', length: 3, blanksAfter: 0 });
+  expect(answer.word).toEqual({ trigger: 'sig', prefix: '', length: 3, blanksAfter: '' });
   expect(sent).toEqual(expected);
 });
 
@@ -115,23 +125,29 @@ test('an Arabic line leaves the caret where it was by itself', async () => {
 });
 
 test.each<[string, Desk, unknown]>([
-  ['a blank after the word', { copies: ['sig '] }, { trigger: 'sig', prefix: '', length: 3, blanksAfter: 1 }],
+  [
+    'a blank after the word',
+    { copies: ['sig '] },
+    { trigger: 'sig', prefix: '', length: 3, blanksAfter: ' ' },
+  ],
   [
     'a slow application',
     { copies: [null, null, 'sig'] },
-    { trigger: 'sig', prefix: '', length: 3, blanksAfter: 0 },
+    { trigger: 'sig', prefix: '', length: 3, blanksAfter: '' },
   ],
+  ['a word of the line before', { copies: ['sig\n  '] }, 'nothing copied'],
+  ['an Enter behind the word', { typed: null }, 'nothing copied'],
   ['blanks alone', { copies: [' ', '\u200b', ' '] }, 'nothing copied'],
   ['an application that copies nothing', { copies: [] }, 'nothing copied'],
   [
     'a known key at the end of a line',
     { script: 'cjk', knownKeys: ['再见', 'sig'], copies: ['你好SIG'] },
-    { trigger: 'sig', prefix: '', length: 3, blanksAfter: 0 },
+    { trigger: 'sig', prefix: '', length: 3, blanksAfter: '' },
   ],
   [
     'the beginning of a key',
     { script: 'hebrew', knownKeys: ['sig'], copies: ['שלום si'], anyWord: true },
-    { trigger: 'si', prefix: '', length: 2, blanksAfter: 0 },
+    { trigger: 'si', prefix: '', length: 2, blanksAfter: '' },
   ],
   [
     'a line in which nothing tells where its last word begins',
@@ -145,16 +161,18 @@ test.each<[string, Desk, unknown]>([
   expect(clipboard.content).toMatchObject({ text: 'copied', html: '<b>copied</b>' });
 });
 
+const BACK = [...Array<string>(4).fill('+leftShift +left'), COPY, '+right'];
 const REACH = [...Array<string>(4).fill('+left'), ...Array<string>(4).fill('+leftShift +right'), COPY];
-const FOUND = { trigger: 'sig', prefix: ';', length: 4, blanksAfter: 0 };
+const FOUND = { trigger: 'sig', prefix: ';', length: 4, blanksAfter: '' };
+const ALONE = { ...FOUND, prefix: '', length: 3 };
 
 test.each<[string, Desk, unknown, string[]]>([
-  ['stands there', { copies: ['sig', ';sig'] }, FOUND, [...REACH, '+right']],
-  ['is another one', { copies: ['sig', ' sig'] }, { ...FOUND, prefix: '', length: 3 }, [...REACH, '+right']],
+  ['stands there', { copies: ['sig', ';sig'] }, FOUND, BACK],
+  ['is another one', { copies: ['sig', ' sig'] }, ALONE, BACK],
   [
     'could not stand there, where the text begins',
-    { copies: ['sig', 'sig '] },
-    { ...FOUND, prefix: '', length: 3 },
+    { platform: 'win32', copies: ['sig', 'sig '] },
+    ALONE,
     [...REACH, '+right', '+left'],
   ],
   [

@@ -1,10 +1,10 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
 
 import { RTL_STRONG_CHAR } from '#main/output/clipboardHtml.ts';
-import { knownSuffixMatch, trailingBlankGraphemes } from '#main/output/knownSuffixMatch.ts';
+import { knownSuffixMatch, trailingBlanks } from '#main/output/knownSuffixMatch.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ScriptProfile } from '#main/output/scriptProfile.ts';
-import { WindowChangedError } from '#main/output/strokeErrors.ts';
+import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
@@ -17,6 +17,7 @@ import { type CaptureTable, type Chord, captureTableFor } from './captureTables.
 import { copySelection } from './copySelection.ts';
 import { hotkeyKeys } from './hotkeyKeys.ts';
 import { mainConfig } from './mainConfig.ts';
+import type { TypedOn } from './typedOn.ts';
 
 /** For each attempt: shares of the time that an application takes to act on a chord, and more time to copy. */
 const ATTEMPTS = [
@@ -40,7 +41,7 @@ export interface CapturedWord {
   prefix: string;
   /** The length of prefix and trigger, in presses of Backspace. */
   length: number;
-  blanksAfter: number;
+  blanksAfter: string;
 }
 
 export type Capture = CapturedWord | 'nothing copied' | 'no known trigger';
@@ -56,8 +57,8 @@ export interface CaptureRequest {
   prefixesOf(key: string): readonly string[];
   target: ForegroundWindowRef | null;
   loan: ClipboardLoan;
-  /** More keys were pressed than those by the program. */
-  hasTypedOn?(presses: number): boolean;
+  /** Behind the word and its blanks. */
+  typedOn?: TypedOn;
   /** What the user types behind the keys waits until this is true. */
   isOver?(): boolean;
 }
@@ -95,7 +96,7 @@ const lastWordOf = (text: string) => {
 
 const findTrigger = (copied: string, request: CaptureRequest): Capture => {
   const { knownKeys, prefixesOf, anyWord = false } = request;
-  const blanksAfter = trailingBlankGraphemes(copied);
+  const blanksAfter = trailingBlanks(copied);
   const text = copied.trim();
   if (knownKeys.length === 0) return { trigger: text, prefix: '', length: countGraphemes(text), blanksAfter };
   const match = knownSuffixMatch(text, knownKeys) ?? (anyWord ? lastWordOf(nfc(text)) : null);
@@ -111,6 +112,16 @@ interface Selection {
   end: readonly Chord[];
 }
 
+/** The last line of what was copied, which may begin in the one before. */
+const lineOf = (copied: string) =>
+  copied.slice(Math.max(copied.lastIndexOf('\n'), copied.lastIndexOf('\r')) + 1);
+
+/** One step further something is selected for certain, and the arrow leads to its end: the old place of the caret. */
+const BACK_TO_CARET: Selection = {
+  selects: [['leftControl', 'leftShift', 'left']],
+  end: [['leftShift', 'left'], ['right']],
+};
+
 const AROUND_THE_WORD: readonly Chord[] = [
   ['leftControl', 'left'],
   ['leftControl', 'right'],
@@ -121,21 +132,47 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
   const { arrowsIgnoreSelection = () => false } = needs;
   const table: CaptureTable = captureTableFor(platform);
   let presses = 0;
+  /** Else nothing is on its way for which keys should wait. */
+  let isCopying = false;
+  /** What stood behind the word when it was read. */
+  let typedBefore = '';
+  /** The caret is led to the word past what was typed on. */
+  const skipsTyped = ({ knownKeys }: CaptureRequest) => platform === 'linux' && knownKeys.length === 0;
 
-  /** All chords at once, so that nothing which the user types comes between them. */
-  const press = (target: ForegroundWindowRef | null, chords: readonly Chord[], isOver?: () => boolean) => {
+  /** What is selected from the caret on always leads back to it. */
+  const leadsBack = (request: CaptureRequest) => skipsTyped(request) && !arrowsIgnoreSelection();
+
+  /**
+   * All chords at once, so that nothing which the user types comes between them. `isWhole`: they begin and end at the
+   * caret, so that they can be pressed right behind the word when something was typed on.
+   */
+  const press = (
+    request: CaptureRequest,
+    chords: readonly Chord[],
+    { isWhole = false, isLast = false } = {},
+  ) => {
+    const { target, typedOn, isOver } = request;
     if (wayland.isActive()) {
       for (const chord of chords) wayland.key(chord.map((key) => WAYLAND_NAMES.get(key) ?? key).join('+'));
       return;
     }
+    let isDue = true;
     const tapAll = () => {
-      for (const chord of chords) keys.tap(...chord);
-      presses += chords.flat().length;
+      const typed = platform === 'linux' && typedOn ? typedOn() : '';
+      typedBefore = typed ?? '';
+      isDue = typed === '' || (isWhole && typed !== null);
+      if (!isDue) return;
+      const steps = skipsTyped(request) ? countGraphemes(typedBefore) : 0;
+      const all = [...times(steps, 'left'), ...chords, ...times(steps, 'right')];
+      for (const chord of all) keys.tap(...chord);
+      presses += all.flat().length;
     };
-    const isInFront = isOver
-      ? output.pressThenHold(target, tapAll, isOver)
-      : foreground.whileInFront(target, tapAll);
+    const isInFront =
+      isLast && isOver
+        ? output.pressThenHold(target, tapAll, () => !isDue || !isCopying || isOver())
+        : foreground.whileInFront(target, tapAll);
     if (!isInFront) throw new WindowChangedError();
+    if (!isDue) throw new TypedOnError();
   };
 
   /** The keys of the hotkey are still down: with them, every chord would be another one. */
@@ -151,7 +188,9 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
   };
 
   /** The chords that select, and those that bring the caret back to where it was. */
-  const selection = ({ hotkey, knownKeys, profile }: CaptureRequest, attempt: number): Selection => {
+  const selection = (request: CaptureRequest, attempt: number): Selection => {
+    if (leadsBack(request)) return BACK_TO_CARET;
+    const { hotkey, knownKeys, profile } = request;
     const toLeft = profile.reselect === 'rtl-shrink';
     const turned = knownKeys.length > 0 ? table.lineToLeft?.[attempt === 0 ? 0 : 1] : undefined;
     const line = toLeft && turned ? [turned] : table.line;
@@ -175,35 +214,38 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     platform === 'linux' && !wayland.isActive() && !keys.hasKey('c') ? ['leftControl', 'insert'] : table.copy;
 
   /** What was held until now counts too: it arrives as soon as somebody is about to press keys. */
-  const hasTypedOn = ({ target, hasTypedOn: ask }: CaptureRequest) => {
-    let answer = false;
+  const typedSince = ({ target, typedOn }: CaptureRequest) => {
+    let typed: string | null = '';
     foreground.whileInFront(target, () => {
-      answer = ask?.(presses) ?? false;
+      if (typedOn) typed = typedOn(presses);
     });
-    return answer;
+    return typed;
   };
 
   const selectAndCopy = async (request: CaptureRequest, { selects, end }: Selection, attempt: number) => {
-    const { target } = request;
     const { executeDelay } = mainConfig.kernel;
     const copies = copyChord();
     const settles = table.settleMs[attempt]!;
-    if (settles === 0) {
-      press(target, [...selects, copies, ...end], request.isOver);
+    if (settles === 0 || leadsBack(request)) {
+      // Whoever types on while something is selected would replace it.
+      if (settles > 0) await pause(settles);
+      // At a second attempt there may be no word at all for which keys should wait.
+      press(request, [...selects, copies, ...end], { isWhole: true, isLast: attempt === 0 });
       return;
     }
     const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
     for (const [index, chord] of selects.entries()) {
       if (index > 0) await pause(pauseMs);
-      press(target, [chord]);
+      press(request, [chord]);
     }
     await pause(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
-    press(target, [copies, ...end], request.isOver);
+    press(request, [copies, ...end], { isLast: true });
   };
 
   const copy = async (request: CaptureRequest, selected: Selection, attempt: number) => {
     const { target, loan } = request;
     let isAwake = () => true;
+    isCopying = true;
     const copied = await copySelection(clipboard, loan, {
       async press() {
         await selectAndCopy(request, selected, attempt);
@@ -213,6 +255,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       limitMs: mainConfig.kernel.executeDelay + ATTEMPTS[attempt]!.copiesWithinMs,
       client: typeof target === 'object' && target ? clientOf(target.x11) : null,
     });
+    isCopying = copied !== null;
     return { copied, isAwake: isAwake() };
   };
 
@@ -224,8 +267,16 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
   ): Promise<Capture> => {
     const prefixes = request.prefixesOf(word.trigger);
     const [longest = ''] = prefixes;
-    if (!longest || hasTypedOn(request)) return word;
+    if (!longest || (!skipsTyped(request) && typedSince(request) !== '')) return word;
     const reach = countGraphemes(tail) + countGraphemes(longest);
+    if (leadsBack(request)) {
+      const { copied } = await copy(
+        request,
+        { selects: times(reach, 'leftShift', 'left'), end: [['right']] },
+        0,
+      );
+      return copied?.endsWith(tail) ? withPrefixOf(word, copied.slice(0, -tail.length), prefixes) : word;
+    }
     const selects = [...times(reach, 'left'), ...times(reach, 'leftShift', 'right')];
     const end: Chord[] = arrowsIgnoreSelection()
       ? [...times(reach, 'leftShift', 'left'), ...times(reach, 'right')]
@@ -237,32 +288,55 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     if (at >= 0) {
       // The text begins there, so the same number of steps led too far.
       const tooFar = countGraphemes(copied.slice(at + tail.length));
-      press(request.target, times(tooFar, 'left'), request.isOver);
+      press(request, times(tooFar, 'left'), { isLast: true });
       return withPrefixOf(word, copied.slice(0, at), prefixes);
     }
     const again = await copy(request, selection(request, 0), 0);
     return again.copied?.trimStart() === tail ? word : 'nothing copied';
   };
 
-  return async (request: CaptureRequest): Promise<CaptureAnswer> => {
-    const { target } = request;
-    presses = 0;
-    letGo(request.hotkey);
+  /** Nothing stands before the caret where a text begins: the arrow that should lead back has led past a character. */
+  const isPastStart = (request: CaptureRequest, copied: string, attempt: number) =>
+    attempt > 0 && leadsBack(request) && countGraphemes(copied) === 1;
+
+  const readWord = async (request: CaptureRequest): Promise<Capture> => {
     for (const attempt of ATTEMPTS.keys()) {
       // The word may be another one by now, and the clipboard their own.
-      if (attempt > 0 && hasTypedOn(request)) break;
+      if (attempt > 0 && typedSince(request) !== '') break;
       const { copied, isAwake } = await copy(request, selection(request, attempt), attempt);
-      if (copied !== null) {
+      if (copied?.trim()) {
         const toEnd = times(countGraphemes(copied), RTL_STRONG_CHAR.test(copied) ? 'left' : 'right');
-        if (request.knownKeys.length > 0 && arrowsIgnoreSelection()) press(target, [['home'], ...toEnd]);
-        else if (endsAtLineStart(request, copied)) press(target, toEnd);
-        const found = findTrigger(copied, request);
+        if (request.knownKeys.length > 0 && arrowsIgnoreSelection()) press(request, [['home'], ...toEnd]);
+        else if (endsAtLineStart(request, copied)) press(request, toEnd);
+      }
+      if (copied !== null && isPastStart(request, copied, attempt)) {
+        press(request, [['left']]);
+        return 'nothing copied';
+      }
+      const line = copied && leadsBack(request) ? lineOf(copied) : copied;
+      const text =
+        !skipsTyped(request) && line?.endsWith(typedBefore)
+          ? line.slice(0, line.length - typedBefore.length)
+          : line;
+      if (text?.trim()) {
+        const found = findTrigger(text, request);
         const isWord = typeof found === 'object' && request.knownKeys.length === 0;
-        return { word: isWord ? await reachForPrefix(request, found, copied.trimStart()) : found, presses };
+        return isWord ? reachForPrefix(request, found, text.trimStart()) : found;
       }
       // It will act on these keys yet: the same once more would only add to them.
-      if (!isAwake) break;
+      if (!isAwake || (text !== null && leadsBack(request))) break;
     }
-    return { word: 'nothing copied', presses };
+    return 'nothing copied';
+  };
+
+  return async (request: CaptureRequest): Promise<CaptureAnswer> => {
+    presses = 0;
+    letGo(request.hotkey);
+    try {
+      return { word: await readWord(request), presses };
+    } catch (error) {
+      if (error instanceof TypedOnError) return { word: 'nothing copied', presses };
+      throw error;
+    }
   };
 };

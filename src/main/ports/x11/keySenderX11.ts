@@ -39,7 +39,10 @@ const bind = (strokes: X11Display) => {
   const state = Buffer.alloc(32);
 
   return {
-    key: (keycode: number, press: boolean) => fakeKey(display, keycode, press ? 1 : 0, 0),
+    key(keycode: number, press: boolean) {
+      events.noteOwn(keycode, press);
+      fakeKey(display, keycode, press ? 1 : 0, 0);
+    },
     flush: () => flush(display),
     /** Xlib learns of a new layout only from events that are read; answers whether there were any. */
     readEvents() {

@@ -3,14 +3,28 @@ import type { X11Display } from './x11Display.ts';
 
 const [FOCUS_IN, FOCUS_OUT, GENERIC_EVENT] = [9, 10, 35];
 const FOCUS_CHANGE = 1 << 21;
+const ALL_MASTER_DEVICES = 1;
+export const RAW_KEY_PRESS = 13;
+export const RAW_KEY_RELEASE = 14;
 /** Where Xlib's records hold what is needed here. */
+const SERIAL = 8;
 const EVENT_DATA = 48;
-const TIME_IN_DATA = 40;
+const EVENT_KIND = 36;
+const IN_DATA = { time: 40n, keycode: 56n };
 const FOCUS = { window: 32, mode: 40, detail: 44 };
 /** A menu or a hotkey takes the keys for a moment, and the focus stays where it is. */
 const BY_GRAB = new Set([1, 2]);
-/** The focus goes from the window to a part of it, or follows the pointer: it isn't lost. */
+/** From the window to a part of it, or because the pointer is there. */
 const NOT_AWAY = new Set([2, 5]);
+/** Of the program's own keys, those that may still be on their way back. */
+const MOST_OWN = 512;
+
+export interface RawKey {
+  keycode: number;
+  pressed: boolean;
+  /** The program has sent it. */
+  isOwn: boolean;
+}
 
 /** What the server has told on the strokes' connection, for all who ask. */
 export interface StrokeEvents {
@@ -18,44 +32,118 @@ export interface StrokeEvents {
   read(): void;
   /** The time of the latest key press; 0 as long as there was none. */
   latestPress: number;
-  /** Presses count from 0 on, and only while this window or a part of it has the keyboard; anywhere for null. */
-  countIn(window: number | null): void;
-  presses: number;
   /** Grows with every event of another kind, all of which tell of new key maps. */
   otherEvents: number;
+  /** Keys are told of as long as somebody listens. Throws where the server can't tell. */
+  listen(who: object, kinds: number): void;
+  stop(who: object): void;
+  /** Right before the program sends a key. */
+  noteOwn(keycode: number, pressed: boolean): void;
+  /** Each key that is read. */
+  hearKey(key: RawKey): void;
+  /** From now on `hasKeyboard` follows the focus of this window; it stays true for null. */
+  follow(window: number | null, hasKeyboard: boolean): void;
+  hasKeyboard: boolean;
 }
 
 let shared: StrokeEvents | undefined;
 
 export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
   if (shared) return shared;
-  const { decode } = foreignFunctions();
+  const { decode, load, address } = foreignFunctions();
   const pending = xlib.func('int XPending(void *display)');
   const nextEvent = xlib.func('int XNextEvent(void *display, void *event)');
+  const nextRequest = xlib.func('unsigned long XNextRequest(void *display)');
   const getData = xlib.func('int XGetEventData(void *display, void *event)');
   const freeData = xlib.func('void XFreeEventData(void *display, void *event)');
   const selectInput = xlib.func('int XSelectInput(void *display, unsigned long window, long mask)');
+  const flush = xlib.func('int XFlush(void *display)');
+  const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
   const event = Buffer.alloc(192);
-  let counted: number | null = null;
-  let hasKeyboard = true;
+  let followed: number | null = null;
+
+  const bindSelect = () => {
+    const xinput = load('libXi.so.6');
+    const queryVersion = xinput.func('int XIQueryVersion(void *display, void *major, void *minor)');
+    const selectEvents = xinput.func(
+      'int XISelectEvents(void *display, unsigned long window, void *masks, int count)',
+    );
+    const [major, minor] = [Buffer.alloc(4), Buffer.alloc(4)];
+    major.writeInt32LE(2);
+    minor.writeInt32LE(2);
+    if (queryVersion(display, major, minor) !== 0) throw new Error('the X server has no XInput 2');
+    const wanted = Buffer.alloc(4);
+    const mask = Buffer.alloc(16);
+    mask.writeInt32LE(ALL_MASTER_DEVICES, 0);
+    mask.writeInt32LE(wanted.length, 4);
+    mask.writeBigUInt64LE(BigInt(address(wanted)), 8);
+    return (kinds: number) => {
+      wanted.writeInt32LE(kinds);
+      selectEvents(display, root, mask, 1);
+    };
+  };
+  let select: ((kinds: number) => void) | undefined;
+  const listeners = new Map<object, number>();
+  let selected = 0;
+  const selectForAll = () => {
+    const kinds = [...listeners.values()].reduce((all, one) => all | one, 0);
+    if (kinds === selected) return;
+    select ??= bindSelect();
+    select(kinds);
+    selected = kinds;
+    own = [];
+  };
+
+  let own: { keycode: number; pressed: boolean; request: number }[] = [];
+  const isOwn = (keycode: number, pressed: boolean) => {
+    const latest = Number(event.readBigUInt64LE(SERIAL));
+    const at = own.findIndex(
+      (it) => it.keycode === keycode && it.pressed === pressed && it.request <= latest,
+    );
+    // They come back in order, but for those that the server left out: a key that was down already.
+    if (at >= 0) own.splice(0, at + 1);
+    return at >= 0;
+  };
 
   const followFocus = (type: number) => {
-    if (Number(event.readBigUInt64LE(FOCUS.window)) !== counted) return;
+    if (Number(event.readBigUInt64LE(FOCUS.window)) !== followed) return;
     if (BY_GRAB.has(event.readInt32LE(FOCUS.mode)) || NOT_AWAY.has(event.readInt32LE(FOCUS.detail))) return;
-    hasKeyboard = type === FOCUS_IN;
+    events.hasKeyboard = type === FOCUS_IN;
+  };
+
+  const readKey = () => {
+    const data = event.readBigUInt64LE(EVENT_DATA);
+    const pressed = event.readInt32LE(EVENT_KIND) === RAW_KEY_PRESS;
+    const keycode = Number(decode(data + IN_DATA.keycode, 'int'));
+    if (pressed) events.latestPress = Number(decode(data + IN_DATA.time, 'unsigned long'));
+    events.hearKey({ keycode, pressed, isOwn: isOwn(keycode, pressed) });
   };
 
   const events: StrokeEvents = {
     latestPress: 0,
-    presses: 0,
     otherEvents: 0,
-    countIn(window) {
+    hasKeyboard: true,
+    hearKey() {},
+    listen(who, kinds) {
+      listeners.set(who, kinds);
+      selectForAll();
+    },
+    stop(who) {
+      listeners.delete(who);
+      selectForAll();
+      flush(display);
+    },
+    noteOwn(keycode, pressed) {
+      if (selected === 0) return;
+      own.push({ keycode, pressed, request: Number(nextRequest(display)) });
+      if (own.length > MOST_OWN) own.shift();
+    },
+    follow(window, hasKeyboard) {
       events.read();
-      if (counted !== null && counted !== window) selectInput(display, counted, 0);
+      if (followed !== null && followed !== window) selectInput(display, followed, 0);
       if (window !== null) selectInput(display, window, FOCUS_CHANGE);
-      counted = window;
-      hasKeyboard = true;
-      events.presses = 0;
+      followed = window;
+      events.hasKeyboard = window === null || hasKeyboard;
     },
     read() {
       while (pending(display) > 0) {
@@ -70,9 +158,7 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
           continue;
         }
         if (!getData(display, event)) continue;
-        const time = decode(event.readBigUInt64LE(EVENT_DATA) + BigInt(TIME_IN_DATA), 'unsigned long');
-        events.latestPress = Number(time);
-        if (hasKeyboard) events.presses += 1;
+        readKey();
         freeData(display, event);
       }
     },

@@ -1,0 +1,109 @@
+/** What the user types on where a text is about to come: it is taken back and follows the text. */
+import { shownAfterDeadKey } from '#main/layout/resolveDeadKeyOutcome.ts';
+import type { MatcherLayout } from '#main/matcher/matcherDeps.ts';
+import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { CountedKeyPresses } from '#main/ports/keyPresses.ts';
+import type { KeyName } from '#main/ports/keys.ts';
+import { KEYS } from '#main/ports/keys.ts';
+import type { TypedKey, TypedKeys } from '#main/ports/typedKeys.ts';
+
+/**
+ * Answers what was typed there since; null for more than text, such as an arrow key, and where it can't be told. Some
+ * systems mix in the program's own keys: so many of them are no sign of the user.
+ */
+export type TypedOn = (ownPresses?: number) => string | null;
+
+export interface TypedOnWatch {
+  /** While expansion is on: after a hotkey, what is typed counts from its press on. */
+  listen(): void;
+  stop(): void;
+  /** Nobody needs the latest answer any more. */
+  rest(): void;
+  /** From now on, or from right after the hotkey with these keys. */
+  since(target: ForegroundWindowRef | null, hotkey?: readonly KeyName[]): TypedOn;
+}
+
+type Layout = Pick<
+  MatcherLayout,
+  | 'refreshNow'
+  | 'decode'
+  | 'consumeLastDeadKeyChar'
+  | 'isComposeKey'
+  | 'getCurrentLayoutId'
+  | 'getActiveInputLanguageCategory'
+>;
+
+const textOf = (keys: readonly TypedKey[], layout: Layout): string | null => {
+  let text = '';
+  let dead: { accent: string | null } | null = null;
+  for (const { keycode, shift, altGr, isChord } of keys) {
+    if (isChord || layout.isComposeKey(keycode)) return null;
+    const char = layout.decode(keycode, shift, false, altGr, false);
+    if (char === null) return null;
+    if (char === '') {
+      if (dead) return null;
+      dead = { accent: layout.consumeLastDeadKeyChar() };
+      continue;
+    }
+    const shown: string | null = dead ? shownAfterDeadKey(dead.accent, char) : char;
+    // One press of Backspace takes one of several signs that make up a letter.
+    if (shown === null || /\p{M}/u.test(shown)) return null;
+    text += shown;
+    dead = null;
+  }
+  // The next key decides what it becomes.
+  return dead ? null : text;
+};
+
+const CHORD_KEYS = new Set<KeyName>(['leftControl', 'leftAlt', 'leftCommand']);
+
+const isHotkey =
+  (hotkey: readonly KeyName[]) =>
+  ({ keycode, shift, isChord }: TypedKey) => {
+    if (isChord !== hotkey.some((key) => CHORD_KEYS.has(key))) return false;
+    // Which letter a key has is up to the layout; nobody types with Ctrl or Alt held.
+    return shift === hotkey.includes('leftShift') && (isChord || KEYS[hotkey.at(-1)!]?.hook === keycode);
+  };
+
+export const typedOnX11 = (keys: TypedKeys, layout: Layout): TypedOnWatch => {
+  let isWanted = false;
+  return {
+    listen() {
+      isWanted = true;
+      keys.listen();
+    },
+    stop() {
+      isWanted = false;
+      keys.stop();
+    },
+    rest: () => isWanted || keys.stop(),
+    since(target, hotkey) {
+      const read = keys.since(target, hotkey && isHotkey(hotkey));
+      layout.refreshNow();
+      const layoutId = layout.getCurrentLayoutId();
+      return () => {
+        const typed = read();
+        if (!typed?.length) return typed && '';
+        layout.refreshNow();
+        // What an input method makes of the keys, only it knows.
+        if (layout.getCurrentLayoutId() !== layoutId || layout.getActiveInputLanguageCategory() === 'cjk')
+          return null;
+        return textOf(typed, layout);
+      };
+    },
+  };
+};
+
+/** Where keys are only counted, each of them may have moved the caret. */
+export const typedOnByCount = (presses: CountedKeyPresses): TypedOnWatch => ({
+  listen() {},
+  stop() {},
+  rest: presses.stop,
+  since(target) {
+    presses.countIn(target);
+    return (ownPresses = 0) => (presses.count() <= ownPresses ? '' : null);
+  },
+});
+
+/** Where nobody tells of keys. */
+export const typedOnUnknown: TypedOnWatch = { listen() {}, stop() {}, rest() {}, since: () => () => '' };

@@ -1,0 +1,27 @@
+import type { ForegroundWindowRef } from './foregroundWindow.ts';
+
+/** A key that the user has pressed, by the hook's code, and the modifiers that were down. */
+export interface TypedKey {
+  keycode: number;
+  shift: boolean;
+  altGr: boolean;
+  /** With Ctrl, Alt or Super: no text. */
+  isChord: boolean;
+}
+
+/**
+ * Keeps the user's latest keys, without the program's own, so that what was typed where a text is about to come can be
+ * taken back and follow it.
+ */
+export interface TypedKeys {
+  listen(): void;
+  stop(): void;
+  /**
+   * Answers how to read the keys that went to the window from now on, or from right after the latest one that `isStart`.
+   * They are null where they can't be told: once another window was asked for, or there were too many.
+   */
+  since(
+    target: ForegroundWindowRef | null,
+    isStart?: (key: TypedKey) => boolean,
+  ): () => readonly TypedKey[] | null;
+}

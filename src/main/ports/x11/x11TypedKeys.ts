@@ -1,0 +1,150 @@
+import { logger } from '../../log.ts';
+import type { ForegroundWindowRef } from '../foregroundWindow.ts';
+import type { TypedKey, TypedKeys } from '../typedKeys.ts';
+import type { X11Display } from './x11Display.ts';
+import { RAW_KEY_PRESS, RAW_KEY_RELEASE, type RawKey, strokeEvents } from './x11StrokeEvents.ts';
+import { x11Strokes } from './x11Strokes.ts';
+import { whileX11WindowHasKeyboard } from './x11Windows.ts';
+
+const log = logger('x11TypedKeys');
+
+/** Nobody types more while a text is on its way. */
+const MOST_KEYS = 128;
+/** In the main block a hook code is the X11 keycode less 8. */
+const HOOK_CODE_OFFSET = 8;
+
+type Modifier = 'shift' | 'altGr' | 'chord';
+/** Those that type nothing and change nothing once they are up. */
+const MODIFIERS = new Map<number, Modifier>([
+  ...[0xffe1, 0xffe2].map((keysym) => [keysym, 'shift'] as const),
+  // Ctrl, Meta, Alt, Super and Hyper.
+  ...[0xffe3, 0xffe4, 0xffe7, 0xffe8, 0xffe9, 0xffea, 0xffeb, 0xffec, 0xffed, 0xffee].map(
+    (keysym) => [keysym, 'chord'] as const,
+  ),
+  [0xfe03, 'altGr'],
+]);
+
+interface KeptKey extends TypedKey {
+  isThere: boolean;
+}
+
+const idOf = (target: ForegroundWindowRef | null) =>
+  typeof target === 'object' && target !== null ? target.x11 : null;
+
+const bind = (strokes: X11Display): TypedKeys => {
+  const { display, xlib } = strokes;
+  const events = strokeEvents(strokes);
+  const keysymOf = xlib.func(
+    'unsigned long XkbKeycodeToKeysym(void *display, uint8_t keycode, int group, int level)',
+  );
+  const queryKeymap = xlib.func('int XQueryKeymap(void *display, void *keys)');
+  const listener = {};
+  const held = new Set<number>();
+  let kept: KeptKey[] = [];
+  /** Of all keys, those no longer kept included. */
+  let total = 0;
+  let latestQuestion = {};
+
+  const modifierOf = (keycode: number) => MODIFIERS.get(Number(keysymOf(display, keycode, 0, 0)));
+  const heard = ({ keycode, pressed, isOwn }: RawKey) => {
+    // A key that the user still holds stays down, whatever the program sends.
+    if (isOwn) return;
+    if (!pressed) {
+      held.delete(keycode);
+      return;
+    }
+    if (modifierOf(keycode)) {
+      held.add(keycode);
+      return;
+    }
+    const modifiers = new Set([...held].map(modifierOf));
+    total += 1;
+    kept.push({
+      keycode: keycode - HOOK_CODE_OFFSET,
+      shift: modifiers.has('shift'),
+      altGr: modifiers.has('altGr'),
+      isChord: modifiers.has('chord'),
+      isThere: events.hasKeyboard,
+    });
+    if (kept.length > MOST_KEYS) kept.shift();
+  };
+
+  const readHeld = () => {
+    const keys = Buffer.alloc(32);
+    queryKeymap(display, keys);
+    held.clear();
+    for (let keycode = 8; keycode < 256; keycode += 1) {
+      if (keys[keycode >> 3]! & (1 << (keycode & 7)) && modifierOf(keycode)) held.add(keycode);
+    }
+  };
+  let isListening = false;
+  const listen = () => {
+    if (isListening) {
+      // Unread ones would pile up.
+      events.read();
+      return;
+    }
+    x11Strokes();
+    events.read();
+    events.hearKey = heard;
+    events.listen(listener, (1 << RAW_KEY_PRESS) | (1 << RAW_KEY_RELEASE));
+    readHeld();
+    isListening = true;
+  };
+
+  return {
+    listen,
+    stop() {
+      if (!isListening) return;
+      isListening = false;
+      events.hearKey = () => {};
+      events.stop(listener);
+      kept = [];
+    },
+    since(target, isStart) {
+      listen();
+      const window = idOf(target);
+      const hasKeyboard = window === null || whileX11WindowHasKeyboard(window, () => events.read());
+      events.follow(window, hasKeyboard);
+      const at = isStart ? kept.findLastIndex(isStart) : -1;
+      const begin = at < 0 ? total : total - kept.length + at + 1;
+      // Until now nobody has followed the focus: it has not changed since the hotkey.
+      const followedFrom = total;
+      const question = {};
+      latestQuestion = question;
+      return () => {
+        events.read();
+        const lost = total - kept.length;
+        if (question !== latestQuestion || begin < lost) return null;
+        return kept.slice(begin - lost).filter((key, at) => key.isThere || begin + at < followedFrom);
+      };
+    },
+  };
+};
+
+/** There are no keys where the X server or its library can't tell. */
+export const x11TypedKeys = (): TypedKeys => {
+  let bound: TypedKeys | null | undefined;
+  const attempt = <T>(ask: (keys: TypedKeys) => T, otherwise: T): T => {
+    try {
+      if (bound === undefined) {
+        const strokes = x11Strokes();
+        bound = strokes && bind(strokes);
+      }
+      return bound ? ask(bound) : otherwise;
+    } catch (error) {
+      bound = null;
+      log.info('nobody tells what is typed on:', error);
+      return otherwise;
+    }
+  };
+  return {
+    listen: () => attempt((keys) => keys.listen(), undefined),
+    stop: () => attempt((keys) => keys.stop(), undefined),
+    since: (target, isStart) =>
+      attempt(
+        (keys) => keys.since(target, isStart),
+        () => [],
+      ),
+  };
+};
