@@ -31,18 +31,17 @@ test('who changes windows meanwhile finds nothing in the other one', async () =>
   }
 }, 60_000);
 
-test('who types on meanwhile loses nothing', async () => {
-  const { textarea } = targets;
-  for (const ms of MOMENTS) {
-    await textarea.focus();
+test('who types on meanwhile finds it behind the snippet', async () => {
+  for (const [round, ms] of [0, 30, 60, ...MOMENTS].entries()) {
+    const target = targets[round % 2 ? 'editor' : 'textarea'];
+    await target.focus();
     await typeText(display, 'Hello, sig', 300);
     await pause(THROTTLE_MS);
     await press(HOTKEY);
     await pause(ms);
     await typeText(display, ' and more', 200);
     await pause(700);
-    const text = await textarea.text();
-    expect(['Hello, sig and more', `Hello, ${TEXTS.sig} and more`]).toContain(text);
+    expect([ms, await target.text()]).toEqual([ms, `Hello, ${TEXTS.sig} and more`]);
   }
 }, 60_000);
 
