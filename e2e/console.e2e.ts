@@ -154,6 +154,41 @@ test('an administrator sees why nothing expands, changes one setting and leaves 
   await page.context().close();
 });
 
+test('what is typed into an account outlasts a look at another tab and a new company; who gets the support role hears of tickets', async () => {
+  const user = await dashboard.service.signUp('kim');
+  const boss = await dashboard.service.signUp('lea');
+  await admin.post('/secured/admin/companies', { name: 'Eastwind', company_admin_user_id: boss.id });
+  const theirs = await dashboard.open(user, '/manage-resources');
+  await theirs.getByRole('button', { name: 'Create Snippet' }).waitFor();
+  const page = await dashboard.open(admin, `/admin-dashboard/users/${user.id}`, {
+    viewport: { width: 1440, height: 900 },
+    timezoneId: 'America/Los_Angeles',
+  });
+  await page.getByLabel('AI Ban Until').fill('2099-05-31');
+  await page.getByRole('switch', { name: 'Hears of new support tickets' }).click();
+  await page.getByRole('tab', { name: 'Statistics' }).click();
+  await page.getByText('No statistics available').waitFor();
+  await page.getByRole('tab', { name: 'User Details' }).click();
+  await page.getByRole('button', { name: 'Assign to company' }).click();
+  await page.getByRole('option', { name: /Eastwind/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Assign to company' }).click();
+  await page.getByText(/Eastwind \(#/).waitFor();
+  await picture(page, 'user-unsaved');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('User edited successfully.').waitFor();
+  expect((await admin.get(`/secured/admin/users/${user.id}`)).data).toMatchObject({
+    openaiBanUntil: '2099-06-01T06:59:59.999Z',
+    roles: ['ROLE_USER', 'ROLE_CUSTOMER_SUPPORT'],
+  });
+  expect(await page.getByLabel('AI Ban Until').inputValue()).toBe('2099-05-31');
+
+  await theirs.getByRole('link', { name: 'Company', exact: true }).waitFor();
+  await theirs.waitForTimeout(1500);
+  await boss.post('/secured/tickets', { title: 'No paste', message: '', type: 'issue' });
+  await theirs.getByText('New support ticket: No paste').waitFor();
+  for (const opened of [page, theirs]) await opened.context().close();
+});
+
 test('a company is made with its administrator, changed, and takes in another user', async () => {
   const boss = await dashboard.service.signUp('dana');
   const page = await dashboard.open(admin, '/admin-dashboard?tab=7', {

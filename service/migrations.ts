@@ -424,4 +424,9 @@ export const migrations: readonly string[] = [
   ALTER TABLE teams ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
   ALTER TABLE folders ADD COLUMN field_times TEXT NOT NULL DEFAULT '{}';
   `,
+  `
+  -- What comes with the confirmation of the address, of either kind, and only once.
+  ALTER TABLE accounts ADD COLUMN credits_due REAL NOT NULL DEFAULT 0;
+  UPDATE accounts SET credits_due = 50 WHERE NOT is_active;
+  `,
 ];

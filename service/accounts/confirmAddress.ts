@@ -3,16 +3,12 @@ import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { accountRow } from './accountRecord.ts';
 
-/** Half of what every account starts with; the rest comes with the click in the mail. */
-export const CREDITS_AT_ONCE = 50;
-
-/** Whoever opened the link in a mail reads that address. */
+/** Whoever opened the link in a mail reads that address, and administrators may vouch for it. */
 export const confirmAddress = ({ db, events }: Service, accountId: number): void => {
   const changed = db.change(
-    `UPDATE accounts SET is_active = 1, ai_credits = ai_credits + ?, ai_speech_credits = ai_speech_credits + ?
+    `UPDATE accounts SET is_active = 1, credits_due = 0,
+        ai_credits = ai_credits + credits_due, ai_speech_credits = ai_speech_credits + credits_due
       WHERE id = ? AND is_active = 0`,
-    CREDITS_AT_ONCE,
-    CREDITS_AT_ONCE,
     accountId,
   );
   if (!changed) return;

@@ -4,11 +4,17 @@ import { createSnippet } from '../snippets/saveSnippet.ts';
 import { snippetFields } from '../snippets/snippetFields.ts';
 import type { Role } from './accountRecord.ts';
 import { newAccountSettings, type TriggersState } from './accountSettings.ts';
-import { CREDITS_AT_ONCE } from './confirmAddress.ts';
 import { recommendedHotkey } from './hotkeyChoices.ts';
 import { hashPassword } from './passwords.ts';
 import { starterPackFor } from './starterPacks.ts';
 
+/** Half of what every account starts with; the rest comes once the address is confirmed. */
+const CREDITS_AT_ONCE = 50;
+const UNCONFIRMED = {
+  ai_credits: CREDITS_AT_ONCE,
+  ai_speech_credits: CREDITS_AT_ONCE,
+  credits_due: CREDITS_AT_ONCE,
+};
 const STARTER_PREFIX = ';';
 
 const firstTriggersState = (starterPack: string): TriggersState => ({
@@ -61,7 +67,7 @@ export const createAccount = async (
       password_hash: passwordHash,
       google_id: googleId ?? null,
       is_active: isActive,
-      ...(isActive ? {} : { ai_credits: CREDITS_AT_ONCE, ai_speech_credits: CREDITS_AT_ONCE }),
+      ...(isActive ? {} : UNCONFIRMED),
       full_name: fullName,
       roles: JSON.stringify(roles),
       settings: JSON.stringify({

@@ -108,3 +108,23 @@ test('the funnel counts who finished the tutorial without ever expanding', async
     tutorialNeverExpanded: 1,
   });
 });
+
+test('whom an administrator activates gets all credits, once', async () => {
+  const eva = await service.signUp('eva');
+  service.service.db.update('accounts', eva.id, { is_active: false, ai_credits: 50, credits_due: 50 });
+  const activate = (isActive: boolean) => root.put(`/secured/admin/users/${eva.id}`, { isActive });
+  const { events } = await eva.listen();
+  await activate(true);
+  await expect.poll(() => events.map(({ name }) => name)).toContain('email_confirmed');
+  await activate(false);
+  await activate(true);
+  expect((await eva.get(`/secured/users/${eva.id}/credits`)).data.aiCredits).toBe(100);
+});
+
+test('an id that is no number is no company', async () => {
+  const boss = await service.signUp('boss');
+  await root.post('/secured/admin/companies', { name: 'Northwind', company_admin_user_id: boss.id });
+  const found = async (id: string) =>
+    (await root.get(`/secured/admin/companies?companyId=${id}`)).data.length;
+  expect([await found('abc'), await found('1x'), await found('%201')]).toEqual([0, 0, 1]);
+});

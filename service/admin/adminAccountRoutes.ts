@@ -9,6 +9,7 @@ import {
 } from '../accounts/accountRecord.ts';
 import { accountChange } from '../accounts/accountSettings.ts';
 import { changeAccount } from '../accounts/changeAccount.ts';
+import { confirmAddress } from '../accounts/confirmAddress.ts';
 import { createAccount } from '../accounts/createAccount.ts';
 import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { newPassword } from '../accounts/newPassword.ts';
@@ -156,7 +157,8 @@ export const adminAccountRoutes: Route[] = [
     db.transaction(() => {
       saveAccount(service, row.id, change);
       if (roles) changeAccount(service, row.id, { roles: JSON.stringify(newRoles(row, roles)) });
-      if (isActive !== undefined) changeAccount(service, row.id, { is_active: isActive });
+      if (isActive) confirmAddress(service, row.id);
+      if (isActive === false) changeAccount(service, row.id, { is_active: false });
       if (openaiBanUntil !== undefined)
         db.update('accounts', row.id, { openai_ban_until: openaiBanUntil || null });
       if (bannedDate === undefined) return;

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { accountRow, rolesOf } from '../accounts/accountRecord.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Listing, listRows } from '../http/listRows.ts';
-import { pathId } from '../http/queryValues.ts';
+import { pathId, wholeNumber } from '../http/queryValues.ts';
 import { readBody, readChange, textBetween } from '../http/readBody.ts';
 import { admin, type Query, type Route, type SignedInCall, user } from '../http/route.ts';
 import { forbidden } from '../problem.ts';
@@ -22,7 +22,8 @@ const listing = (query: Query): Listing => ({
   columns: '*',
   from: 'companies',
   id: 'id',
-  where: query.companyId ? [['id = ?', pathId(query.companyId)]] : [],
+  // What is no number is no company's.
+  where: query.companyId ? [['id = ?', wholeNumber(query.companyId.trim()) ?? 0]] : [],
   search: ['name'],
   orderBy: {
     created_at: 'created_at',

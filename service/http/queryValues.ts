@@ -8,7 +8,7 @@ export const commaList = (value: string | undefined): string[] =>
     .map((item) => item.trim())
     .filter(Boolean);
 
-const wholeNumber = (text: string | undefined): number | null =>
+export const wholeNumber = (text: string | undefined): number | null =>
   text !== undefined && /^\d{1,15}$/.test(text) ? Number(text) : null;
 
 export const idList = (value: string | undefined): number[] =>

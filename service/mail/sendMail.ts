@@ -87,12 +87,13 @@ export const sendMail = async (service: Service, letter: Letter): Promise<void> 
   }
 };
 
-/** Sends one text to many, each in a mail of their own. Answers how many the mail server has taken. */
+/** Sends one text to many, each in a mail of their own. `onSent` is called for each that the mail server has taken. */
 export const sendToMany = async (
   service: Service,
   recipients: readonly string[],
   { type, ...mail }: Omit<Mail, 'to'> & { type: string },
-): Promise<number> => {
+  onSent: () => void = () => {},
+): Promise<void> => {
   const settings = settingsOf(service);
   const entries = service.db.transaction(() => {
     let first: MailEntry | undefined;
@@ -104,7 +105,7 @@ export const sendToMany = async (
   });
   const transport = await transportFor(settings, true);
   const outcomes = await Promise.allSettled(
-    entries.map(({ to, entry }) => deliver(transport, settings.from, { to, ...mail }, entry)),
+    entries.map(({ to, entry }) => deliver(transport, settings.from, { to, ...mail }, entry).then(onSent)),
   );
   transport.close();
   const refused = outcomes.filter((outcome) => outcome.status === 'rejected');
@@ -112,7 +113,6 @@ export const sendToMany = async (
     const problem = failure(service, refused[0]!.reason);
     if (refused.length === recipients.length) throw problem;
   }
-  return recipients.length - refused.length;
 };
 
 /** Refuses the call if the mail server would, without a word about whom the mail is for. */

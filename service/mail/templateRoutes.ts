@@ -55,19 +55,24 @@ const send = async ({ service, params, body }: SignedInCall) => {
   const addresses = recipientsOf(service, wanted);
   if (!addresses.length) throw invalid('None of these users accepts e-mails.');
   const { convert } = await import('html-to-text');
-  const sending = sendToMany(service, addresses, {
+  let sent = 0;
+  const mail = {
     type: 'template',
     subject: template.name,
     text: convert(template.value),
     html: template.value,
+  };
+  const sending = sendToMany(service, addresses, mail, () => {
+    sent += 1;
   });
   // A failure after the answer has nobody to tell.
   sending.catch(() => {});
   const timer = new AbortController();
-  const late = pause(ANSWER_AFTER_MS, addresses.length, { signal: timer.signal, ref: false });
+  const late = pause(ANSWER_AFTER_MS, undefined, { signal: timer.signal, ref: false });
   late.catch(() => {});
   try {
-    return { sent: await Promise.race([sending, late]) };
+    await Promise.race([sending, late]);
+    return { sent, total: addresses.length };
   } finally {
     timer.abort();
   }

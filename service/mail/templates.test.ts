@@ -43,7 +43,7 @@ const log = async (query = '') =>
 
 test('a text reaches all who accept mails, and nobody else', async () => {
   const id = await write('News');
-  expect((await send(id)).data).toEqual({ sent: 2 });
+  expect((await send(id)).data).toEqual({ sent: 2, total: 2 });
   for (const name of ['ann', 'bob']) {
     const mail = await box.next(`${name}@example.org`);
     expect(mail.subject).toBe('News');
@@ -69,12 +69,21 @@ test('chosen users get it unless they have unsubscribed', async () => {
     send(id, { sendToAllUsers: false, selectedUsersEmails });
   expect((await chosen('ann@example.org', 'carl@example.org', 'stranger@example.org')).data).toEqual({
     sent: 1,
+    total: 1,
   });
   await box.next('ann@example.org');
   expect((await chosen('carl@example.org')).status).toBe(400);
   expect((await chosen()).status).toBe(400);
   expect((await send(id, { secretKey: 'open' })).status).toBe(403);
   expect(box.mails).toEqual([]);
+});
+
+test('who sends a text hears how many addresses were refused, and finds them in the log', async () => {
+  box.state.refuse = ['bob@example.org'];
+  expect((await send(await write('Half of it'))).data).toEqual({ sent: 1, total: 2 });
+  box.state.refuse = false;
+  await box.next('ann@example.org');
+  expect((await log('&q=bob'))[0]).toMatchObject({ subject: 'Half of it', status: 'failed' });
 });
 
 test('a text that was changed since it was read is not sent', async () => {

@@ -36,7 +36,7 @@ const mailOf = (to: string, data: string): ReceivedMail => {
 /** Takes mails as a real server does, and delivers them to the test. */
 export const startMailServer = async () => {
   const mails: ReceivedMail[] = [];
-  const state = { refuse: false };
+  const state: { refuse: boolean | readonly string[] } = { refuse: false };
 
   const serve = (socket: Socket) => {
     let rest = '';
@@ -47,7 +47,8 @@ export const startMailServer = async () => {
       if (/^EHLO|^HELO/i.test(line)) return say('250 test');
       if (/^RCPT TO/i.test(line)) {
         to = /<(.*)>/.exec(line)?.[1] ?? '';
-        return say(state.refuse ? '550 no such mailbox' : '250 ok');
+        const refused = Array.isArray(state.refuse) ? state.refuse.includes(to) : state.refuse;
+        return say(refused ? '550 no such mailbox' : '250 ok');
       }
       if (/^DATA/i.test(line)) {
         inData = true;

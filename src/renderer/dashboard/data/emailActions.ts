@@ -43,6 +43,6 @@ export const deleteEmail = serverAction('DELETE_EMAIL', (id: Id) =>
 export const sendEmail = serverAction(
   'POST_SEND_EMAIL',
   (request: EmailSendRequest) =>
-    apiClient.post<Wrapped<{ sent: number }>>(`${EMAILS}/${request.id}`, request),
+    apiClient.post<Wrapped<{ sent: number; total: number }>>(`${EMAILS}/${request.id}`, request),
   { loading: 'sendEmailLoader' },
 );

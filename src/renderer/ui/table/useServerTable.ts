@@ -18,6 +18,8 @@ interface Options<Row, Filters extends object> {
 interface Loaded<Row> {
   rows: Row[];
   total: number;
+  /** What was searched for. */
+  q: string;
 }
 
 /** The last page that can have rows, when the one that was asked for has none. */
@@ -50,7 +52,7 @@ export const useServerTable = <Row, Filters extends object = object>({
       const reply = await latest.current(query).catch(() => undefined);
       if (!isLatest()) return;
       if (!reply) return setState((before) => (quiet && before === 'ready' ? before : 'failed'));
-      const next = rowsOfReply(reply);
+      const next = { ...rowsOfReply<Row>(reply), q: query.q };
       if (next.rows.length === 0 && query.page > 0) {
         // The last rows of the page are gone.
         setQuery({ page: pageWithRows(query, next.total) } as Partial<TableQuery & Filters>);
@@ -81,6 +83,8 @@ export const useServerTable = <Row, Filters extends object = object>({
       ...(clearedSort && { clearedSort }),
       onRetry: state === 'failed' ? () => void reload() : undefined,
     },
+    /** Of what is being searched for, once it is known. */
+    count: loaded?.q === query.q && state !== 'failed' ? loaded.total : undefined,
     /** After a change of the rows, and whenever they may be out of date. */
     reload,
     refresh,

@@ -18,7 +18,7 @@ const AdminCompaniesTable = () => {
   const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
-  const { table, reload } = useServerTable<Company>({
+  const { table, count, reload } = useServerTable<Company>({
     first: { orderBy: 'createdAt', orderDirection: 'desc' },
     load: (query) => dispatch(adminGetCompanies({ ...query, ...(userId !== undefined && { userId }) })),
   });
@@ -46,7 +46,7 @@ const AdminCompaniesTable = () => {
   return (
     <AdminTable
       title={t('adminDashboard.tabCompanies')}
-      count={table.total.toLocaleString(locale)}
+      count={count?.toLocaleString(locale)}
       searchLabel={t('adminDashboard.companies.searchByCompanyName')}
       buttons={
         <AppButton

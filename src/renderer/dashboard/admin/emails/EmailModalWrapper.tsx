@@ -77,8 +77,18 @@ export const EmailModalWrapper = () => {
   const [ask, dialog] = useConfirm();
   /** The service sends what it has stored. */
   const isChanged = email !== undefined && (values.name !== email.name || value !== email.value);
-  const tell = (text: 'emailSentSuccess' | 'emailDeleted' | 'emailEditedSuccess') =>
+  const tell = (text: 'emailDeleted' | 'emailEditedSuccess') =>
     dispatch(setSnackbarMessage(t(`${texts}.${text}`), 'success'));
+
+  const tellSent = ({ sent, total }: { sent: number; total: number }) =>
+    dispatch(
+      sent === total
+        ? setSnackbarMessage(t(`${texts}.emailSentSuccess`), 'success')
+        : setSnackbarMessage(
+            t(`${texts}.emailSentPartly`, { sent, total, page: t('adminDashboard.tabEmailLogs') }),
+            'warning',
+          ),
+    );
 
   const add = submit(async ({ name }) => {
     if (email || !(await dispatch(addEmail({ name, value, secretKey: '' })))) return;
@@ -93,8 +103,8 @@ export const EmailModalWrapper = () => {
         run: async () => {
           close();
           const request = { sendToAllUsers, selectedUsersEmails, ...template, ...values };
-          if (await version.save((seen) => dispatch(sendEmail({ ...request, ...seen }))))
-            tell('emailSentSuccess');
+          const reply = await version.save((seen) => dispatch(sendEmail({ ...request, ...seen })));
+          if (reply) tellSent(reply.data.data);
           // It may be another one by now, which has to be read first.
           else void getEmails();
         },

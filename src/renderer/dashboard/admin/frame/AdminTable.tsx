@@ -20,7 +20,7 @@ interface Deletion<Row> {
 
 interface Props<Row extends GridValidRowModel> {
   title: string;
-  count?: string;
+  count?: string | undefined;
   searchLabel?: string;
   searchDelayMs?: number;
   /** Buttons of the tool as a whole. */

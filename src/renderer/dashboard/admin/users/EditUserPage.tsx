@@ -52,12 +52,11 @@ const EditUserPage = () => {
   const stored = useAdmin((state) => state.userDetails);
   const [failed, setFailed] = useState(false);
   const [tab, setTab] = useState(0);
-  /** Counts the loads: the form begins anew with each. */
-  const [loads, setLoads] = useState(0);
+  const [loadedId, setLoadedId] = useState('');
 
   const load = useCallback(async () => {
     setFailed(false);
-    if (await dispatch(adminGetUser(userId))) setLoads((count) => count + 1);
+    if (await dispatch(adminGetUser(userId))) setLoadedId(userId);
     else setFailed(true);
   }, [dispatch, userId]);
   useEffect(() => void load(), [load]);
@@ -66,8 +65,8 @@ const EditUserPage = () => {
     label: t('adminDashboard.users.backToUsers'),
     onClick: () => void navigate(pathOfTab(USERS_TAB)),
   };
-  // The store may still hold the account opened before.
-  const user = String(stored.id) === userId && loads > 0 ? (stored as AdminAccount) : null;
+  // The store may still hold the account opened before, or this one as it was then.
+  const user = String(stored.id) === userId && loadedId === userId ? (stored as AdminAccount) : null;
   if (!user) {
     return (
       <>
@@ -77,7 +76,7 @@ const EditUserPage = () => {
     );
   }
   const tabs: [name: string, content: ReactNode][] = [
-    [t('adminDashboard.users.userDetailsTab'), <UserDetails key={loads} user={user} onChanged={load} />],
+    [t('adminDashboard.users.userDetailsTab'), <UserDetails key={userId} user={user} onChanged={load} />],
     [t('adminDashboard.users.statisticsTab'), <UserStatisticsPanel key="" userId={userId} user={user} />],
     [t('adminDashboard.users.snippetsTab'), <PersonalSnippetsSummary key="" userId={userId} />],
     [t('adminDashboard.users.aiErrorsTab'), <UserAIErrorsTable key="" userId={userId} />],
@@ -92,12 +91,23 @@ const EditUserPage = () => {
       <Facts user={user} />
       <Tabs value={tab} onChange={(_, next: number) => setTab(next)} sx={{ mb: 3 }}>
         {tabs.map(([name], place) => (
-          <Tab key={name} label={name} id={`user-tab-${place}`} aria-controls="user-panel" />
+          <Tab key={name} label={name} id={`user-tab-${place}`} aria-controls={`user-panel-${place}`} />
         ))}
       </Tabs>
-      <Box id="user-panel" role="tabpanel" aria-labelledby={`user-tab-${tab}`}>
-        {tabs[tab]?.[1]}
-      </Box>
+      {tabs.map(([name, panel], place) =>
+        // The form keeps what was typed while another tab is looked at.
+        place === 0 || place === tab ? (
+          <Box
+            key={name}
+            id={`user-panel-${place}`}
+            role="tabpanel"
+            aria-labelledby={`user-tab-${place}`}
+            hidden={place !== tab}
+          >
+            {panel}
+          </Box>
+        ) : null,
+      )}
     </>
   );
 };

@@ -18,6 +18,9 @@ type Switch = {
   [Name in keyof AccountForm]: AccountForm[Name] extends boolean ? Name : never;
 }[keyof AccountForm];
 
+/** The limit keeps years to four digits. */
+const day = { type: 'date', slotProps: { htmlInput: { max: '9999-12-31' } } } as const;
+
 interface Props {
   user: AdminAccount;
   /** The record is out of date. */
@@ -77,6 +80,7 @@ export const UserDetails = ({ user, onChanged }: Props) => {
               <MenuItem value="ROLE_ADMIN">{t('adminDashboard.users.roleAdmin')}</MenuItem>
             </FormField>
           </Box>
+          {row('isSupport', t('adminDashboard.users.roleSupport'))}
           {row('isActive', t('adminDashboard.users.isActive'))}
           {row('emailSubscribe', t('adminDashboard.users.emailSubscribe'))}
           {row('telemetryGranted', t('adminDashboard.users.analytics'))}
@@ -110,12 +114,8 @@ export const UserDetails = ({ user, onChanged }: Props) => {
           <AssignCompanyPanel user={user} onAssigned={onChanged} />
           <SettingsSection dangerous title={t('profile.tabs.account')}>
             <Box sx={{ ...fields, justifyItems: 'start' }}>
-              <FormField {...field('bannedDate')} type="date" label={t('adminDashboard.users.bannedDate')} />
-              <FormField
-                {...field('openaiBanUntil')}
-                type="date"
-                label={t('adminDashboard.users.aiBanUntil')}
-              />
+              <FormField {...field('bannedDate')} {...day} label={t('adminDashboard.users.bannedDate')} />
+              <FormField {...field('openaiBanUntil')} {...day} label={t('adminDashboard.users.aiBanUntil')} />
               <AppButton className="main-btn-error" onClick={endSessions}>
                 {t('adminDashboard.users.deleteTokenButton')}
               </AppButton>

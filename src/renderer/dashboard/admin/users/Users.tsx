@@ -19,17 +19,20 @@ const Users = () => {
   const { t, locale } = useLocale();
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
-  const { table, reload } = useUsersTable(false);
+  const { table, count, reload } = useUsersTable(false);
   const [ask, dialog] = useConfirm();
   const columns = useMemo(() => userColumns(t), [t]);
-  const count = table.total.toLocaleString(locale);
   return (
     <>
       <AdminTable
         title={t('adminDashboard.tabUsersManagement')}
-        count={t(`adminDashboard.users.${table.query.q ? 'searchResultsCount' : 'totalUsersCount'}`, {
-          count,
-        })}
+        count={
+          count === undefined
+            ? undefined
+            : t(`adminDashboard.users.${table.query.q ? 'searchResultsCount' : 'totalUsersCount'}`, {
+                count: count.toLocaleString(locale),
+              })
+        }
         searchLabel={t('adminDashboard.users.searchByUserEmail')}
         buttons={
           <AppButton

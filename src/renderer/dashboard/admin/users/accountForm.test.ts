@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { type AccountForm, accountFormOf, changesOf } from './accountForm.ts';
 
@@ -14,11 +14,11 @@ const account = {
 test.each<[Partial<AccountForm>, object]>([
   [{}, {}],
   [{ fullName: 'Ada L.' }, { fullName: 'Ada L.' }],
-  [{ role: 'ROLE_ADMIN' }, { roles: ['ROLE_CUSTOMER_SUPPORT', 'ROLE_USER', 'ROLE_ADMIN'] }],
+  [{ role: 'ROLE_ADMIN' }, { roles: ['ROLE_USER', 'ROLE_ADMIN', 'ROLE_CUSTOMER_SUPPORT'] }],
+  [{ isSupport: false }, { roles: ['ROLE_USER'] }],
   [{ telemetryGranted: true }, { telemetryConsent: 'granted' }],
   [{ activationMode: 'hotkey' }, { triggersState: { activationMode: 'hotkey' } }],
   [{ recallFlag: true }, { triggersState: { suggestFlags: { recall: true } } }],
-  [{ openaiBanUntil: '2030-01-02' }, { openaiBanUntil: '2030-01-02' }],
 ])('who changes %j sends %j and nothing else', (change, sent) => {
   expect(changesOf(account, change)).toEqual(sent);
 });
@@ -28,3 +28,14 @@ test('a ban that is lifted is sent as none', () => {
   expect(accountFormOf(banned).bannedDate).toBe('2026-01-02');
   expect(changesOf(banned, { bannedDate: '' })).toEqual({ bannedDate: null });
 });
+
+test.each(['America/Los_Angeles', 'Pacific/Auckland', 'UTC'])(
+  'the day named is banned to its end in %s',
+  (zone) => {
+    vi.stubEnv('TZ', zone);
+    const { openaiBanUntil } = changesOf(account, { openaiBanUntil: '2030-01-02' });
+    expect(new Date(openaiBanUntil!).getTime()).toBe(new Date(2030, 0, 3).getTime() - 1);
+    expect(accountFormOf({ ...account, openaiBanUntil }).openaiBanUntil).toBe('2030-01-02');
+    vi.unstubAllEnvs();
+  },
+);

@@ -13,6 +13,7 @@ const switches = [
 export const accountForm = z.object({
   fullName: z.string(),
   role: z.enum(['ROLE_USER', 'ROLE_ADMIN']),
+  isSupport: z.boolean(),
   isActive: z.boolean(),
   emailSubscribe: z.boolean(),
   telemetryGranted: z.boolean(),
@@ -24,7 +25,7 @@ export const accountForm = z.object({
   aiSpeechTrigger: z.boolean(),
   suggestionsFlag: z.boolean(),
   recallFlag: z.boolean(),
-  /** Days as date fields hold them, or empty. */
+  /** Days as date fields hold them, or empty: they are those of whoever sits here. */
   bannedDate: z.string(),
   openaiBanUntil: z.string(),
 });
@@ -32,7 +33,15 @@ export type AccountForm = z.infer<typeof accountForm>;
 
 const flagsOf = ({ triggersState }: AdminAccount) =>
   (triggersState?.suggestFlags ?? {}) as { suggestions?: unknown; recall?: unknown };
-const dayOf = (time: string | null | undefined) => time?.slice(0, 10) ?? '';
+
+const dayOf = (time: string | null | undefined): string => {
+  if (!time || /^\d{4}-\d\d-\d\d$/.test(time)) return time ?? '';
+  const date = new Date(time);
+  const parts = [date.getFullYear(), date.getMonth() + 1, date.getDate()];
+  return parts.map((part) => String(part).padStart(2, '0')).join('-');
+};
+/** Up to its last moment, since the day named still belongs to a ban. */
+const endOf = (day: string): string => new Date(`${day}T23:59:59.999`).toISOString();
 
 export const accountFormOf = (account: AdminAccount): AccountForm => {
   const state = account.triggersState ?? {};
@@ -40,6 +49,7 @@ export const accountFormOf = (account: AdminAccount): AccountForm => {
   return {
     fullName: account.fullName ?? '',
     role: rolesOf(account).includes('ROLE_ADMIN') ? 'ROLE_ADMIN' : 'ROLE_USER',
+    isSupport: rolesOf(account).includes('ROLE_CUSTOMER_SUPPORT'),
     isActive: Boolean(account.isActive),
     emailSubscribe: Boolean(account.emailSubscribe),
     telemetryGranted: account.telemetryConsent === 'granted',
@@ -56,11 +66,15 @@ export const accountFormOf = (account: AdminAccount): AccountForm => {
   };
 };
 
-const rolesWith = (account: AdminAccount, role: AccountForm['role']): string[] => [
-  ...rolesOf(account).filter((held) => held !== 'ROLE_USER' && held !== 'ROLE_ADMIN'),
-  'ROLE_USER',
-  ...(role === 'ROLE_ADMIN' ? [role] : []),
-];
+const rolesWith = (account: AdminAccount, change: Partial<AccountForm>): string[] => {
+  const { role, isSupport } = { ...accountFormOf(account), ...change };
+  return [
+    ...rolesOf(account).filter((held) => held === 'ROLE_COMPANY_ADMIN'),
+    'ROLE_USER',
+    ...(role === 'ROLE_ADMIN' ? [role] : []),
+    ...(isSupport ? ['ROLE_CUSTOMER_SUPPORT'] : []),
+  ];
+};
 
 /** What the form has changed, as the account spells it; the service merges it into what holds by now. */
 export const changesOf = (account: AdminAccount, form: Partial<AccountForm>): Partial<AdminAccount> => {
@@ -75,15 +89,16 @@ export const changesOf = (account: AdminAccount, form: Partial<AccountForm>): Pa
     ...changed('activationMode', 'inlineExpansionStyle', ...switches),
     ...(Object.keys(suggestFlags).length > 0 && { suggestFlags }),
   } as NonNullable<AdminAccount['triggersState']>;
-  const { role, telemetryGranted, bannedDate, openaiBanUntil } = changed(
-    ...(['role', 'telemetryGranted', 'bannedDate', 'openaiBanUntil'] as const),
+  const roles = changed('role', 'isSupport');
+  const { telemetryGranted, bannedDate, openaiBanUntil } = changed(
+    ...(['telemetryGranted', 'bannedDate', 'openaiBanUntil'] as const),
   );
   return {
     ...changed('fullName', 'isActive', 'emailSubscribe'),
-    ...(role && { roles: rolesWith(account, role) }),
+    ...(Object.keys(roles).length > 0 && { roles: rolesWith(account, roles) }),
     ...(telemetryGranted !== undefined && { telemetryConsent: telemetryGranted ? 'granted' : 'denied' }),
     ...(bannedDate !== undefined && { bannedDate: bannedDate || null }),
-    ...(openaiBanUntil !== undefined && { openaiBanUntil: openaiBanUntil || null }),
+    ...(openaiBanUntil !== undefined && { openaiBanUntil: openaiBanUntil ? endOf(openaiBanUntil) : null }),
     ...(Object.keys(triggersState).length > 0 && { triggersState }),
   };
 };
