@@ -195,7 +195,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       if (flight.typedSince() !== since) return { pasted: false, reason: 'typed_on' } as const;
     }
     const byHelper = !inOneGo && (await removal.clearTypedTrigger(trigger, fast));
-    let known = flight.typedSince();
+    let known = flight.keysSince();
 
     const pasted = output.expandResourceValue(snippet.value, {
       type: snippet.type,
@@ -209,10 +209,10 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
         // The hook's events wait for the next turn of the event loop.
         await new Promise((resolve) => setImmediate(resolve));
         await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
-        known = flight.typedSince();
-        return known === null ? null : known.slice(since.length);
+        known = flight.keysSince();
+        return flight.typedSince()?.slice(since.length) ?? null;
       },
-      hasUnheardKeys: () => hasUnheardKeys() || flight.typedSince() !== known,
+      hasUnheardKeys: () => hasUnheardKeys() || flight.keysSince() !== known,
     });
     if (fast && !output.waylandInject.isActive()) textBeforeCaret?.holdGdbusSpawns(pasted);
     return pasted;

@@ -21,6 +21,8 @@ export interface Flight {
   noteCaretMoved(): void;
   /** What was typed after the trigger before its firing began; null when more than text was typed. */
   typedSince(): string | null;
+  /** Grows with each key, and asks the system nothing: it may be held for the program just then. */
+  keysSince(): number;
   end(options?: { dropKeys?: boolean }): void;
 }
 
@@ -88,6 +90,7 @@ export const createFlight = ({
       const texts = state.queuedKeys.map(textOf);
       return texts.includes(null) ? null : texts.join('');
     },
+    keysSince: () => (state.queueBroken ? Number.POSITIVE_INFINITY : state.queuedKeys.length),
     end({ dropKeys = false } = {}) {
       const isElsewhere = state.queuedKeys.some((key) => wentElsewhere.has(key));
       const keys = dropKeys || isElsewhere ? [] : state.queuedKeys;
