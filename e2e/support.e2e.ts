@@ -5,6 +5,7 @@ import type { Client } from '#service/testing/client.ts';
 import { startMailServer } from '#service/testing/mailServer.ts';
 import { PASSWORD } from '#service/testing/startTestService.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+import { leavePicture } from './harness/picture.ts';
 
 let dashboard: Dashboard;
 let box: Awaited<ReturnType<typeof startMailServer>>;
@@ -135,6 +136,33 @@ test('what failed is sent again, without a second ticket', async () => {
   await page.context().close();
 });
 
+test('what was being written as a ticket was completed goes into a new one', async () => {
+  const id = await fileTicket('Soon over', '<p>one</p>');
+  const page = await dashboard.open(ada, `/customer-support/${id}`);
+  await page.locator('ol').getByText('one').waitFor();
+  await write(page, 'One more thing: 1 < 2');
+  await root.patch(`/secured/admin/tickets/${id}`, { status: 'completed' });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.getByText('Ticket Completed').waitFor();
+  await page.getByText('One more thing: 1 < 2').waitFor();
+  await leavePicture(page, 'support-completed');
+  await page.getByRole('button', { name: 'Write it in a new ticket' }).click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('Once more');
+  await page.locator('form').getByRole('button', { name: 'Create Ticket' }).click();
+  await page.locator('ol').getByText('One more thing: 1 < 2').waitFor();
+  await page.context().close();
+});
+
+test('a request for a meeting stands in the list at once', async () => {
+  const page = await dashboard.open(ada, '/customer-support');
+  await page.getByRole('button', { name: 'Request a meeting' }).click();
+  const dialog = page.getByRole('dialog');
+  for (const field of await dialog.getByRole('textbox').all()) await field.fill('ada@example.org');
+  await dialog.getByRole('button', { name: 'Request a meeting' }).click();
+  await page.getByRole('listitem').filter({ hasText: 'Company Meeting' }).waitFor();
+  await page.context().close();
+});
+
 const OUT = 'https://outside.example/x';
 const HOSTILE = [
   '<script>window.hacked = 1</script>',
@@ -241,12 +269,24 @@ test('a mail is written, sent to chosen users and stands in the log', async () =
   await dialog.getByRole('button', { name: 'Send Email' }).click();
   await desk.getByRole('button', { name: 'Yes' }).click();
   expect((await box.next(ada.email)).text).toContain('All is new');
+  await desk.getByText('Email sent successfully.').waitFor();
+
+  await root.patch(`/secured/users/${root.id}`, { emailSubscribe: true });
+  box.state.refuse = [root.email];
+  await desk.getByRole('button', { name: 'Review: Spring news' }).click();
+  await dialog.getByLabel('Secret key').fill('open sesame');
+  await dialog.getByRole('button', { name: 'Send Email' }).click();
+  await desk.getByRole('button', { name: 'Yes' }).click();
+  await desk.getByText('Emails sent: 1 of 2. The others are listed under “Email Logs”.').waitFor();
+  await leavePicture(desk, 'support-sent-partly');
+  box.state.refuse = false;
 
   await go(desk, '/admin-dashboard?tab=21');
   await desk
     .getByRole('row')
     .filter({ hasText: 'Spring news' })
     .getByRole('button', { name: 'View', exact: true })
+    .first()
     .click();
   const frame = desk.frameLocator('iframe');
   await frame.getByText('All is new').waitFor();

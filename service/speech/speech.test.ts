@@ -109,7 +109,8 @@ test.each([
 });
 
 test('what brings no transcript to the user costs nothing', async () => {
-  recogniser.hear = () => '';
+  // What recognisers make of silence.
+  recogniser.hear = () => ' … . ';
   expect(await upload(recording(1))).toMatchObject({ status: 400, body: { code: 'NO_AUDIO' } });
   recogniser.hear = () => 500;
   expect((await upload(recording(1))).status).toBe(502);

@@ -1,4 +1,5 @@
 import { computeBilledCredits } from '#shared/speech/billing.ts';
+import { holdsSpeech } from '#shared/speech/holdsSpeech.ts';
 import { refuseBanned } from '../ai/aiBan.ts';
 import { requireCredits, settleFailure, settleRun } from '../ai/credits.ts';
 import { bare } from '../http/answer.ts';
@@ -66,7 +67,7 @@ const transcribe = async (call: SignedInCall) => {
   try {
     text = await recognise(settings, { wav, language, hungUp });
     if (hungUp.aborted) throw outsideFailed('Nobody waits for this transcript any more.');
-    if (!text) throw noSpeech();
+    if (!holdsSpeech(text)) throw noSpeech();
   } catch (error) {
     settleFailure(call, pool, 'speech', run, error);
     throw error;

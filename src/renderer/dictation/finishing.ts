@@ -1,4 +1,5 @@
 /** How a dictation ends: the recording goes up, and its text to the application that waits for it. */
+import { holdsSpeech } from '#shared/speech/holdsSpeech.ts';
 import { addResultHistoryEntry } from '../ai/resultHistory.ts';
 import {
   setSpeechCreditSelection,
@@ -17,7 +18,7 @@ import type { Press } from './press.ts';
 import type { Recorder } from './recorder.ts';
 import { appOs, appVersion } from './speechAddress.ts';
 import type { SpeechSessions } from './speechSessions.ts';
-import { billedLength, failureOf, holdsSpeech, NO_SPEECH, transcribe } from './transcription.ts';
+import { billedLength, failureOf, NO_SPEECH, transcribe } from './transcription.ts';
 
 /** Less is a slip of the finger. */
 const SHORTEST_SECONDS = 0.1;

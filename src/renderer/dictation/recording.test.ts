@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { holdsSpeech } from '#shared/speech/holdsSpeech.ts';
 import { createPcmBuffer, pcm16ToWav } from './pcmBuffer.ts';
-import { billedLength, holdsSpeech } from './transcription.ts';
+import { billedLength } from './transcription.ts';
 import { createWaveform } from './waveform.ts';
 
 const ENHANCED = true;

@@ -22,9 +22,6 @@ export const billedLength = (
   return paid >= ALMOST_FULL_SECONDS ? MAX_RECORDING_SECONDS : paid;
 };
 
-/** Dots and dashes alone are what recognisers make of silence. */
-export const holdsSpeech = (text: string): boolean => /[\p{L}\p{N}]/u.test(text);
-
 /** A service that is just starting again is back within this time. */
 const RETRY_MS = [500, 1000, 2000, 3000];
 /** After this long a missing answer is no matter of a moment. */

@@ -1,4 +1,7 @@
 /** What a new password must hold, and how the program makes one up. */
+import { z } from 'zod';
+import { says } from './fieldError.ts';
+
 export const PASSWORD_MIN_LENGTH = 8;
 
 export interface PasswordChecks {
@@ -19,6 +22,15 @@ export const passwordChecks = (password: string): PasswordChecks => ({
 
 export const isStrongPassword = (password: string): boolean =>
   Object.values(passwordChecks(password)).every(Boolean);
+
+/** What the service asks of every new password, as its field tells it. */
+export const newPassword = (maxLength: number) =>
+  z
+    .string()
+    .min(1, says('auth.passwordRequired'))
+    .min(PASSWORD_MIN_LENGTH, says('auth.passwordMinLengthMsg'))
+    .max(maxLength, says('auth.passwordMaxLengthMsg'))
+    .refine(isStrongPassword, says('auth.passwordComplexityMsg'));
 
 const LETTERS_AND_DIGITS = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
 const SYMBOLS = '!@#$%^&*';

@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { says } from '#renderer/ui/form/fieldError.ts';
-import { isStrongPassword, PASSWORD_MIN_LENGTH } from '#renderer/ui/form/passwordRules.ts';
+import { newPassword } from '#renderer/ui/form/passwordRules.ts';
 import { isEmailAddress } from './emailAddress.ts';
 
 const PASSWORD_MAX_LENGTH = 200;
@@ -20,10 +20,7 @@ export const loginForm = z.object({ email, password });
 export const signUpForm = z
   .object({
     email,
-    password: password
-      .min(PASSWORD_MIN_LENGTH, says('auth.passwordMinLengthMsg'))
-      .max(PASSWORD_MAX_LENGTH, says('auth.passwordMaxLengthMsg'))
-      .refine(isStrongPassword, says('auth.passwordComplexityMsg')),
+    password: newPassword(PASSWORD_MAX_LENGTH),
     confirmPassword: z.string(),
     fullName: z
       .string()

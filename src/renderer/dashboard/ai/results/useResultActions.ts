@@ -4,6 +4,7 @@ import { openCreateSnippet } from '#renderer/dashboard/library/snippet-form/snip
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { paragraphOf } from '#renderer/snippets/editor/snippetHtml.ts';
 import type { ResultHistoryEntry } from '#shared/records.ts';
 import { type FullTextData, FullTranscriptionModalWrapper } from './FullTranscriptionModalWrapper.tsx';
 import { useCopyResult } from './useCopyResult.ts';
@@ -31,7 +32,9 @@ export const useResultActions = (changed: () => void) => {
         await markResultSavedAsSnippet(id, snippet.id).catch(() => null);
         changed();
       };
-      const prefill = { name: name || t('usage.recentResults.savedResult'), value: outputText };
+      // Results are kept as plain text, in which "<" is a sign like any other.
+      const value = paragraphOf(outputText);
+      const prefill = { name: name || t('usage.recentResults.savedResult'), value };
       void dispatch(openCreateSnippet({ prefill, onCreated: (snippet) => void onCreated(snippet) }));
     },
   };

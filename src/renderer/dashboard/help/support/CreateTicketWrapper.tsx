@@ -31,10 +31,12 @@ const schema = z.object({
 interface Props {
   /** Opened by somebody who wants their money back: nothing else can be chosen. */
   refund: boolean;
+  /** What was written elsewhere already. */
+  message: string;
   onClose(): void;
 }
 
-export const CreateTicketWrapper = ({ refund, onClose }: Props) => {
+export const CreateTicketWrapper = ({ refund, message, onClose }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
@@ -43,7 +45,7 @@ export const CreateTicketWrapper = ({ refund, onClose }: Props) => {
   const { values, change, errors, field, submit, busy } = useFields(schema, {
     title: '',
     type: refund ? 'refund' : 'issue',
-    message: '',
+    message,
   });
 
   const send = submit(async (ticket) => {

@@ -11,6 +11,7 @@ import InfoPopup from '#renderer/ui/InfoPopup.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { CreateTicketWrapper } from './CreateTicketWrapper.tsx';
+import type { HelpScreenState } from './helpScreenState.ts';
 import { TicketDetailsWrapper } from './TicketDetailsWrapper.tsx';
 import { TicketTabs, type TicketTabsHandle } from './TicketTabs.tsx';
 
@@ -21,9 +22,10 @@ const RequestCompanyMeetingModalWrapper = lazyComponent(
 const HelpScreen = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
-  const refund = Boolean((useLocation().state as { refund?: boolean } | null)?.refund);
-  const [writing, setWriting] = useState(refund);
+  const { refund = false, message = '' } = (useLocation().state as HelpScreenState | null) ?? {};
+  const [writing, setWriting] = useState(refund || message !== '');
   const tabs = useRef<TicketTabsHandle>(null);
+  const reloadTickets = () => tabs.current?.reload();
   return (
     <>
       <PageHeader
@@ -45,13 +47,17 @@ const HelpScreen = () => {
                 className="main-btn-secondary"
                 onClick={() =>
                   void dispatch(
-                    toggleGlobalModal({ opened: true, component: RequestCompanyMeetingModalWrapper }),
+                    toggleGlobalModal({
+                      opened: true,
+                      component: RequestCompanyMeetingModalWrapper,
+                      data: { onSent: reloadTickets },
+                    }),
                   )
                 }
               >
                 {t('customerSupport.requestMeetingButton')}
               </AppButton>
-              <DiagnosticsDialog variant="button" source="support" onSent={() => tabs.current?.reload()} />
+              <DiagnosticsDialog variant="button" source="support" onSent={reloadTickets} />
               <AppButton className="main-btn-primary" icon={<Add />} onClick={() => setWriting(true)}>
                 {t('support.createTicket')}
               </AppButton>
@@ -60,7 +66,7 @@ const HelpScreen = () => {
         }
       />
       {writing ? (
-        <CreateTicketWrapper refund={refund} onClose={() => setWriting(false)} />
+        <CreateTicketWrapper refund={refund} message={message} onClose={() => setWriting(false)} />
       ) : (
         <TicketTabs ref={tabs} />
       )}

@@ -6,18 +6,21 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
 import type { Id } from '#shared/records.ts';
+import { CompletedTicket } from './CompletedTicket.tsx';
 import { MessageField } from './MessageField.tsx';
 import { messageFault } from './messageRules.ts';
 
 interface Props {
   /** The ticket that the address names, not the one that the store happens to hold. */
   ticketId: Id;
+  /** Nobody can write here any more. */
+  completed?: boolean;
   /** Brings the message into the chat. */
   onSent(): Promise<unknown>;
 }
 
-/** Writes into one ticket. A text that could not be sent stays. */
-export const MessageComposer = ({ ticketId, onSent }: Props) => {
+/** Writes into one ticket. A text that could not be sent stays, also when the ticket is completed meanwhile. */
+export const MessageComposer = ({ ticketId, completed = false, onSent }: Props) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const userId = useShared((state) => state.usersReducer.user?.id);
@@ -44,6 +47,7 @@ export const MessageComposer = ({ ticketId, onSent }: Props) => {
     setSending(false);
   };
 
+  if (completed) return <CompletedTicket draft={message} />;
   return (
     <Box
       component="form"

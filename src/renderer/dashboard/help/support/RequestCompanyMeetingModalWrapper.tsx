@@ -50,11 +50,17 @@ const FIELDS = [
   ['tellUsMore', 'customerSupport.tellUsMoreLabel', { multiline: true, minRows: 4, maxRows: 10 }],
 ] as const;
 
+export interface MeetingRequestData {
+  /** The list of tickets is out of date. */
+  onSent(): void;
+}
+
 export const RequestCompanyMeetingModalWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const close = useCloseDialog();
   const user = useShared((state) => state.usersReducer.user);
+  const { onSent } = useShared((state) => state.modalReducer.data) as unknown as MeetingRequestData;
   const fileTicket = useFileTicket();
   const { field, submit, busy } = useFields(
     schema,
@@ -72,6 +78,8 @@ export const RequestCompanyMeetingModalWrapper = () => {
       type: 'companyMeeting',
       message: requestHtml(request),
     });
+    // The ticket is there, even when its message is not yet.
+    if (id !== undefined) onSent();
     if (complete) {
       close();
       dispatch(setSnackbarMessage(t('customerSupport.meetingRequestSent'), 'success'));

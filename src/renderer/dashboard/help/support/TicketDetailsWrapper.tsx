@@ -30,22 +30,18 @@ const TicketCard = ({ ticket, refresh }: { ticket: Ticket; refresh(): Promise<un
         </Typography>
         {type && <Chip label={chatTypeLabel(type, t)} />}
       </Box>
-      <Typography color="textSecondary" sx={{ mt: 0.5 }}>
-        {t('support.useFormBelowToWriteMessage')}
-      </Typography>
-      {ticketMessages.length === 1 && (
+      {status !== 'completed' && (
+        <Typography color="textSecondary" sx={{ mt: 0.5 }}>
+          {t('support.useFormBelowToWriteMessage')}
+        </Typography>
+      )}
+      {status !== 'completed' && ticketMessages.length === 1 && (
         <Typography sx={{ mt: 1 }}>
           <b>{t('support.note')}</b> {t('support.noteText')}
         </Typography>
       )}
       <Box sx={{ mt: 2 }}>
-        {status === 'completed' ? (
-          <Typography variant="h6" component="h2">
-            {t('support.ticketCompleted')}
-          </Typography>
-        ) : (
-          <MessageComposer ticketId={id} onSent={refresh} />
-        )}
+        <MessageComposer ticketId={id} completed={status === 'completed'} onSent={refresh} />
       </Box>
     </Box>
   );

@@ -1,3 +1,4 @@
+import { paragraphOf } from '#renderer/snippets/editor/snippetHtml.ts';
 import type { PhraseCandidate } from '#shared/records.ts';
 import type { ResourcePrefill } from './snippetFormData.ts';
 
@@ -14,7 +15,7 @@ export const prefillFromPhrase = ({ phrase, hash, count }: PhraseCandidate): Res
     key: key || 'phrase',
     prefix: ';',
     type: 'text',
-    value,
+    value: paragraphOf(value),
     minerHash: hash || null,
     count: count || 0,
   };

@@ -61,7 +61,8 @@ describe('a snippet that is written', () => {
 });
 
 it.each([
-  ['  Kind regards ', { name: 'Kind regards', key: 'kind', value: 'Kind regards' }],
+  ['  Kind regards ', { name: 'Kind regards', key: 'kind', value: '<p>Kind regards</p>' }],
+  ['write to <bob@example.org>', { value: '<p>write to &lt;bob@example.org&gt;</p>' }],
   ['🎉 we did it again today', { name: '🎉 we did it', key: 'phrase' }],
   ['Straßenbahnhaltestelle', { key: 'straßenbahnh' }],
 ])('makes a snippet of the phrase %j', (phrase, prefill) => {

@@ -7,11 +7,7 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { PasswordChecklist } from '#renderer/ui/form/PasswordChecklist.tsx';
 import { PasswordField } from '#renderer/ui/form/PasswordField.tsx';
-import {
-  generateSignUpPassword,
-  isStrongPassword,
-  PASSWORD_MIN_LENGTH,
-} from '#renderer/ui/form/passwordRules.ts';
+import { generateSignUpPassword, isStrongPassword, newPassword } from '#renderer/ui/form/passwordRules.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 
 const PASSWORD_MAX = 127;
@@ -25,11 +21,7 @@ const rules = (nameIsRequired: boolean) =>
         .string()
         .min(1, says('auth.emailRequired'))
         .refine(isEmailAddress, says('auth.enterValidEmail')),
-      password: z
-        .string()
-        .min(1, says('auth.passwordRequired'))
-        .min(PASSWORD_MIN_LENGTH, says('auth.passwordMinLengthMsg'))
-        .max(PASSWORD_MAX, says('auth.passwordMaxLengthMsg')),
+      password: newPassword(PASSWORD_MAX),
       confirmPassword: z.string().min(1, says('auth.confirmPasswordRequired')),
       fullName: nameIsRequired
         ? z
