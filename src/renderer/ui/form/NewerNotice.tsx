@@ -5,11 +5,14 @@ import type { ReactNode } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { changesBetween } from '#shared/changesBetween.ts';
 
+/** Whoever has pressed a button below a long form must see why nothing was saved. */
+const show = (notice: HTMLElement | null) => notice?.scrollIntoView?.({ block: 'nearest' });
+
 /** Above the fields: what the next save would replace, so that nobody's text is lost unseen. */
 export const NewerNotice = ({ children }: { children: ReactNode }) => {
   const t = useTranslate();
   return (
-    <Alert severity="warning" sx={{ mb: 2, '& .MuiAlert-message': { flex: 1, minWidth: 0 } }}>
+    <Alert ref={show} severity="warning" sx={{ mb: 2, '& .MuiAlert-message': { flex: 1, minWidth: 0 } }}>
       <Typography>{t('common.conflictExplained')}</Typography>
       <Box
         dir="auto"
