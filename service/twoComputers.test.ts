@@ -151,6 +151,20 @@ test('a folder holds what both have put there, without what one has taken out', 
   expect((await root.get(`/secured/resources/${one}`)).data.resource_folders_ids).toEqual([folder]);
 });
 
+test('of the versions of the program each keeps its newest', async () => {
+  const save = (body: unknown) => root.put('/secured/app-versions', body);
+  await save([
+    { env: 'production', version: '1' },
+    { env: 'beta', version: '1' },
+  ]);
+  await save({ changed: { production: { env: 'stable', version: '2' } } });
+  expect((await save({ changed: { beta: { env: 'beta', version: '3' } } })).data).toEqual([
+    { env: 'stable', version: '2' },
+    { env: 'beta', version: '3' },
+  ]);
+  expect((await save([])).status).toBe(400);
+});
+
 test('nothing is accepted for everybody that was changed since it was read', async () => {
   const ann = await service.signUp('ann');
   const read = (await ann.post('/secured/resource-examples', example)).data;

@@ -286,8 +286,10 @@ export const adminDeleteUninstallFeedback = serverAction('ADMIN_DELETE_UNINSTALL
 // Versions and news
 
 export const getAppVersions = serverAction('ADMIN_GET_APP_VERSIONS', () => read<AppVersionEntry[]>(VERSIONS));
-export const updateAppVersions = serverAction('ADMIN_UPDATE_APP_VERSION', (list: AppVersionEntry[]) =>
-  apiClient.put<Wrapped<AppVersionEntry[]>>(VERSIONS, list),
+export const updateAppVersions = serverAction(
+  'ADMIN_UPDATE_APP_VERSION',
+  (changed: Record<string, AppVersionEntry>) =>
+    apiClient.put<Wrapped<AppVersionEntry[]>>(VERSIONS, { changed }),
 );
 export const adminGetChangelogs = reportLatest(
   serverAction('GET_ADMIN_CHANGELOGS', (query: AdminListQuery) => read<Changelog[]>(CHANGELOGS, query)),

@@ -6,6 +6,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { CODE_LANGUAGES, CODE_THEMES, TAB_SIZES } from '#renderer/snippets/editor/codeSettings.ts';
 import { appUtils } from '#renderer/ui/appUtils.ts';
 import { FormDialog } from '#renderer/ui/form/FormDialog.tsx';
+import { changesBetween } from '#shared/changesBetween.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { useSaveSetting } from './useSaveSetting.ts';
 
@@ -39,7 +40,7 @@ const CodeEditorSettingsModal = () => {
   const submit = async () => {
     setTried(true);
     if (FIELDS.some((name) => !values[name])) return false;
-    const codeEditorSettings = { ...values, tabSize: Number(values.tabSize) };
+    const codeEditorSettings = changesBetween(stored ?? {}, { ...values, tabSize: Number(values.tabSize) });
     return save({ codeEditorSettings }, 'profile.codeEditorSettingsChangedSuccess');
   };
   return (

@@ -10,6 +10,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { isSame } from '#shared/changesBetween.ts';
 
 /** Which version counts as the newest, for each environment. */
 const UpdatesWrapper = () => {
@@ -29,9 +30,14 @@ const UpdatesWrapper = () => {
     setEntries((now) => now.map((entry, at) => (at === index ? { ...entry, ...next } : entry)));
   const save = async () => {
     setSaving(true);
-    const reply = await dispatch(updateAppVersions(entries));
+    const changed = entries.flatMap((entry, index) =>
+      !isSame(entry, stored[index]) ? [[stored[index]?.env ?? '', entry] as const] : [],
+    );
+    const reply = await dispatch(updateAppVersions(Object.fromEntries(changed)));
     setSaving(false);
-    if (reply) dispatch(setSnackbarMessage(t('adminDashboard.updates.appVersionUpdated'), 'success'));
+    if (!reply) return;
+    dispatch(setSnackbarMessage(t('adminDashboard.updates.appVersionUpdated'), 'success'));
+    void dispatch(getAppVersions());
   };
 
   return (
