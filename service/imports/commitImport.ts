@@ -8,6 +8,7 @@ import { type Service, timeText } from '../service.ts';
 import { insertSnippet } from '../snippets/saveSnippet.ts';
 import { announceChange, findSnippet } from '../snippets/snippetStore.ts';
 import { trashSnippet } from '../snippets/snippetTrash.ts';
+import type { PlaceholderNames } from './content/parts.ts';
 import { triggerOf } from './convertFile.ts';
 import { inImportThread } from './inImportThread.ts';
 import { libraryTriggers } from './libraryTriggers.ts';
@@ -67,9 +68,10 @@ export const commitImport = async (
   accountId: number,
   source: string | readonly Pair[],
   selectedKeys: readonly string[] | undefined,
+  names: PlaceholderNames,
 ) => {
   const library = libraryTriggers(service, accountId);
-  const [first, ...pieces] = await inImportThread({ kind: 'plan', source, selectedKeys, library });
+  const [first, ...pieces] = await inImportThread({ kind: 'plan', source, selectedKeys, library, names });
   const { skippedExisting, skippedDuplicate } = read<Omit<ImportPlan, 'snippets'>>(first!);
   const result = {
     imported: 0,

@@ -129,6 +129,11 @@ test.each([
   });
 });
 
+test('braces that hold no name are a text', () => {
+  const text = '{{< gist GIT_USER_NAME GIST_ID >}}';
+  expect(refusals(`;gist,${text}\n;b,x`)).toEqual({});
+});
+
 test('says of each row why it can’t be used', () => {
   const rows = [
     ';two words,x',

@@ -1,4 +1,4 @@
-import { NoCounterpart, type Part } from './content/parts.ts';
+import { NoCounterpart, type Part, type PlaceholderNames } from './content/parts.ts';
 import { type ConvertedRow, convertRow, type RefusedRow } from './convertRow.ts';
 import type { FoundRow, SnippetFile } from './formats/foundRow.ts';
 
@@ -69,9 +69,9 @@ export interface ConvertedFile {
   refused: RefusedRow[];
 }
 
-export const convertFile = ({ rows }: Pick<SnippetFile, 'rows'>): ConvertedFile => {
+export const convertFile = ({ rows }: Pick<SnippetFile, 'rows'>, names?: PlaceholderNames): ConvertedFile => {
   const partsOf = textReader(rows);
-  const all = refuseLostSigns(rows.map((row) => convertRow(row, partsOf)));
+  const all = refuseLostSigns(rows.map((row) => convertRow(row, partsOf, names)));
   return {
     rows: all.filter((row) => 'fields' in row),
     refused: all.filter((row) => 'reason' in row),

@@ -3,7 +3,7 @@ import { PREFIX_MAX_LENGTH, stripToBareKey } from '#shared/snippet/triggerRules.
 import { codePoints } from '#shared/text.ts';
 import { plainText } from '../plainText.ts';
 import { checkLength, checkSnippet, type SnippetFields, snippetFields } from '../snippets/snippetFields.ts';
-import { NoCounterpart, type Part } from './content/parts.ts';
+import { NoCounterpart, type Part, type PlaceholderNames } from './content/parts.ts';
 import { writeValue } from './content/writeValue.ts';
 import type { FoundRow } from './formats/foundRow.ts';
 import type { Reason } from './reasons.ts';
@@ -38,10 +38,12 @@ const triggerFault = (trigger: string, key: string): Reason | null => {
   return codePoints(key).length > MAX_TRIGGER_KEY_LENGTH ? 'triggerTooLong' : null;
 };
 
-/** Nothing but one placeholder that has no counterpart here. */
+/** Nothing but one placeholder that has no counterpart here. Each begins with its name: "{{< … >}}" is a text. */
 const isForeignPlaceholder = (text: string) =>
   text.length < 500 &&
-  /^(?:\{\{[^{}]*\}\}|\{[a-z]{2,20}\b[^{}]*\}|%[a-z]+:[^%]*%|(?:%[a-z][-/.:, ]*)+)$/i.test(text.trim());
+  /^(?:\{\{\s{0,9}[\p{L}\p{N}_][^{}]*\}\}|\{[a-z]{2,20}\b[^{}]*\}|%[a-z]+:[^%]*%|(?:%[a-z][-/.:, ]*)+)$/iu.test(
+    text.trim(),
+  );
 
 /** The name or the first line of the text. */
 const titleOf = (name: unknown, text: string) => {
@@ -93,7 +95,11 @@ const convertOwn = ({ trigger, value, name, own }: FoundRow & { own: object }): 
   return { label: String(trigger || name), reason: isChoice ? 'choicesInvalid' : 'other' };
 };
 
-export const convertRow = (row: FoundRow, partsOf: PartsOf): ConvertedRow | RefusedRow => {
+export const convertRow = (
+  row: FoundRow,
+  partsOf: PartsOf,
+  names?: PlaceholderNames,
+): ConvertedRow | RefusedRow => {
   if (row.own) return convertOwn(row as FoundRow & { own: object });
   const written =
     typeof row.trigger === 'string' || typeof row.trigger === 'number' ? String(row.trigger) : '';
@@ -123,7 +129,7 @@ export const convertRow = (row: FoundRow, partsOf: PartsOf): ConvertedRow | Refu
       name: nameFor(row.name, readable, key),
       key,
       prefix,
-      ...writeValue(parts),
+      ...writeValue(parts, names),
     });
     if (!fields.success) return refuse('other');
     checkSnippet(fields.data);

@@ -4,8 +4,13 @@ import { Answer } from '../http/answer.ts';
 import { readBody } from '../http/readBody.ts';
 import { type Route, user } from '../http/route.ts';
 import { Problem } from '../problem.ts';
+import { ENGLISH_NAMES, type PlaceholderNames } from './content/parts.ts';
 
-const file = z.object({ content: z.string({ error: 'The file is empty.' }) });
+const file = z.object({
+  content: z.string({ error: 'The file is empty.' }),
+  // They go into markup as they are.
+  placeholderNames: z.record(z.string(), z.string().regex(/^[^<>"\r\n]{1,100}$/)).default({}),
+});
 const selection = file.extend({
   pairs: z.array(z.object({ trigger: z.string(), value: z.string(), name: z.string().nullish() })).optional(),
   selectedKeys: z.array(z.string()).optional(),
@@ -16,6 +21,8 @@ const checkLength = <Body extends { content: string }>(body: Body): Body => {
     throw new Problem(413, 'TOO_LARGE', 'This file is too large.');
   return body;
 };
+
+const namesFrom = (given: PlaceholderNames): PlaceholderNames => ({ ...ENGLISH_NAMES, ...given });
 
 const running = new Map<number, Promise<unknown>>();
 
@@ -37,12 +44,17 @@ const inTurn = async <Result>(accountId: number, work: () => Promise<Result>): P
 /** What reads and saves files is loaded when somebody first needs it, not at the start. */
 export const importRoutes: Route[] = [
   user('POST /secured/resources-import/preview', ({ service, caller: { accountId }, body }) => {
-    const { content } = checkLength(readBody(file, body));
+    const { content, placeholderNames } = checkLength(readBody(file, body));
     return inTurn(accountId, async () => {
       const { inImportThread } = await import('./inImportThread.ts');
       const { libraryTriggers } = await import('./libraryTriggers.ts');
       const library = libraryTriggers(service, accountId);
-      const [answer] = await inImportThread({ kind: 'preview', content, library });
+      const [answer] = await inImportThread({
+        kind: 'preview',
+        content,
+        library,
+        names: namesFrom(placeholderNames),
+      });
       return new Answer(200, Buffer.from(answer!.buffer), {
         'content-type': 'application/json; charset=utf-8',
       });
@@ -54,10 +66,10 @@ export const importRoutes: Route[] = [
     return readWithAi(call, content);
   }),
   user('POST /secured/resources-import/commit', ({ service, caller: { accountId }, body }) => {
-    const { content, pairs, selectedKeys } = checkLength(readBody(selection, body));
+    const { content, pairs, selectedKeys, placeholderNames } = checkLength(readBody(selection, body));
     return inTurn(accountId, async () => {
       const { commitImport } = await import('./commitImport.ts');
-      return commitImport(service, accountId, pairs ?? content, selectedKeys);
+      return commitImport(service, accountId, pairs ?? content, selectedKeys, namesFrom(placeholderNames));
     });
   }),
 ];

@@ -12,8 +12,8 @@ const bytesOf = (value: unknown) => new TextEncoder().encode(JSON.stringify(valu
 
 const work = (task: ImportTask): Uint8Array[] => {
   if (task.kind === 'preview')
-    return [bytesOf({ data: previewOf(readSnippetFile(task.content), task.library) })];
-  const { snippets, ...counts } = planImport(task.source, task.selectedKeys, task.library);
+    return [bytesOf({ data: previewOf(readSnippetFile(task.content), task.library, task.names) })];
+  const { snippets, ...counts } = planImport(task.source, task.selectedKeys, task.library, task.names);
   const pieces = [bytesOf(counts)];
   for (let at = 0; at < snippets.length; at += SNIPPETS_A_PIECE)
     pieces.push(bytesOf(snippets.slice(at, at + SNIPPETS_A_PIECE)));

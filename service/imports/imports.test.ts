@@ -173,3 +173,14 @@ test('a file that nobody knows is read by AI, paid only when there is something 
   await own.stop();
   await model.stop();
 });
+
+test('placeholders are called what they are called in the program of whoever imports them', async () => {
+  const kai = await service.signUp('kai');
+  const placeholderNames = { 'clipboard-contents': 'Zwischenablage' };
+  const file = { content: ';clip,"so: %clipboard"\n;b,x', placeholderNames };
+  expect((await kai.post(`${IMPORT}/preview`, file)).data.items[0].value).toBe('so: Zwischenablage');
+  await kai.post(`${IMPORT}/commit`, file);
+  expect((await library(kai)).find(({ key }) => key === 'clip')!.value).toMatch(/>Zwischenablage<\/span>/);
+  const markup = { 'clipboard-contents': '"><img>' };
+  expect((await kai.post(`${IMPORT}/preview`, { ...file, placeholderNames: markup })).status).toBe(400);
+});

@@ -1,8 +1,9 @@
 import { Worker } from 'node:worker_threads';
+import type { PlaceholderNames } from './content/parts.ts';
 import type { LibraryTriggers } from './libraryTriggers.ts';
 import type { Pair } from './planImport.ts';
 
-export type ImportTask = { library: LibraryTriggers } & (
+export type ImportTask = { library: LibraryTriggers; names: PlaceholderNames } & (
   | { kind: 'preview'; content: string }
   | { kind: 'plan'; source: string | readonly Pair[]; selectedKeys: readonly string[] | undefined }
 );

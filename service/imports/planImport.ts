@@ -1,5 +1,6 @@
 import { OWN_FORMAT } from '#shared/snippet/importFile.ts';
 import type { SnippetFields } from '../snippets/snippetFields.ts';
+import type { PlaceholderNames } from './content/parts.ts';
 import { convertFile, triggerOf } from './convertFile.ts';
 import { plainDialect, type SnippetFile } from './formats/foundRow.ts';
 import { readSnippetFile } from './formats/readSnippetFile.ts';
@@ -41,12 +42,13 @@ export const planImport = (
   source: string | readonly Pair[],
   selectedKeys: readonly string[] | undefined,
   { own, starters }: LibraryTriggers,
+  names?: PlaceholderNames,
 ): ImportPlan => {
   const file = typeof source === 'string' ? readSnippetFile(source) : fileOfPairs(source);
   const plan: ImportPlan = { snippets: [], skippedExisting: 0, skippedDuplicate: 0 };
   const selected = selectedKeys && new Set(selectedKeys);
   const seen = new Set<string>();
-  for (const { fields, folder } of file ? convertFile(file).rows : []) {
+  for (const { fields, folder } of file ? convertFile(file, names).rows : []) {
     const trigger = triggerOf(fields);
     const key = trigger.toLowerCase();
     // What is there already can't be chosen, and is told of all the same.

@@ -1,4 +1,5 @@
 import { plainText } from '../plainText.ts';
+import type { PlaceholderNames } from './content/parts.ts';
 import { type ConvertedFile, convertFile, triggerOf } from './convertFile.ts';
 import type { SnippetFile } from './formats/foundRow.ts';
 import type { LibraryTriggers } from './libraryTriggers.ts';
@@ -8,8 +9,12 @@ const isMarkup = (type: string, value: string) => type === 'text' && /^\s*</.tes
 const readableValue = (type: string, value: string) =>
   isMarkup(type, value) ? plainText(value.replace(/<br>|<\/(?:p|div|li|h[1-6])>(?=.)/g, '\n')) : value;
 
-export const previewOf = (file: SnippetFile | null, { own, starters }: LibraryTriggers) => {
-  const { rows, refused }: ConvertedFile = file ? convertFile(file) : { rows: [], refused: [] };
+export const previewOf = (
+  file: SnippetFile | null,
+  { own, starters }: LibraryTriggers,
+  names?: PlaceholderNames,
+) => {
+  const { rows, refused }: ConvertedFile = file ? convertFile(file, names) : { rows: [], refused: [] };
   const triggers = [...new Set(rows.map(({ fields }) => triggerOf(fields)))];
   return {
     total: rows.length,

@@ -30,6 +30,14 @@ export const TOKENS = {
 } as const;
 export type Token = keyof typeof TOKENS;
 
+/** What the editor shows, by kind: in the language of the program's user where that says so, else in English. */
+export type PlaceholderNames = Readonly<Record<string, string>>;
+export const ENGLISH_NAMES: PlaceholderNames = {
+  ...TOKENS,
+  'tab-key-block': '→ Tab Key',
+  'enter-key-block': '⏎ Enter',
+};
+
 /** The text asks for something that this program can't do. Says what, in the words of the file. */
 export class NoCounterpart extends Error {
   readonly what: string;

@@ -1,7 +1,13 @@
 /** The stored form of an imported text: plain where that keeps every sign, else the editor's HTML. */
 import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
-import { type ChoiceOption, NoCounterpart, type Part, TOKENS } from './parts.ts';
+import {
+  type ChoiceOption,
+  ENGLISH_NAMES,
+  NoCounterpart,
+  type Part,
+  type PlaceholderNames,
+} from './parts.ts';
 
 export interface WrittenValue {
   type: 'text' | 'code';
@@ -16,48 +22,48 @@ const textAsHtml = (text: string): string =>
     .replace(/^ | (?= |$)/gm, '&nbsp;')
     .replaceAll('\n', '<br>');
 
-const atomHtml = (part: Exclude<Part, string | { key: string }>): string => {
+const atomHtml = (part: Exclude<Part, string | { key: string }>, names: PlaceholderNames): string => {
   if ('html' in part) return part.html;
   if ('field' in part) return `[#${part.field}#]`;
   if ('choice' in part) return `[#${part.choice}#]`;
-  const label = TOKENS[part.token];
+  const label = names[part.token];
   const format = part.format ? ` data-format="${part.format}"` : '';
   return `<span label="${label}"${format} data-placeholder="${part.token}" class="placeholder-token">${label}</span>`;
 };
 
 /** The text is written as a whole, since a space beside a placeholder is at no edge. */
-const inlineHtml = (parts: readonly Part[]): string => {
+const inlineHtml = (parts: readonly Part[], names: PlaceholderNames): string => {
   const atoms: string[] = [];
   const text = parts.map((part) => {
     if (typeof part === 'string') return part.replaceAll('\0', '');
-    atoms.push('key' in part ? '' : atomHtml(part));
+    atoms.push('key' in part ? '' : atomHtml(part, names));
     return '\0';
   });
   return textAsHtml(text.join('')).replace(/\0/g, () => atoms.shift()!);
 };
 
-const KEY_LABELS = { tab: '→ Tab Key', enter: '⏎ Enter' };
-
-const keyBlock = (key: 'tab' | 'enter') =>
-  `<div label="${KEY_LABELS[key]}" data-placeholder="${key}-key-block" class="placeholder-block">${KEY_LABELS[key]}</div>`;
+const keyBlock = (key: 'tab' | 'enter', names: PlaceholderNames) => {
+  const kind = `${key}-key-block`;
+  return `<div label="${names[kind]}" data-placeholder="${kind}" class="placeholder-block">${names[kind]}</div>`;
+};
 
 const isInParagraph = (html: string) => html.lastIndexOf('<p') > html.lastIndexOf('</p>');
 
 const isKey = (part: Part) => typeof part === 'object' && 'key' in part;
 
 /** Keys stand between paragraphs. */
-const asHtml = (parts: readonly Part[]): string => {
+const asHtml = (parts: readonly Part[], names: PlaceholderNames): string => {
   const isMarkup = parts.some((part) => typeof part === 'object' && 'html' in part);
   let html = '';
   let start = 0;
   const closeParagraph = (end: number) => {
-    const piece = inlineHtml(parts.slice(start, end));
+    const piece = inlineHtml(parts.slice(start, end), names);
     html += isMarkup || !piece ? piece : `<p>${piece}</p>`;
   };
   parts.forEach((part, index) => {
     if (!isKey(part)) return;
     closeParagraph(index);
-    const block = keyBlock((part as { key: 'tab' }).key);
+    const block = keyBlock((part as { key: 'tab' }).key, names);
     html += isMarkup && isInParagraph(html) ? `</p>${block}<p>` : block;
     start = index + 1;
   });
@@ -111,12 +117,12 @@ const choicesOf = (parts: readonly Part[]): WrittenValue['variableChoices'] => {
   return choices.size ? [...choices.values()] : null;
 };
 
-export const writeValue = (parts: readonly Part[]): WrittenValue => {
+export const writeValue = (parts: readonly Part[], names = ENGLISH_NAMES): WrittenValue => {
   const variableChoices = choicesOf(parts);
   const plain = asPlain(parts);
   if (plain !== null && !/^\s*</.test(plain)) return { type: 'text', value: plain, variableChoices };
   // Whole pages and templates keep their lines only as code; a text that begins with "<" is taken for markup.
   if (plain?.trimEnd().includes('\n') && !variableChoices)
     return { type: 'code', value: plain, variableChoices };
-  return { type: 'text', value: asHtml(parts), variableChoices };
+  return { type: 'text', value: asHtml(parts, names), variableChoices };
 };

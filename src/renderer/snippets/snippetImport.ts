@@ -3,6 +3,8 @@ import { apiClient } from '#renderer/foundation/apiClient.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { IMPORT_REQUEST_TIMEOUT_MS } from '#renderer/foundation/requestPolicy.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
+import { tDirect } from '#renderer/foundation/translation.tsx';
+import type { TextIn } from '#shared/translationTable.ts';
 
 export interface ImportItem {
   prefix?: string | null;
@@ -45,6 +47,29 @@ export interface ImportPair {
   name: string;
 }
 
+/** The service writes placeholders into the snippets, and the editor shows what they are called there. */
+const PLACEHOLDERS: Record<string, [text: TextIn<'manageResources'>, sign?: string]> = {
+  'clipboard-contents': ['clipboardContents'],
+  'date-time': ['dateTimeAmPm'],
+  'time-date-24h': ['dateTime24h'],
+  'am-pm': ['amPm'],
+  'full-name': ['yourName'],
+  email: ['yourEmail'],
+  today: ['todaysDate'],
+  tomorrow: ['tomorrowDate'],
+  'date-plus-7': ['inDays7'],
+  'date-plus-30': ['inDays30'],
+  'tab-key-block': ['tabKey', '→ '],
+  'enter-key-block': ['enterKey', '⏎ '],
+};
+const placeholderNames = () =>
+  Object.fromEntries(
+    Object.entries(PLACEHOLDERS).map(([kind, [text, sign = '']]) => [
+      kind,
+      sign + tDirect(`manageResources.${text}`),
+    ]),
+  );
+
 const call = async <Answer>(path: string, body: object): Promise<Answer> => {
   const { data } = await apiClient.post<{ data?: Answer }>(`/secured/resources-import/${path}`, body, {
     timeout: IMPORT_REQUEST_TIMEOUT_MS,
@@ -52,7 +77,8 @@ const call = async <Answer>(path: string, body: object): Promise<Answer> => {
   return data.data ?? (data as Answer);
 };
 
-export const previewSnippetImport = (content: string) => call<ImportPreview>('preview', { content });
+export const previewSnippetImport = (content: string) =>
+  call<ImportPreview>('preview', { content, placeholderNames: placeholderNames() });
 export const aiPreviewSnippetImport = (content: string) => call<ImportPreview>('ai-preview', { content });
 
 export const commitSnippetImport = async (
@@ -62,6 +88,7 @@ export const commitSnippetImport = async (
 ): Promise<ImportCommitResult> => {
   const result = await call<ImportCommitResult>('commit', {
     content,
+    placeholderNames: placeholderNames(),
     ...(pairs?.length && { pairs }),
     ...(selectedKeys?.length && { selectedKeys }),
   });
