@@ -1,4 +1,6 @@
 import type { SignedInCall } from '../http/route.ts';
+import { inviteTexts } from '../mail/inviteTexts.ts';
+import { languageFor } from '../mail/languageFor.ts';
 import { quotedName } from '../mail/letter.ts';
 import { createLink } from '../mail/mailLinks.ts';
 import { sendMail } from '../mail/sendMail.ts';
@@ -23,17 +25,16 @@ export const mailInvitation = async (call: SignedInCall, id: number): Promise<vo
   const { email, company_name, team_name } = findInvitation(service, id, ['true']);
   if (wasJustInvited(service, email)) return;
   const name = quotedName(company_name ?? team_name ?? '');
+  const texts = inviteTexts(languageFor(service, email, call.caller.accountId)).invitation;
   const { address, withdraw } = createLink(call, 'invitation', { invitationId: id });
   try {
     await sendMail(service, {
       to: email,
       type: 'invitation',
-      subject: `Invitation to “${name}”`,
-      text: [
-        `You are invited to share snippets with ${company_name ? 'the company' : 'the team'} “${name}”.`,
-      ],
-      link: { label: 'See the invitation', address },
-      note: 'It is open for 30 days. If you don’t know who sent it, ignore this mail.',
+      subject: texts.subject(name),
+      text: [company_name ? texts.company(name) : texts.team(name)],
+      link: { label: texts.label, address },
+      note: texts.note,
     });
   } catch (error) {
     withdraw();

@@ -180,7 +180,9 @@ test('placeholders are called what they are called in the program of whoever imp
   const file = { content: ';clip,"so: %clipboard"\n;b,x', placeholderNames };
   expect((await kai.post(`${IMPORT}/preview`, file)).data.items[0].value).toBe('so: Zwischenablage');
   await kai.post(`${IMPORT}/commit`, file);
-  expect((await library(kai)).find((row: { key?: unknown }) => row.key === 'clip')!.value).toMatch(/>Zwischenablage<\/span>/);
+  expect((await library(kai)).find((row: { key?: unknown }) => row.key === 'clip')!.value).toMatch(
+    />Zwischenablage<\/span>/,
+  );
   const markup = { 'clipboard-contents': '"><img>' };
   expect((await kai.post(`${IMPORT}/preview`, { ...file, placeholderNames: markup })).status).toBe(400);
 });

@@ -344,8 +344,9 @@ const TEXTS: Readonly<Record<string, Texts>> = {
   },
 };
 
-const languageIn = (names: string): string =>
-  names
+/** The first of these that the program speaks. */
+export const languageIn = (names: string | null | undefined): string =>
+  (names ?? '')
     .split(',')
     .map((name) => name.trim().slice(0, 2).toLowerCase())
     .find((name) => Object.hasOwn(TEXTS, name)) ?? 'en';
@@ -354,7 +355,7 @@ const languageIn = (names: string): string =>
 export const accountTexts = (
   languages: string | null | undefined,
 ): Texts & { language: string; space: string } => {
-  const language = languageIn(languages ?? '');
+  const language = languageIn(languages);
   // Chinese and Japanese put none between sentences.
   return { ...TEXTS[language]!, language, space: language === 'zh' || language === 'ja' ? '' : ' ' };
 };

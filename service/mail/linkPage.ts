@@ -2,6 +2,8 @@ import { escapeHtml } from '#shared/text.ts';
 import { Answer } from '../http/answer.ts';
 import { anyone, type Call, type Route } from '../http/route.ts';
 import { Problem } from '../problem.ts';
+import { languageIn } from './accountTexts.ts';
+import { inviteTexts } from './inviteTexts.ts';
 
 export interface LinkPage {
   /** English, if none is named. */
@@ -53,8 +55,11 @@ export const linkPage = (address: string, show: (call: Call) => LinkPage | Promi
       return html(page.form?.trouble ? 400 : 200, page);
     } catch (error) {
       if (!(error instanceof Problem)) throw error;
+      const languages = call.headers['accept-language'];
+      const { ended } = inviteTexts(languages);
       return html(error.status, {
-        title: error.status === 404 ? 'This link has ended' : 'This did not work',
+        language: languageIn(languages),
+        title: error.status === 404 ? ended.title : ended.failed,
         text: error.message,
       });
     }

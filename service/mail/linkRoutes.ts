@@ -1,4 +1,5 @@
 /** What the links in mails open. */
+import { accountRow } from '../accounts/accountRecord.ts';
 import { confirmAddress } from '../accounts/confirmAddress.ts';
 import { newPassword } from '../accounts/newPassword.ts';
 import { hashPassword } from '../accounts/passwords.ts';
@@ -8,24 +9,22 @@ import { findInvitation } from '../companies/invitationRecord.ts';
 import type { Call, Route } from '../http/route.ts';
 import { conflict, notFound } from '../problem.ts';
 import { accountTexts } from './accountTexts.ts';
+import { inviteTexts } from './inviteTexts.ts';
 import { type LinkPage, linkPage } from './linkPage.ts';
 import { findLink, forgetLinks, type LinkPurpose } from './mailLinks.ts';
-
-/** Some mail programs open each link before the user does. */
-const ENDED: Partial<Record<LinkPurpose, string>> = {
-  activate:
-    'If it has been opened before, your address is confirmed: go on in the program. Else it is too old.',
-};
-
-const openLink = ({ service, params }: Call, purpose: LinkPurpose) => {
-  const link = findLink(service, purpose, params.token);
-  if (!link) throw notFound(ENDED[purpose] ?? 'This link has been used already, or it is too old.');
-  return link;
-};
 
 type Texts = ReturnType<typeof accountTexts>;
 /** Whoever opens a link reads what their browser asks for. */
 const textsFor = ({ headers }: Call): Texts => accountTexts(headers['accept-language']);
+const inviteTextsFor = ({ headers }: Call) => inviteTexts(headers['accept-language']);
+
+const openLink = (call: Call, purpose: LinkPurpose) => {
+  const link = findLink(call.service, purpose, call.params.token);
+  const { ended } = inviteTextsFor(call);
+  // Some mail programs open each link before the user does.
+  if (!link) throw notFound(purpose === 'activate' ? ended.confirmed : ended.used);
+  return link;
+};
 
 const passwordForm = ({ language, password, ...texts }: Texts, trouble?: string): LinkPage => ({
   language,
@@ -44,12 +43,12 @@ const passwordForm = ({ language, password, ...texts }: Texts, trouble?: string)
 const invited = (call: Call) => {
   const { service } = call;
   const row = findInvitation(service, openLink(call, 'invitation').invitation_id!, ['true']);
-  if (row.status !== 'PENDING') throw notFound('This invitation is no longer open.');
+  if (row.status !== 'PENDING') throw notFound(inviteTextsFor(call).ended.closed);
   const accountId = service.db.value<number | undefined>(
     'SELECT id FROM accounts WHERE email = ?',
     row.email,
   );
-  return { row, accountId, name: row.company_name ?? row.team_name };
+  return { row, accountId, name: row.company_name ?? row.team_name ?? '' };
 };
 
 export const linkRoutes: Route[] = [
@@ -91,25 +90,25 @@ export const linkRoutes: Route[] = [
 
   linkPage('GET /account/invitation/:token', (call) => {
     const { row, accountId, name } = invited(call);
-    const title = `Invitation to “${name}”`;
-    if (!accountId)
-      return {
-        title,
-        text: `Create an account for ${row.email} in Tandrivel Raradi. The invitation waits for you there.`,
-      };
-    return { title, text: `It is for ${row.email}.`, form: { button: 'Accept the invitation' } };
+    const { invitation, page } = inviteTextsFor(call);
+    const { language } = textsFor(call);
+    const title = invitation.subject(name);
+    if (!accountId) return { language, title, text: page.newcomer(row.email) };
+    return { language, title, text: page.forWhom(row.email), form: { button: page.accept } };
   }),
 
   linkPage('POST /account/invitation/:token', (call) => {
     const { service } = call;
     const { row, accountId, name } = invited(call);
-    if (!accountId) throw conflict(`There is no account for ${row.email} yet.`);
+    const { page, ended } = inviteTextsFor(call);
+    if (!accountId) throw conflict(page.newcomer(row.email));
+    if (row.company_name && accountRow(service, accountId).company_id) throw conflict(ended.haveCompany);
     service.db.transaction(() => {
       // Whoever opened this link has read the mail, so the address is theirs.
       confirmAddress(service, accountId);
       answerInvitation(service, { accountId, id: row.id, status: 'ACCEPTED' });
       service.db.change('DELETE FROM mail_links WHERE invitation_id = ?', row.id);
     });
-    return { title: `You have joined “${name}”`, text: 'Its snippets are on their way into your program.' };
+    return { language: textsFor(call).language, title: page.joined(name), text: page.onTheirWay };
   }),
 ];

@@ -226,6 +226,30 @@ describe('an invitation', () => {
     await boss.delete(`/secured/referrals/${row.id}`);
     expect(await list()).toEqual([]);
   });
+
+  test('speaks the language of whoever gets it, or else of whoever sends it', async () => {
+    const hana = await service.signUp('hana');
+    await box.next(hana.email);
+    await hana.patch(`/secured/users/${hana.id}`, { language: 'ja' });
+    await boss.patch(`/secured/users/${boss.id}`, { language: 'de' });
+    for (const email of [hana.email, 'fremd@example.org']) await boss.post('/secured/invitations', { email });
+    expect((await box.next(hana.email)).subject).toMatch(/への招待$/);
+    const { subject, link } = await box.next('fremd@example.org');
+    expect(subject).toMatch(/^Einladung zu/);
+    const page = await fetch(link, { headers: { 'accept-language': 'fr-CH, de;q=0.8' } });
+    expect(await page.text()).toContain('Créez un compte pour fremd@example.org');
+    await boss.post('/secured/referrals', { friendEmail: 'freundin@example.org' });
+    expect((await box.next('freundin@example.org')).subject).toContain('lädt dich zu Tandrivel Raradi ein');
+    await boss.patch(`/secured/users/${boss.id}`, { language: 'en' });
+
+    const root = await service.signIn('root@example.org');
+    for (const { id } of [hana, boss])
+      await root.put(`/secured/admin/users/${id}`, { isActive: true, emailSubscribe: true });
+    const scheduledStartAt = '2030-05-06T07:08:00.000Z';
+    await root.post('/secured/admin/maintenance-windows', { scheduledStartAt, etaMinutes: 7 });
+    expect((await box.next(hana.email)).text).toContain('2030年5月6日 7:08 UTC');
+    expect((await box.next(boss.email)).text).toContain('May 6, 2030 at 7:08 AM UTC');
+  });
 });
 
 test('a server without mail says so', async () => {

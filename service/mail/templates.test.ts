@@ -146,7 +146,7 @@ test('planned maintenance is mailed to those who were chosen', async () => {
   expect((await plan([])).status).toBe(400);
   expect((await plan(['ann@example.org', 'carl@example.org'])).status).toBe(201);
   const { text } = await box.next('ann@example.org');
-  expect(text).toContain('2030-05-06 at 07:08 UTC');
+  expect(text).toContain('May 6, 2030 at 7:08 AM UTC');
   expect(text).toContain('New disks');
   expect(box.mails).toEqual([]);
 });

@@ -1,32 +1,51 @@
+import { languageIn } from '../mail/accountTexts.ts';
+import { inviteTexts } from '../mail/inviteTexts.ts';
+import { languageFor } from '../mail/languageFor.ts';
 import { htmlLetter, textLetter } from '../mail/letter.ts';
 import { sendToMany } from '../mail/sendMail.ts';
 import type { Service } from '../service.ts';
 import type { MaintenanceRow } from './maintenance.ts';
 
-/** Nobody waits for it: the users' open programs have been told already, and the log has what became of each mail. */
+const letterIn = (language: string, row: MaintenanceRow) => {
+  const { maintenance } = inviteTexts(language);
+  // The service doesn't know where its users live.
+  const time = new Date(row.scheduled_start_at).toLocaleString(language, {
+    dateStyle: 'long',
+    timeStyle: 'short',
+    timeZone: 'UTC',
+  });
+  return {
+    to: '',
+    type: 'maintenance',
+    subject: maintenance.subject,
+    text: [
+      maintenance.when(`${time} UTC`, row.eta_minutes),
+      maintenance.meanwhile,
+      ...(row.message ? [row.message] : []),
+    ],
+  };
+};
+
+/**
+ * Nobody waits for it: the users' open programs have been told already, and the log has what became of each mail.
+ * Whoever has chosen no language gets the administrator's.
+ */
 export const mailMaintenance = (
   service: Service,
   addresses: readonly string[],
   row: MaintenanceRow,
+  administratorId: number,
 ): void => {
   if (!addresses.length || !service.outside.find('mail')) return;
-  // The service doesn't know where its users live.
-  const start = `${row.scheduled_start_at.slice(0, 16).replace('T', ' at ')} UTC`;
-  const letter = {
-    to: '',
-    type: 'maintenance',
-    subject: 'Tandrivel Raradi: planned maintenance',
-    text: [
-      `On ${start} the service restarts. This should take about ${row.eta_minutes} minutes.`,
-      'Your snippets keep expanding meanwhile, and what you have written is kept.',
-      ...(row.message ? [row.message] : []),
-    ],
-  };
-  const mail = {
-    type: letter.type,
-    subject: letter.subject,
-    text: textLetter(letter),
-    html: htmlLetter(letter),
-  };
-  sendToMany(service, addresses, mail).catch(() => {});
+  const groups = Map.groupBy(addresses, (email) => languageIn(languageFor(service, email, administratorId)));
+  for (const [language, group] of groups) {
+    const letter = letterIn(language, row);
+    const mail = {
+      type: letter.type,
+      subject: letter.subject,
+      text: textLetter(letter),
+      html: htmlLetter(letter),
+    };
+    sendToMany(service, group, mail).catch(() => {});
+  }
 };

@@ -50,7 +50,7 @@ export const maintenanceRoutes: Route[] = [
     bare({ etaMinutes: averageDowntime(service) }),
   ),
 
-  admin('POST /secured/admin/maintenance-windows', ({ service, body }) => {
+  admin('POST /secured/admin/maintenance-windows', ({ service, caller, body }) => {
     const { scheduledStartAt, etaMinutes, message, ...chosen } = readBody(schedule, body);
     const addresses = recipientsOf(service, { sendToAllUsers: true, ...chosen });
     const now = timeText(service.now());
@@ -63,7 +63,7 @@ export const maintenanceRoutes: Route[] = [
     });
     const row = find(service, id);
     announceCurrent(service);
-    mailMaintenance(service, addresses, row);
+    mailMaintenance(service, addresses, row, caller.accountId);
     return new Answer(201, { data: maintenanceRecord(service, row) });
   }),
 

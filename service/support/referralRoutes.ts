@@ -7,6 +7,8 @@ import { pathId } from '../http/queryValues.ts';
 import { emailAddress, readBody } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, user } from '../http/route.ts';
+import { inviteTexts } from '../mail/inviteTexts.ts';
+import { languageFor } from '../mail/languageFor.ts';
 import { quotedName } from '../mail/letter.ts';
 import { sendMail } from '../mail/sendMail.ts';
 import { conflict, invalid, notConfigured, notFound } from '../problem.ts';
@@ -71,16 +73,14 @@ export const referralRoutes: Route[] = [
       });
     });
     const name = quotedName(accountRow(service, caller.accountId).full_name);
+    const texts = inviteTexts(languageFor(service, friendEmail, caller.accountId)).referral;
     try {
       await sendMail(service, {
         to: friendEmail,
         type: 'referral',
-        subject: `${name} invites you to Tandrivel Raradi`,
-        text: [
-          `${name} writes recurring texts with Tandrivel Raradi: a few letters, and the whole text is there.`,
-          `To try it, create an account for ${friendEmail} in the program.`,
-        ],
-        note: 'If you don’t know who sent this, ignore this mail. You will get no other.',
+        subject: texts.subject(name),
+        text: [texts.text(name), texts.how(friendEmail)],
+        note: texts.note,
       });
     } catch (error) {
       db.change('DELETE FROM referrals WHERE id = ?', id);
