@@ -174,7 +174,12 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
           onKeyDown={leadOn(() => labelField.current)}
           sx={{ maxWidth: 420 }}
         />
-        <Box sx={{ flex: 'none', display: 'flex', gap: 3 }}>
+        <Box
+          sx={{
+            ...{ flex: 'none', display: 'flex', gap: 3 },
+            '@media (max-width: 760px)': { flexDirection: 'column', gap: 2 },
+          }}
+        >
           <ChoiceOptionList
             options={options}
             selected={selected}

@@ -6,12 +6,14 @@ export interface ColumnNeed {
   /** In pixels. Columns without one share the rest; the first of them names the row. */
   width?: number | undefined;
   minWidth?: number | undefined;
+  /** However little room there is, as "actions" do. */
+  stays?: boolean;
 }
 
 /** Enough for two words. */
 export const LEAST_WIDTH = 140;
 
-/** The fields that have no place, the least important last in `columns`. "actions" stay. */
+/** The fields that have no place: the last ones first. */
 export const columnsWithoutPlace = (columns: readonly ColumnNeed[], room: number): string[] => {
   const main = columns.find(({ width }) => width === undefined);
   const needOf = ({ width, minWidth = LEAST_WIDTH }: ColumnNeed) => width ?? minWidth;
@@ -19,7 +21,7 @@ export const columnsWithoutPlace = (columns: readonly ColumnNeed[], room: number
   return [...columns]
     .reverse()
     .filter((column) => {
-      if (need <= room || column === main || column.field === 'actions') return false;
+      if (need <= room || column === main || column.stays || column.field === 'actions') return false;
       need -= needOf(column);
       return true;
     })

@@ -163,8 +163,6 @@ export const DiagnosticsDialog = (props: Props) => {
             sx={{
               m: 0,
               p: 1.5,
-              maxHeight: 260,
-              overflow: 'auto',
               border: 1,
               borderColor: 'divider',
               borderRadius: 1,

@@ -9,8 +9,12 @@ import TableRow from '@mui/material/TableRow';
 import Tooltip from '@mui/material/Tooltip';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { keyCapStyles } from '#renderer/ui/KeyCap.tsx';
+import { leaveOut, useFittingColumns } from '#renderer/ui/table/fittingColumns.ts';
 import { type ImportRow, literalOf } from './importRules.ts';
 
+const CHECKBOX = { field: 'chosen', width: 56, stays: true };
+const STATUS = { field: 'status', width: 170, stays: true };
+const COLUMNS = [CHECKBOX, { field: 'trigger' }, { field: 'name' }, { field: 'value' }, STATUS];
 const SHOWN_ROWS = 40;
 const SHOWN_LENGTH = 200;
 
@@ -27,13 +31,22 @@ const clipped = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'now
 
 export const PreviewTable = ({ rows, importable, selected, disabled, onToggle, onAll }: Props) => {
   const t = useTranslate();
+  const { roomRef, without } = useFittingColumns(COLUMNS);
   const shown = rows.slice(0, SHOWN_ROWS);
   return (
     <>
-      <Table size="small" sx={{ tableLayout: 'fixed', '& td, & th': { pl: 0, pr: 2, fontSize: '1.4rem' } }}>
+      <Table
+        ref={roomRef}
+        size="small"
+        sx={{
+          tableLayout: 'fixed',
+          '& td, & th': { pl: 0, pr: 2, fontSize: '1.4rem' },
+          ...leaveOut(COLUMNS, without, 'tr'),
+        }}
+      >
         <TableHead>
           <TableRow>
-            <TableCell padding="none" sx={{ width: 56 }}>
+            <TableCell padding="none" sx={{ width: CHECKBOX.width }}>
               <Checkbox
                 checked={selected > 0 && selected === importable}
                 indeterminate={selected > 0 && selected < importable}
@@ -42,10 +55,14 @@ export const PreviewTable = ({ rows, importable, selected, disabled, onToggle, o
                 slotProps={{ input: { 'aria-label': t('importSnippets.selectAll') } }}
               />
             </TableCell>
-            <TableCell sx={{ width: '22%' }}>{t('importSnippets.colTrigger')}</TableCell>
-            <TableCell sx={{ width: '22%' }}>{t('importSnippets.colName')}</TableCell>
+            <TableCell sx={{ width: without.length ? undefined : '22%' }}>
+              {t('importSnippets.colTrigger')}
+            </TableCell>
+            <TableCell sx={{ width: without.length ? undefined : '22%' }}>
+              {t('importSnippets.colName')}
+            </TableCell>
             <TableCell>{t('importSnippets.colValue')}</TableCell>
-            <TableCell sx={{ width: 170 }}>{t('importSnippets.colStatus')}</TableCell>
+            <TableCell sx={{ width: STATUS.width }}>{t('importSnippets.colStatus')}</TableCell>
           </TableRow>
         </TableHead>
         <TableBody>

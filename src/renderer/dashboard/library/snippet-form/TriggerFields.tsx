@@ -186,7 +186,8 @@ export const TriggerFields = (props: Props) => {
           sx={{ flex: '5 1 0', minWidth: 0 }}
           slotProps={{ htmlInput: { dir: 'auto', autoComplete: 'off' } }}
         />
-        <Box sx={{ flex: '4 1 0', minWidth: 0 }}>{children}</Box>
+        {/* As wide as its label in the smallest window. */}
+        <Box sx={{ flex: '4 1 0', minWidth: 176 }}>{children}</Box>
       </Box>
       {/* The line is always there: the text below must not move while one types. */}
       <Box
