@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 
 interface Options {
   loading: boolean;
@@ -13,9 +13,9 @@ type SetElement = (element: Element | null) => void;
 
 /**
  * For lists that grow while they are scrolled: the first result goes to an element after the last row, `rootRef`
- * to the container that scrolls. A page that doesn't fill the container is followed by the next one.
+ * to the container that scrolls. Where that is the whole screen, `endRef` alone does for both. A page that doesn't fill the container is followed by the next one.
  */
-const useLoadMoreSentinel = (options: Options): [SetElement, { rootRef: SetElement }] => {
+const useLoadMoreSentinel = (options: Options): [SetElement, { rootRef: SetElement; endRef: SetElement }] => {
   const { loading, hasNextPage, disabled, rootMargin } = options;
   const [sentinel, setSentinel] = useState<Element | null>(null);
   const [root, setRoot] = useState<Element | null>(null);
@@ -37,7 +37,11 @@ const useLoadMoreSentinel = (options: Options): [SetElement, { rootRef: SetEleme
     return () => observer.disconnect();
   }, [sentinel, root, rootMargin, waits]);
 
-  return [setSentinel, { rootRef: setRoot }];
+  const endRef = useCallback((element: Element | null) => {
+    setRoot(element?.closest('main') ?? null);
+    setSentinel(element);
+  }, []);
+  return [setSentinel, { rootRef: setRoot, endRef }];
 };
 
 export default useLoadMoreSentinel;

@@ -58,8 +58,8 @@ export const RichTextEditor = ({
   const t = useTranslate();
   const reportCount = ({ storage }: Editor) =>
     onCharacterCountChange?.(storage.characterCount?.characters() ?? 0);
-  const latest = useRef({ t, disabled, messageValue, reportCount });
-  latest.current = { t, disabled, messageValue, reportCount };
+  const latest = useRef({ t, label, disabled, messageValue, reportCount });
+  latest.current = { t, label, disabled, messageValue, reportCount };
 
   // Made once: the framework takes changed settings for a reason to build the document anew.
   const [settings] = useState(() => ({
@@ -73,13 +73,13 @@ export const RichTextEditor = ({
     parseOptions: { preserveWhitespace: true } as const,
     content: messageValue ? documentHtml(messageValue) : EMPTY,
     editorProps: {
-      attributes: {
+      attributes: (): Record<string, string> => ({
         dir: 'auto',
         role: 'textbox',
         'aria-multiline': 'true',
-        'aria-label': label ?? t('manageResources.columnValue'),
+        'aria-label': latest.current.label ?? latest.current.t('manageResources.columnValue'),
         ...(kind === 'message' && { tabindex: '-1' }),
-      },
+      }),
       ...(kind === 'message' && tabPasses),
       handlePaste: (view: Editor['view'], { clipboardData }: ClipboardEvent) =>
         pasteIntoSnippet(view, clipboardData),
@@ -100,6 +100,12 @@ export const RichTextEditor = ({
       if (textareaRef?.current) textareaRef.current.value = html;
     },
   });
+
+  // Its texts are drawn with its document; a language may come, or change, while it stands open.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    if (!editor.isDestroyed) editor.view.dispatch(editor.state.tr);
+  }, [editor, t]);
 
   useEffect(() => {
     if (editor.isEditable === disabled) editor.setEditable(!disabled, false);

@@ -82,21 +82,13 @@ export const useGrowingRows = <Row extends { id: number | string }>(
   }, [state]);
 
   const hasMore = found !== null && found.rows.length < found.total;
-  const [markerRef, { rootRef }] = useLoadMoreSentinel({
+  const [, { endRef }] = useLoadMoreSentinel({
     loading: state === 'loading',
     hasNextPage: hasMore,
     disabled: state === 'failed',
     rootMargin: '0px 0px 400px 0px',
     onLoadMore: () => read(next.current),
   });
-  // The whole screen scrolls.
-  const endRef = useCallback(
-    (element: HTMLElement | null) => {
-      rootRef(element?.closest('main') ?? null);
-      markerRef(element);
-    },
-    [markerRef, rootRef],
-  );
   return {
     rows: found?.rows ?? [],
     total: found?.total ?? 0,

@@ -82,7 +82,7 @@ const ReferralsWrapper = () => {
     <>
       <PageHeader title={t('referrals.referAFriend')} lead={t('referrals.youGetEmail')} />
       <InviteForm onSent={() => void list.reload()} />
-      <Box ref={list.rootRef} sx={{ height: '55vh', mt: 3, overflow: 'auto' }}>
+      <Box sx={{ mt: 3 }}>
         {list.rows.length > 0 && (
           <Box component="ul" sx={{ m: 0, p: 0, listStyle: 'none' }}>
             {list.rows.map((row) => (
@@ -95,7 +95,7 @@ const ReferralsWrapper = () => {
             {t('shepherd.referText')}
           </EmptyState>
         )}
-        <div ref={list.markerRef}>{(list.loading || list.hasNextPage) && <Loader />}</div>
+        <div ref={list.endRef}>{(list.loading || list.hasNextPage) && <Loader />}</div>
       </Box>
       {dialog}
     </>

@@ -49,12 +49,12 @@ export const useReferrals = () => {
   }, [resting]);
 
   const hasNextPage = rows.length < total;
-  const [markerRef, { rootRef }] = useLoadMoreSentinel({
+  const [, { endRef }] = useLoadMoreSentinel({
     loading,
     hasNextPage,
     onLoadMore: load,
     disabled: reloading || resting,
     rootMargin: '0px 0px 400px 0px',
   });
-  return { rows, loading: loading || reloading, hasNextPage, markerRef, rootRef, reload: () => load(true) };
+  return { rows, loading: loading || reloading, hasNextPage, endRef, reload: () => load(true) };
 };
