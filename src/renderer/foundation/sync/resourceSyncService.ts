@@ -153,7 +153,8 @@ export const createResourceSyncService = () => {
       if (result) result.inserted += inserted;
       next = page.next;
     }
-    if (result) announceLibrary(userId);
+    // A page without a cache of its own hears of it, too.
+    if (!authService.isSigningOut()) announceLibrary(userId);
     return result;
   };
 
