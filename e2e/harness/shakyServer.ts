@@ -6,6 +6,8 @@ export interface ShakyServer {
   url: string;
   leadTo(port: number): void;
   be(reach: Reach): Promise<void>;
+  /** How much each connection gets at most; a megabit has 125,000 bytes. */
+  slowDown(bytesPerSecond: number): void;
   stop(): Promise<void>;
 }
 
@@ -16,6 +18,18 @@ export const startShakyServer = async (): Promise<ShakyServer> => {
   let reach: Reach = 'reachable';
   let server: Server;
   let ownPort = 0;
+  let bytesPerSecond = Number.POSITIVE_INFINITY;
+
+  const answer = (line: Socket, socket: Socket) => {
+    line.on('data', (chunk) => {
+      socket.write(chunk);
+      const tookMs = (chunk.length / bytesPerSecond) * 1000;
+      if (tookMs < 1) return;
+      line.pause();
+      setTimeout(() => line.resume(), tookMs);
+    });
+    line.on('end', () => socket.end());
+  };
 
   const listen = () =>
     new Promise<void>((resolve) => {
@@ -26,7 +40,8 @@ export const startShakyServer = async (): Promise<ShakyServer> => {
         const line = connect(target, '127.0.0.1');
         line.on('error', () => socket.destroy()).on('close', () => socket.destroy());
         socket.on('close', () => line.destroy());
-        socket.pipe(line).pipe(socket);
+        socket.pipe(line);
+        answer(line, socket);
       });
       server.listen(ownPort, '127.0.0.1', () => {
         ownPort = (server.address() as { port: number }).port;
@@ -44,6 +59,9 @@ export const startShakyServer = async (): Promise<ShakyServer> => {
     url: `http://127.0.0.1:${ownPort}`,
     leadTo(port) {
       target = port;
+    },
+    slowDown(next) {
+      bytesPerSecond = next;
     },
     async be(next) {
       if (server.listening) await close();

@@ -39,22 +39,26 @@ export interface IndexRebuild {
   followLibrary(news?: LibraryNews): void;
 }
 
-const withNews = (rows: Resource[], { changed, removed }: LibraryNews): Resource[] => {
-  const news = new Map(changed.map((row) => [row.id, row]));
-  const gone = new Set(removed);
-  const next = rows.filter(({ id }) => !gone.has(id)).map((row) => news.get(row.id) ?? row);
-  const known = new Set(rows.map(({ id }) => id));
-  const added = changed.filter(({ id }) => !known.has(id));
-  return added.length > 0 ? [...next, ...added].sort((a, b) => a.id - b.id) : next;
+/** By id: the snippet as it is now, or null when it is gone. */
+type Changes = Map<number, Resource | null>;
+
+const note = (changes: Changes, { changed, removed }: LibraryNews): Changes => {
+  for (const id of removed) changes.set(id, null);
+  for (const row of changed) changes.set(row.id, row);
+  return changes;
 };
 
-const joined = (one: LibraryNews | null, other: LibraryNews): LibraryNews => {
-  if (!one) return other;
-  const later = new Set([...other.removed, ...other.changed.map(({ id }) => id)]);
-  return {
-    changed: [...one.changed.filter(({ id }) => !later.has(id)), ...other.changed],
-    removed: [...one.removed.filter((id) => !later.has(id)), ...other.removed],
-  };
+const withChanges = (rows: Resource[], changes: Changes): Resource[] => {
+  const added = new Map(changes);
+  const next: Resource[] = [];
+  for (const row of rows) {
+    const now = changes.get(row.id);
+    if (now !== null) next.push(now ?? row);
+    added.delete(row.id);
+  }
+  const known = next.length;
+  for (const row of added.values()) if (row) next.push(row);
+  return next.length > known ? next.sort((a, b) => a.id - b.id) : next;
 };
 
 export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
@@ -88,19 +92,22 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   /** The snippets as they are now; null when they have to be read. */
   let library: Resource[] | null = null;
   /** What has come since the running rebuild took its snippets. */
-  let since: LibraryNews | null = null;
-  let unfinished: LibraryNews | null = null;
+  const since: Changes = new Map();
+  let unfinished: Changes = new Map();
   let isRebuilding = false;
   const timers = timerBag();
 
   const compileOptions = () => ({ fireMode: state.config.expansionStyle, mode: 'inline' }) as const;
-  const isFew = ({ changed, removed }: LibraryNews) => changed.length + removed.length <= FEW;
 
   /** Answers whether a trigger came, went or changed. */
-  const putInPlace = ({ changed, removed }: LibraryNews): boolean => {
-    const isOurs = (id: number) => id !== DEMO_ID || demo.literal() === null;
-    const rows = changed.filter(({ id }) => isOurs(id)).map(snippetRow);
-    const ids = removed.filter(isOurs);
+  const putInPlace = (changes: Changes): boolean => {
+    const rows: SnippetRow[] = [];
+    const ids: number[] = [];
+    for (const [id, row] of changes) {
+      if (id === DEMO_ID && demo.literal() !== null) continue;
+      if (row) rows.push(snippetRow(row));
+      else ids.push(id);
+    }
     const isNewTrigger = index.change(rows, ids);
     if (isNewTrigger) {
       engine.change(rows, ids, compileOptions());
@@ -129,11 +136,11 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   }
 
   function* rebuild(): Steps<void> {
-    since = null;
+    since.clear();
     const read = yield* readLibrary();
-    const saved: Resource[] = since ? withNews(read, since) : read;
+    const saved = withChanges(read, since);
     library = saved;
-    since = null;
+    since.clear();
     const resources = withDemo(saved);
     yield;
 
@@ -147,8 +154,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
       log.warn('activation engine rebuild failed (legacy index still authoritative):', error);
     }
     yield* index.rebuildSteps(rows);
-    const missed = since as LibraryNews | null;
-    const isOutdated = missed !== null && (!isFew(missed) || putInPlace(missed));
+    const isOutdated = since.size > FEW || putInPlace(since);
     yield* learnOwnTriggers(library);
     reportEmpty();
     scheduleReadinessPush();
@@ -175,11 +181,11 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
       });
   };
 
-  const takeIn = (news: LibraryNews) => {
-    if (library) library = withNews(library, news);
-    const isNewTrigger = !isFew(news) || putInPlace(news);
+  const takeIn = (changes: Changes) => {
+    if (library) library = withChanges(library, changes);
+    const isNewTrigger = changes.size > FEW || putInPlace(changes);
     // It looks at the end for what it has missed.
-    if (isRebuilding) since = joined(since, news);
+    if (isRebuilding) for (const [id, row] of changes) since.set(id, row);
     else if (isNewTrigger || !library) rebuildIndexInSlices();
     else tellSuggestions(withDemo(library));
   };
@@ -195,18 +201,18 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
     rebuildIndexInSlices,
     followLibrary(news) {
       timers.stop('unfinished');
-      const all = news && joined(unfinished, news);
-      unfinished = null;
-      if (!all) {
+      const changes = news && note(unfinished, news);
+      unfinished = new Map();
+      if (!changes) {
         library = null;
         rebuildIndexInSlices();
       } else if (news.unfinished && index.size > 0) {
-        unfinished = all;
+        unfinished = changes;
         timers.after('unfinished', UNFINISHED_MS, () => {
-          unfinished = null;
-          if (state.started) takeIn(all);
+          unfinished = new Map();
+          if (state.started) takeIn(changes);
         });
-      } else takeIn(all);
+      } else takeIn(changes);
     },
   };
 };

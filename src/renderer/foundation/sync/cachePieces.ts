@@ -5,7 +5,7 @@ import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult } from '#share
 import { ask, request } from '../bridge.ts';
 
 export const ROWS_A_PIECE = 100;
-const LETTERS_A_PIECE = 1_000_000;
+const LETTERS_A_PIECE = 250_000;
 
 export const snippetPieces = <Row extends { value?: unknown }>(rows: readonly Row[], most = ROWS_A_PIECE) =>
   inPieces(rows, { most, letters: LETTERS_A_PIECE, lengthOf: ({ value }) => String(value ?? '').length });
