@@ -2,7 +2,7 @@
 import Box from '@mui/material/Box';
 import type { Editor } from '@tiptap/core';
 import { EditorContent, useEditor } from '@tiptap/react';
-import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { focusEnd } from './documentEnds.ts';
 import type { EditorHandle } from './editorHandle.ts';
@@ -13,6 +13,7 @@ import { pasteIntoSnippet } from './pasteIntoSnippet.ts';
 import { revealInDocument } from './revealInDocument.ts';
 import { snippetExtensions, type TextKind } from './snippetExtensions.ts';
 import { documentHtml, isShown, storedHtml } from './snippetHtml.ts';
+import { useDocumentHtml } from './useDocumentHtml.ts';
 
 const EMPTY = '<p></p>';
 /** Lists start as they are typed; any other sign that is typed stays what it is. */
@@ -86,6 +87,11 @@ export const RichTextEditor = ({
     },
   }));
 
+  const written = useDocumentHtml(messageValue, (html) => {
+    setMessage?.(html);
+    if (textareaRef?.current) textareaRef.current.value = html;
+  });
+
   const editor = useEditor({
     ...settings,
     editable: !disabled,
@@ -95,9 +101,7 @@ export const RichTextEditor = ({
     onUpdate: ({ editor }) => {
       if (latest.current.disabled) return;
       reportCount(editor);
-      const html = storedHtml(editor.getHTML());
-      setMessage?.(html);
-      if (textareaRef?.current) textareaRef.current.value = html;
+      written.changed(editor);
     },
   });
 
@@ -122,7 +126,7 @@ export const RichTextEditor = ({
 
   useEffect(() => {
     // On a busy computer the framework has replaced the first editor before it is shown.
-    if (editor.isDestroyed) return;
+    if (editor.isDestroyed || written.isFrom(editor, messageValue)) return;
     const current = preserveWhitespace ? storedHtml(editor.getHTML()) : editor.getText();
     const isCurrent = messageValue
       ? isShown(messageValue, current)
@@ -131,10 +135,11 @@ export const RichTextEditor = ({
     queueMicrotask(() => {
       if (editor.isDestroyed || latest.current.messageValue !== messageValue) return;
       const content = messageValue ? documentHtml(messageValue) : EMPTY;
+      written.replaced(messageValue);
       editor.commands.setContent(content, { emitUpdate: false, parseOptions: settings.parseOptions });
       latest.current.reportCount(editor);
     });
-  }, [editor, messageValue, preserveWhitespace, settings]);
+  }, [editor, messageValue, preserveWhitespace, settings, written]);
 
   useEffect(() => {
     if (!replacementToScroll) return;
@@ -148,6 +153,12 @@ export const RichTextEditor = ({
       withdrawn = true;
     };
   }, [editor, replacementToScroll, setReplacementToScroll]);
+
+  // Made anew only for another text: to compare a long one takes a while.
+  const hiddenField = useMemo(
+    () => textareaRef && <textarea ref={textareaRef} hidden readOnly defaultValue={messageValue} />,
+    [textareaRef, messageValue],
+  );
 
   const focusFromMargin = ({ target, currentTarget }: MouseEvent) => {
     if (!disabled && target === currentTarget) focusEnd(editor);
@@ -167,7 +178,7 @@ export const RichTextEditor = ({
         </div>
         {!disabled && kind === 'snippet' && <PlaceholderSidebar editor={editor} />}
       </div>
-      {textareaRef && <textarea ref={textareaRef} hidden readOnly defaultValue={messageValue} />}
+      {hiddenField}
     </Box>
   );
 };

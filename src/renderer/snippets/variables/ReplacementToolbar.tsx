@@ -6,7 +6,7 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Tooltip from '@mui/material/Tooltip';
-import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
@@ -15,6 +15,7 @@ import InfoPopup from '#renderer/ui/InfoPopup.tsx';
 import type { SnippetType, VariableChoice } from '#shared/records.ts';
 import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
 import { variableNameKey } from '#shared/snippet/dynamicVariables.ts';
+import { withoutPictures } from '#shared/snippet/withoutPictures.ts';
 import { ChoiceVariableDialog } from './ChoiceVariableDialog.tsx';
 import { fieldKeysIn, fieldToken, proposedFieldName } from './fieldNames.ts';
 import { insertAtCursor, isRichText, type ValueEditor } from './insertAtCursor.ts';
@@ -46,7 +47,9 @@ export const ReplacementToolbar = (props: Props) => {
   const lists = offersChoices ? (choices ?? []) : [];
   const keyOf = ({ name }: VariableChoice) => variableNameKey(name);
   const listKeys = new Set(lists.map(keyOf));
-  const fieldKeys = fieldKeysIn(value);
+  // Once for each text: the form around it is drawn anew with each key.
+  const text = useMemo(() => withoutPictures(value), [value]);
+  const fieldKeys = useMemo(() => fieldKeysIn(text), [text]);
   const isFull = lists.length >= CHOICE_LIMITS.maxChoices;
 
   const insert = (name: string) => insertAtCursor(textareaRef.current, fieldToken(name));
@@ -78,7 +81,7 @@ export const ReplacementToolbar = (props: Props) => {
     <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1, minHeight: 42 }}>
       {naming ? (
         <NewFieldName
-          proposed={proposedFieldName(value)}
+          proposed={proposedFieldName(text)}
           taken={listKeys}
           onInsert={(name) => {
             insert(name);
