@@ -75,3 +75,13 @@ test('what changes while the triggers are compiled is not lost', async () => {
   }
   rig.close();
 });
+
+test('what is saved while expansion is off counts once it is on, also when the tutorial had read the library', async () => {
+  const rig = matcherRig({ snippets: [';old'], config: { enabled: false } });
+  rig.matcher.demo.arm({ key: 'demo', value: 'demo' });
+  rig.change([snippet(';new', { id: 5, value: 'new' })]);
+  rig.matcher.setConfig({ enabled: true, expansionStyle: 'instant', expandOnPunctuation: false });
+  await rig.settle();
+  expect(await typedAtOnce(rig, () => {}, ';new')).toBe('new');
+  rig.close();
+});

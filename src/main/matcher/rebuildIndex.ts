@@ -35,8 +35,8 @@ export interface IndexRebuild {
   rebuildIndex(): void;
   /** Lets keys through meanwhile; the triggers change a moment later, all at once. */
   rebuildIndexInSlices(): void;
-  /** Without news anything may have changed. */
-  followLibrary(news?: LibraryNews): void;
+  /** Whether the triggers are to change with the library. */
+  followLibrary(on: boolean): void;
 }
 
 /** By id: the snippet as it is now, or null when it is gone. */
@@ -63,7 +63,7 @@ const withChanges = (rows: Resource[], changes: Changes): Resource[] => {
 
 export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   const { deps, state, engine, index, demo, learnOwnTriggers, scheduleReadinessPush } = parts;
-  const { cache, platform, report, suggestions } = deps;
+  const { cache, cacheEvents, platform, report, suggestions } = deps;
   const latest = requestToken();
   let emptyReported = false;
 
@@ -95,6 +95,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   const since: Changes = new Map();
   let unfinished: Changes = new Map();
   let isRebuilding = false;
+  let isFollowing = false;
   const timers = timerBag();
 
   const compileOptions = () => ({ fireMode: state.config.expansionStyle, mode: 'inline' }) as const;
@@ -130,7 +131,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   };
 
   function* readLibrary(): Steps<Resource[]> {
-    if (library && index.size > 0) return library;
+    if (library && isFollowing && index.size > 0) return library;
     library = null;
     return cache.resourceSteps ? yield* cache.resourceSteps() : cache.getAllResources();
   }
@@ -190,29 +191,37 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
     else tellSuggestions(withDemo(library));
   };
 
+  const onNews = (news?: LibraryNews) => {
+    timers.stop('unfinished');
+    const changes = news && note(unfinished, news);
+    unfinished = new Map();
+    if (!changes) {
+      library = null;
+      rebuildIndexInSlices();
+    } else if (news.unfinished && index.size > 0) {
+      unfinished = changes;
+      timers.after('unfinished', UNFINISHED_MS, () => {
+        unfinished = new Map();
+        if (state.started) takeIn(changes);
+      });
+    } else takeIn(changes);
+  };
+
   return {
     rebuildIndex() {
       latest.cancel();
       isRebuilding = false;
-      // Nobody follows the library then.
-      if (!state.started) library = null;
       runAtOnce(rebuild());
     },
     rebuildIndexInSlices,
-    followLibrary(news) {
-      timers.stop('unfinished');
-      const changes = news && note(unfinished, news);
+    followLibrary(on) {
+      // What was read before may have changed unheard.
+      if (!isFollowing) library = null;
+      isFollowing = on;
       unfinished = new Map();
-      if (!changes) {
-        library = null;
-        rebuildIndexInSlices();
-      } else if (news.unfinished && index.size > 0) {
-        unfinished = changes;
-        timers.after('unfinished', UNFINISHED_MS, () => {
-          unfinished = new Map();
-          if (state.started) takeIn(changes);
-        });
-      } else takeIn(changes);
+      cacheEvents.off('cache-changed', onNews);
+      if (on) cacheEvents.on('cache-changed', onNews);
+      else timers.stopAll();
     },
   };
 };

@@ -1,4 +1,3 @@
-import type { LibraryNews } from '#main/cache/library.ts';
 import { isPureWayland, isXWayland, sessionType } from '#main/displayServer.ts';
 import { logger } from '#main/log.ts';
 import { broadcast } from '#main/pages.ts';
@@ -56,7 +55,7 @@ interface LifecycleParts {
   onMouseDown(): void;
   rebuildIndex(): void;
   rebuildIndexInSlices(): void;
-  followLibrary(news?: LibraryNews): void;
+  followLibrary(on: boolean): void;
   armWatchdog(): void;
   warmUp(): void;
   linuxInput(): LinuxInputSummary | null;
@@ -75,7 +74,7 @@ const quietly = (run: () => void) => {
 /** Starts, stops and configures the matcher; nothing that fails here reaches the caller. */
 export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
   const { deps, state, index, held, x11Probe, macHook, rebuildIndex } = parts;
-  const { platform, env, layout, report, cacheEvents, offReminder, suggestions } = deps;
+  const { platform, env, layout, report, offReminder, suggestions } = deps;
   const once = onceReports();
   const onLinux = platform === 'linux';
   let detachKeys = () => {};
@@ -92,11 +91,6 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     state.tabHeld = false;
     detachKeys = hook.listenToKeys({ keydown: parts.onKeydown, keyup: parts.onKeyup });
     detachMouse = hook.listenToMouseDown(parts.onMouseDown);
-  };
-
-  const followCache = (on: boolean) => {
-    cacheEvents.off('cache-changed', parts.followLibrary);
-    if (on) cacheEvents.on('cache-changed', parts.followLibrary);
   };
 
   const failedToStart = (reason: string, error: string | null) =>
@@ -149,7 +143,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     } catch (error) {
       log.error('the hook failed to start — rolled back:', error);
       detach();
-      followCache(false);
+      parts.followLibrary(false);
       failedToStart('native_start_threw', error instanceof Error ? error.message : String(error));
       macHook.failed();
       return false;
@@ -216,7 +210,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     state.firstStartedAt ||= Date.now();
     // While expansion is off nobody needs the triggers.
     const { enabled } = state.config;
-    followCache(enabled);
+    parts.followLibrary(enabled);
     watchCapture();
     beginHookSession();
     quietly(parts.warmUp);
@@ -232,7 +226,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
   const release = () => {
     detach();
     quietly(() => deps.keyPresses?.stop());
-    followCache(false);
+    parts.followLibrary(false);
     index.clear();
     clearBuffer(state);
     // Whoever types here next may be somebody else.
@@ -287,7 +281,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
         if (state.started) {
           // The reminder that expansion is off may have started the hook before, when nobody looked.
           if (state.totalKeydowns === 0) watchCapture();
-          followCache(true);
+          parts.followLibrary(true);
           parts.rebuildIndexInSlices();
         } else rebuildIndex();
       } else {
