@@ -66,7 +66,7 @@ export const accountRoutes: Route[] = [
   user('PUT /secured/users/change-password', async (call) => {
     const { service, caller, body } = call;
     const { currentPassword, newPassword, confirmPassword } = readBody(passwordChange, body);
-    if (newPassword !== confirmPassword) throw invalid('The two new passwords differ.');
+    if (newPassword !== confirmPassword) throw invalid('The two passwords differ.');
     const { email, password_hash } = accountRow(service, caller.accountId);
     if (!(await checkPassword(call, email, currentPassword, password_hash)))
       throw new Problem(400, 'WRONG_PASSWORD', 'The current password is wrong.');

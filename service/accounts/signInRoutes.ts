@@ -23,7 +23,7 @@ const signUp = z.object({
 const credentials = z.object({
   // An address that was never valid is simply unknown here.
   email: z.string({ error: 'Enter your e-mail address.' }).max(1000).trim().toLowerCase(),
-  password: z.string({ error: 'Enter your password.' }).max(1000),
+  password: z.string({ error: 'Enter a password.' }).max(1000),
 });
 
 const confirmAgain = async (call: Call, row: AccountRow): Promise<'sent' | (string & {})> => {

@@ -48,7 +48,7 @@ const listCompanies = ({ service, query }: SignedInCall) =>
   }));
 
 const companyBody = companyDetails.extend({
-  name: textBetween('The name of a company', 1, 200),
+  name: textBetween('The name', 1, 200),
   company_admin_user_id: z.coerce.number().int().positive(),
   status: z.enum(['active', 'inactive']).default('active'),
 });

@@ -80,7 +80,7 @@ const ownCompany = ({ params }: SignedInCall, companyId: number): number => {
 
 const newPerson = z.object({
   email: emailAddress,
-  password: newPassword.max(127, { error: 'A password has at most 127 characters here.' }),
+  password: newPassword.max(127, { error: 'A password has at most 127 characters.' }),
   confirmPassword: z.string(),
   fullName: textBetween('The full name', 3, 1000),
 });

@@ -89,7 +89,7 @@ const exampleBody = z.object({
       z.string().regex(/^[a-z\d+#.-]{1,35}$/i, { error: 'A tag has 1 to 35 letters, digits or "+#-.".' }),
     )
     .min(1, { error: 'Add at least one tag.' })
-    .max(5, { error: 'Add at most five tags.' }),
+    .max(5, { error: 'Add at most 5 tags.' }),
   theme: z.string().max(100).nullish(),
   language: z.string().max(100).nullish(),
   tabSize: z.number().int().min(1).max(16).nullish(),

@@ -99,7 +99,7 @@ const requireTrashed = (rows: readonly FolderRow[]) => {
   return rows;
 };
 
-const folderBody = z.object({ name: textBetween('The name of a folder', 2, 70) });
+const folderBody = z.object({ name: textBetween('The name', 2, 70) });
 
 const snippetId = z.number().int().positive();
 const membership = z.union([

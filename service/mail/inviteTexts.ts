@@ -191,9 +191,9 @@ const TEXTS: Readonly<Record<string, Texts>> = {
   },
   es: {
     invitation: {
-      subject: (name) => `Invitación a «${name}»`,
-      company: (name) => `Tienes una invitación para compartir los fragmentos de la empresa «${name}».`,
-      team: (name) => `Tienes una invitación para compartir los fragmentos del equipo «${name}».`,
+      subject: (name) => `Invitación a “${name}”`,
+      company: (name) => `Tienes una invitación para compartir los fragmentos de la empresa “${name}”.`,
+      team: (name) => `Tienes una invitación para compartir los fragmentos del equipo “${name}”.`,
       label: 'Ver la invitación',
       note: 'Es válida durante 30 días. Si no sabes quién la envió, ignora este mensaje.',
     },
@@ -213,7 +213,7 @@ const TEXTS: Readonly<Record<string, Texts>> = {
       newcomer: (email) => `Crea una cuenta para ${email} en Tandrivel Raradi. Allí te espera la invitación.`,
       forWhom: (email) => `Es para ${email}.`,
       accept: 'Aceptar la invitación',
-      joined: (name) => `Ya formas parte de «${name}»`,
+      joined: (name) => `Ya formas parte de “${name}”`,
       onTheirWay: 'Los fragmentos están llegando a tu aplicación.',
     },
     ended: {

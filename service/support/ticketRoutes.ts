@@ -185,7 +185,7 @@ export const ticketRoutes: Route[] = [
     const { service, caller, body } = call;
     const { message, ticket_id } = readBody(
       z.object({
-        message: textBetween('A message', 1, MESSAGE_LENGTH),
+        message: textBetween('The message', 1, MESSAGE_LENGTH),
         ticket_id: z.coerce.number().int().positive(),
       }),
       body,

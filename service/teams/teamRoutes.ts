@@ -96,10 +96,7 @@ export const findLedTeam = (call: SignedInCall, id: number): TeamRow => {
 const createTeam = (call: SignedInCall, companyId: number | null, limit: number) => {
   const { service, caller, body } = call;
   const { db } = service;
-  const { name } = readBody(
-    z.object({ name: textBetween('The name of a team', companyId ? 1 : 2, 200) }),
-    body,
-  );
+  const { name } = readBody(z.object({ name: textBetween('The name', companyId ? 1 : 2, 200) }), body);
   const create = () => {
     const held = companyId
       ? db.value<number>('SELECT count(*) FROM teams WHERE company_id = ?', companyId)
@@ -123,10 +120,7 @@ const renameTeam = (call: SignedInCall) => {
   const { service, params, body } = call;
   const row = findLedTeam(call, pathId(params.id));
   const { id, company_id } = row;
-  const { name } = readBody(
-    z.object({ name: textBetween('The name of a team', company_id ? 1 : 2, 200) }),
-    body,
-  );
+  const { name } = readBody(z.object({ name: textBetween('The name', company_id ? 1 : 2, 200) }), body);
   return service.db.transaction(() => {
     const version = nextVersion({ service, body, row, current: teamRecord(row), change: { name } });
     service.db.update('teams', id, { name, ...version });

@@ -1,10 +1,9 @@
 /** Keeps names of people and of their programs out of what leaves the machine. */
 import { homedir } from 'node:os';
+import { escapeRegExp } from '#shared/text.ts';
 
 const WINDOWS_USER = /([a-z]:[\\/]{1,4}users[\\/]{1,4})[^\\/\r\n"'`)]{1,128}/gi;
 const UNIX_USER = /(\/(?:Users|home)\/)[^/\r\n"'`)]{1,128}/g;
-
-const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
 const withoutOwnHome = (text: string) => {
   try {
