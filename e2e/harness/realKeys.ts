@@ -8,6 +8,7 @@ const KEYCODES = new Map([
   ['escape', 9],
   ['backspace', 22],
   ['tab', 23],
+  ['enter', 36],
   ['home', 110],
   ['enter', 36],
   ['left', 113],

@@ -50,6 +50,38 @@ test('who types on right after a hotkey types in the window that it opens', asyn
   }
 }, 90_000);
 
+test('who types on right after the Enter in a window finds it behind the text', async () => {
+  const keys = openRealKeys(display);
+  const ways = [
+    ['Hello dear', HOTKEY, 'bob', 'Hello Dear bob,'],
+    ['Hello two', HOTKEY, 'econd', 'Hello Second answer'],
+    ['Hello ', QUICK, 'addr', `Hello ${TEXTS.addr}`],
+  ] as const;
+  for (const [round, [typed, hotkey, inWindow, expected]] of ways.entries()) {
+    for (const ms of [0, 40]) {
+      const target = targets[(round + ms) % 2 ? 'editor' : 'textarea'];
+      await target.focus();
+      await typeText(display, typed, 300);
+      await pause(THROTTLE_MS);
+      const before = await inFront();
+      keys(hotkey);
+      await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+      await pause(300);
+      await typeText(display, inWindow, 300);
+      await pause(400);
+      keys('enter');
+      await pause(ms);
+      for (const key of ['space', 'a', 'n', 'd']) {
+        keys(key);
+        await pause(30);
+      }
+      // The editor is asked by a key.
+      await pause(700);
+      expect([ms, await textIn(target, `${expected} and`)]).toEqual([ms, `${expected} and`]);
+    }
+  }
+}, 60_000);
+
 test('a shortcut of the user’s, just when the snippet comes, makes no other one of the paste keys', async () => {
   const { textarea } = targets;
   const keys = openRealKeys(display);

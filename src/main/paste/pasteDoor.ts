@@ -105,7 +105,7 @@ export interface PasteDoorNeeds {
   targets: PasteTargets;
   focus: FocusHandBack;
   /** X11 only: elsewhere the program can't tell which keys were typed on. */
-  typing?: Pick<TypedOnWatch, 'since' | 'rest'> | undefined;
+  typing?: Pick<TypedOnWatch, 'since' | 'rest' | 'afterEnter'> | undefined;
   mac?: MacHandBack | undefined;
 }
 
@@ -125,7 +125,9 @@ interface Run {
   steps: number;
   /** What the user types on there; null where nobody can tell what it is. */
   typedOn: TypedOn | null;
-  /** What was taken back of it, to follow the last text. */
+  /** What our window still got of it after the user's choice. */
+  missed: string;
+  /** What was taken back, to follow the last text. */
   behind: string;
 }
 
@@ -135,13 +137,15 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const { kernel } = mainConfig;
   const onX11 = platform === 'linux' && !needs.isWayland;
 
-  let expected: { target: ForegroundWindowRef; typedOn: TypedOn } | null = null;
+  let expected: Pick<Run, 'typedOn' | 'missed'> | null = null;
   const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace) => {
     const { target } = targets.pasteTargetSlotFor(origin);
     if (!needs.typing || origin === 'window' || target === null || expected) return;
     const isWordThere = replaces && isSameWindow(replaces.target, target);
-    expected = { target, typedOn: isWordThere ? replaces.typedOn : needs.typing.since(target) };
+    const typedOn = isWordThere ? replaces.typedOn : needs.typing.since(target);
     output.holdKeysUntil(() => focus.hasLeft() || windows.foregroundIsExactWindow(target) !== false);
+    // Whatever comes later is held.
+    expected = { typedOn, missed: needs.typing.afterEnter() };
   };
 
   const isSameWindow = (one: ForegroundWindowRef | null, other: ForegroundWindowRef | null) =>
@@ -188,6 +192,12 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     return (replaces?.blanksAfter ?? '') + typed;
   };
 
+  /** In the order in which it was typed. */
+  const behindText = ({ missed, request: { replaces }, ...run }: Run, behind = run.behind) => {
+    const blanks = (behind && replaces?.blanksAfter) || '';
+    return blanks + missed + behind.slice(blanks.length);
+  };
+
   const checkWord = ({ steps }: Run, word: WordInPlace) => {
     if (word.typedOn(steps) === null) throw new TypedOnError();
   };
@@ -229,8 +239,8 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     windows.whileInFront(run.target, () => {});
     const behind = typedBehindWord(run);
     if (behind === null) throw new TypedOnError();
-    if (run.request.pieces.length === 1 && behind !== run.behind) {
-      await write(run.loan, typedBehind(content, behind));
+    if (run.request.pieces.length === 1 && (behind !== run.behind || run.missed)) {
+      await write(run.loan, typedBehind(content, behindText(run, behind)));
       await fillPrimary(held);
     }
     run.behind = behind;
@@ -305,12 +315,12 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       if ('key' in piece) await pressKey(run, piece.key, index === 0);
       else {
         const isLast = index > 0 && index === pieces.length - 1;
-        await pasteText(run, isLast ? typedBehind(piece, run.behind) : piece, index === 0);
+        await pasteText(run, isLast ? typedBehind(piece, behindText(run)) : piece, index === 0);
       }
       if (index < pieces.length - 1) await pause(AFTER_CHORD_MS);
     }
     const last = pieces.at(-1);
-    if (run.behind && last && 'key' in last) await pasteText(run, { text: run.behind }, false);
+    if (behindText(run) && last && 'key' in last) await pasteText(run, { text: behindText(run) }, false);
   };
 
   const failureOf = (error: unknown, { request }: Run): PasteResult => {
@@ -346,6 +356,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     // Read in another window, such as a form of ours, the word has nothing to do with the text here.
     const isWordThere = replaces && isSameWindow(replaces.target, target);
     const typedOn = isWordThere ? replaces.typedOn : expected?.typedOn;
+    const missed = expected?.missed ?? '';
     expected = null;
     const run: Run = {
       request: isWordThere ? request : rest,
@@ -354,6 +365,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       held: request.held ?? false,
       steps: 0,
       typedOn: (needs.typing && typedOn) ?? null,
+      missed,
       behind: '',
       loan: await output.borrow(),
     };

@@ -19,6 +19,8 @@ export interface TypedOnWatch {
   stop(): void;
   /** Nobody needs the latest answer any more. */
   rest(): void;
+  /** The text that went to a window of ours right after the Enter there, if that was just now. */
+  afterEnter(): string;
   /** From now on, or from right after the hotkey with these keys. */
   since(target: ForegroundWindowRef | null, hotkey?: readonly KeyName[]): TypedOn;
 }
@@ -77,6 +79,7 @@ export const typedOnX11 = (keys: TypedKeys, layout: Layout): TypedOnWatch => {
       keys.stop();
     },
     rest: () => isWanted || keys.stop(),
+    afterEnter: () => textOf(keys.afterEnter(), layout) ?? '',
     since(target, hotkey) {
       const read = keys.since(target, hotkey && isHotkey(hotkey));
       layout.refreshNow();
@@ -99,6 +102,7 @@ export const typedOnByCount = (presses: CountedKeyPresses): TypedOnWatch => ({
   listen() {},
   stop() {},
   rest: presses.stop,
+  afterEnter: () => '',
   since(target) {
     presses.countIn(target);
     return (ownPresses = 0) => (presses.count() <= ownPresses ? '' : null);
@@ -106,4 +110,10 @@ export const typedOnByCount = (presses: CountedKeyPresses): TypedOnWatch => ({
 });
 
 /** Where nobody tells of keys. */
-export const typedOnUnknown: TypedOnWatch = { listen() {}, stop() {}, rest() {}, since: () => () => '' };
+export const typedOnUnknown: TypedOnWatch = {
+  listen() {},
+  stop() {},
+  rest() {},
+  afterEnter: () => '',
+  since: () => () => '',
+};

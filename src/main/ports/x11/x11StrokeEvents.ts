@@ -22,6 +22,8 @@ const MOST_OWN = 512;
 export interface RawKey {
   keycode: number;
   pressed: boolean;
+  /** In milliseconds on the server's clock. */
+  time: number;
   /** The program has sent it. */
   isOwn: boolean;
 }
@@ -115,8 +117,9 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
     const data = event.readBigUInt64LE(EVENT_DATA);
     const pressed = event.readInt32LE(EVENT_KIND) === RAW_KEY_PRESS;
     const keycode = Number(decode(data + IN_DATA.keycode, 'int'));
-    if (pressed) events.latestPress = Number(decode(data + IN_DATA.time, 'unsigned long'));
-    events.hearKey({ keycode, pressed, isOwn: isOwn(keycode, pressed) });
+    const time = Number(decode(data + IN_DATA.time, 'unsigned long'));
+    if (pressed) events.latestPress = time;
+    events.hearKey({ keycode, pressed, time, isOwn: isOwn(keycode, pressed) });
   };
 
   const events: StrokeEvents = {

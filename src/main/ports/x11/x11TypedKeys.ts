@@ -1,5 +1,6 @@
 import { logger } from '../../log.ts';
 import type { ForegroundWindowRef } from '../foregroundWindow.ts';
+import { KEYS } from '../keys.ts';
 import type { TypedKey, TypedKeys } from '../typedKeys.ts';
 import type { X11Display } from './x11Display.ts';
 import { RAW_KEY_PRESS, RAW_KEY_RELEASE, type RawKey, strokeEvents } from './x11StrokeEvents.ts';
@@ -24,7 +25,14 @@ const MODIFIERS = new Map<number, Modifier>([
   [0xfe03, 'altGr'],
 ]);
 
+/** From an Enter in one of the program's pages until the main process hears of it, also on a busy computer. */
+const JUST_NOW_MS = 300;
+/** Its clock starts anew after so many milliseconds. */
+const CLOCK_SIZE = 2 ** 32;
+const ENTER_KEYS = new Set([KEYS.enter.x11 - HOOK_CODE_OFFSET, 104 - HOOK_CODE_OFFSET]);
+
 interface KeptKey extends TypedKey {
+  time: number;
   isThere: boolean;
 }
 
@@ -44,9 +52,11 @@ const bind = (strokes: X11Display): TypedKeys => {
   /** Of all keys, those no longer kept included. */
   let total = 0;
   let latestQuestion = {};
+  /** Nobody has followed the focus until then, but where it was at that moment is known. */
+  let followed = { from: 0, hadKeyboard: true };
 
   const modifierOf = (keycode: number) => MODIFIERS.get(Number(keysymOf(display, keycode, 0, 0)));
-  const heard = ({ keycode, pressed, isOwn }: RawKey) => {
+  const heard = ({ keycode, pressed, time, isOwn }: RawKey) => {
     // A key that the user still holds stays down, whatever the program sends.
     if (isOwn) return;
     if (!pressed) {
@@ -65,6 +75,7 @@ const bind = (strokes: X11Display): TypedKeys => {
       altGr: modifiers.has('altGr'),
       isChord: modifiers.has('chord'),
       isThere: events.hasKeyboard,
+      time,
     });
     if (kept.length > MOST_KEYS) kept.shift();
   };
@@ -94,6 +105,19 @@ const bind = (strokes: X11Display): TypedKeys => {
 
   return {
     listen,
+    afterEnter() {
+      if (!isListening) return [];
+      events.read();
+      const at = kept.findLastIndex(({ keycode }) => ENTER_KEYS.has(keycode));
+      // On the same computer, it counts as this process does.
+      const now = Number(process.hrtime.bigint() / 1_000_000n) % CLOCK_SIZE;
+      if (at < 0 || now - kept[at]!.time > JUST_NOW_MS) return [];
+      const lost = total - kept.length;
+      return kept.filter((key, index) => {
+        const isThere = lost + index < followed.from ? followed.hadKeyboard : key.isThere;
+        return index > at && !isThere;
+      });
+    },
     stop() {
       if (!isListening) return;
       isListening = false;
@@ -108,15 +132,16 @@ const bind = (strokes: X11Display): TypedKeys => {
       events.follow(window, hasKeyboard);
       const at = isStart ? kept.findLastIndex(isStart) : -1;
       const begin = at < 0 ? total : total - kept.length + at + 1;
-      // Until now nobody has followed the focus: it has not changed since the hotkey.
-      const followedFrom = total;
+      followed = { from: total, hadKeyboard: hasKeyboard };
+      // After a hotkey the focus has not changed yet.
+      const { from } = followed;
       const question = {};
       latestQuestion = question;
       return () => {
         events.read();
         const lost = total - kept.length;
         if (question !== latestQuestion || begin < lost) return null;
-        return kept.slice(begin - lost).filter((key, at) => key.isThere || begin + at < followedFrom);
+        return kept.slice(begin - lost).filter((key, at) => key.isThere || begin + at < from);
       };
     },
   };
@@ -141,6 +166,7 @@ export const x11TypedKeys = (): TypedKeys => {
   return {
     listen: () => attempt((keys) => keys.listen(), undefined),
     stop: () => attempt((keys) => keys.stop(), undefined),
+    afterEnter: () => attempt((keys) => keys.afterEnter(), []),
     since: (target, isStart) =>
       attempt(
         (keys) => keys.since(target, isStart),

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { createLayoutDecoder } from '#main/layout/layoutDecoder.ts';
+import { type FakeLayoutName, fakeX11Keyboard } from '#main/layout/layouts.fake.ts';
+import { x11LayoutBackend } from '#main/layout/x11LayoutBackend.ts';
+import type { TypedKey } from '#main/ports/typedKeys.ts';
+import { typedOnX11 } from './typedOn.ts';
+
+const PLAIN = { shift: false, altGr: false, isChord: false };
+const SPACE = 57;
+const ENTER = 28;
+
+const typedWith = (layout: FakeLayoutName, keys: (number | Partial<TypedKey>)[], category = 'latin') => {
+  const typed = keys.map((key) => ({
+    keycode: 0,
+    ...PLAIN,
+    ...(typeof key === 'number' ? { keycode: key } : key),
+  }));
+  const decoder = createLayoutDecoder(x11LayoutBackend(fakeX11Keyboard(layout)));
+  const watch = typedOnX11(
+    { listen() {}, stop() {}, afterEnter: () => [], since: () => () => typed },
+    { ...decoder, getActiveInputLanguageCategory: () => category as never },
+  );
+  return watch.since(null)();
+};
+
+const [Q, A, T, E, ACUTE] = [16, 30, 20, 18, 13];
+
+test.each<[string, FakeLayoutName, Parameters<typeof typedWith>[1], string | null]>([
+  ['nothing', 'us', [], ''],
+  ['letters as they were typed', 'us', [SPACE, { keycode: A, shift: true }, 51], ' A,'],
+  ['another layout', 'fr', [Q, A], 'aq'],
+  ['AltGr', 'de', [{ keycode: Q, altGr: true }], '@'],
+  ['a dead key and a letter', 'de', [ACUTE, E], 'é'],
+  ['a dead key and a letter that takes no accent', 'de', [ACUTE, T], '´t'],
+  ['a dead key and a blank', 'de', [ACUTE, SPACE], "'"],
+  ['a dead key that still waits', 'de', [A, ACUTE], null],
+  ['an Enter', 'us', [A, ENTER], null],
+  ['a shortcut', 'us', [{ keycode: A, isChord: true }], null],
+])('%s', (_, layout, keys, expected) => {
+  expect(typedWith(layout, keys)).toBe(expected);
+});
+
+test('what an input method makes of the keys can’t be told', () => {
+  expect(typedWith('us', [A], 'cjk')).toBeNull();
+});
