@@ -46,3 +46,39 @@ test('what expands while the server is away, with the window hidden, is counted 
   await server.be('reachable');
   await expect.poll(count, { timeout: 60_000 }).not.toBe(before);
 }, 120_000);
+
+test('the library shows what this computer has when one comes back to it, and lists load by themselves afterwards', async () => {
+  const page = await startIn('inline');
+  const goTo = async (path: string) => {
+    await page.evaluate((hash) => {
+      window.location.hash = hash;
+    }, path);
+  };
+  await goTo('#/triggers');
+  await page.getByRole('heading', { name: 'Activation' }).first().waitFor();
+  await server.be('refused');
+  await goTo('#/manage-resources');
+  const names = page.getByRole('grid').getByRole('row');
+  await names.filter({ hasText: 'Letter end' }).waitFor();
+  await page.getByText('These are the snippets from before').waitFor();
+  await page
+    .getByPlaceholder(/Search/)
+    .first()
+    .fill('bye');
+  await names.filter({ hasText: 'Letter end' }).waitFor({ state: 'detached' });
+  await names.filter({ hasText: 'Bye' }).waitFor();
+
+  const failure = page.getByRole('alert').getByRole('button', { name: 'Reload' });
+  for (const path of ['#/teams', '#/resource-center', '#/customer-support']) {
+    await server.be('refused');
+    await goTo(path);
+    await failure.first().waitFor();
+    await server.be('reachable');
+    await failure.first().waitFor({ state: 'detached', timeout: 20_000 });
+  }
+  await server.be('refused');
+  await goTo('#/manage-resources');
+  await page.getByText('These are the snippets from before').waitFor();
+  await server.be('reachable');
+  await page.getByText('These are the snippets from before').waitFor({ state: 'detached', timeout: 20_000 });
+}, 180_000);

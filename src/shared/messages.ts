@@ -11,6 +11,7 @@ import type {
   AICommandWindowData,
   AmbiguousResourceSet,
   CachedExecutionResource,
+  CachedListQuery,
   CreditsState,
   DateChipExamples,
   DemoArmAnswer,
@@ -89,6 +90,7 @@ const REQUESTS = {
     { after?: number; upTo?: number } | undefined,
     { id: number; key: string; prefix: string | null }[]
   >(),
+  listCachedResources: message<CachedListQuery, { rows: Resource[]; total: number }>(),
   searchCachedResources: message<{ q: string; limit?: number }, Resource[]>(),
   touchCachedResourceUsage: message<Id, Ok>(),
   getResourceCacheSyncTime: message<undefined, string | null>(),

@@ -36,6 +36,20 @@ export interface Resource {
 /** A row as the server sends it: either spelling of its field names. */
 export type SyncedRow = Record<string, unknown>;
 
+/** What the library's screen lists, of this computer's copy. */
+export interface CachedListQuery {
+  whose: 'own' | 'teams' | 'company';
+  teamId?: number;
+  /** Several with commas between them. */
+  type?: string;
+  q?: string;
+  orderBy?: string;
+  orderDirection?: 'asc' | 'desc';
+  /** From 0. */
+  page: number;
+  pageSize: number;
+}
+
 export interface ResourceSyncBatch {
   /** Whose library it is: a late reply must not end up in the next account's one. */
   userId: Id;

@@ -216,3 +216,30 @@ describe('looking a trigger up', () => {
     expect([offline(';two'), offline(',TWO'), offline('/two')]).toMatchObject([{ id: 1 }, { id: 2 }, null]);
   });
 });
+
+test('the library is listed as its screen asks for it', () => {
+  const text = { type: 'text', prefix: ';' };
+  sync([
+    { id: 1, key: 'sig', name: 'Signature', ...text },
+    { id: 2, key: 'a_b', name: '100% sure', type: 'code' },
+    { id: 3, key: 'bye', name: 'bye', ...text },
+    { id: 4, key: 'team', name: 'Of a team', ...text, teamId: 8 },
+    { id: 5, key: 'firm', name: 'Of the company', ...text, teamId: 9, companyId: 2 },
+    { id: -1, key: 'demo', ...text },
+  ]);
+  const list = (query: object) => {
+    const { rows, total } = handlers.listCachedResources({
+      ...{ whose: 'own', page: 0, pageSize: 50 },
+      ...query,
+    } as never);
+    return [rows.map(({ id }) => id).join(' '), total];
+  };
+  expect(list({})).toEqual(['3 2 1', 3]);
+  expect(list({ page: 1, pageSize: 2 })).toEqual(['1', 3]);
+  expect(list({ orderBy: 'name', orderDirection: 'asc' })).toEqual(['2 3 1', 3]);
+  expect(list({ orderBy: 'id; DROP TABLE resources' })).toEqual(['3 2 1', 3]);
+  expect(list({ type: 'code,terminal' })).toEqual(['2', 1]);
+  expect(['%', 'A_B', ';sig', 'none'].map((q) => list({ q })[0])).toEqual(['2', '2', '1', '']);
+  expect([list({ whose: 'teams' })[0], list({ whose: 'company' })[0]]).toEqual(['4', '5']);
+  expect(list({ whose: 'teams', teamId: 9 })).toEqual(['', 0]);
+});

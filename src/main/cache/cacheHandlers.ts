@@ -109,6 +109,13 @@ export const cacheHandlers = ({
       return (await runInSlices(steps, { isWanted: () => true, mustWait: () => false })) ?? [];
     },
 
+    listCachedResources: (payload) =>
+      resourceCache.listLibrary({
+        ...payload,
+        page: Math.max(0, Math.trunc(numberOf(payload?.page) ?? 0)),
+        pageSize: Math.max(1, Math.trunc(numberOf(payload?.pageSize) ?? DEFAULT_RESULTS)),
+      }),
+
     searchCachedResources(payload) {
       const limit = Math.trunc(numberOf(payload?.limit) ?? 0) || DEFAULT_RESULTS;
       return resourceCache.searchLibrary(String(payload?.q ?? ''), Math.min(Math.max(limit, 1), MAX_RESULTS));

@@ -1,10 +1,11 @@
 import { statSync } from 'node:fs';
 import { logger } from '#main/log.ts';
-import type { Resource, SyncedRow } from '#shared/records.ts';
+import type { CachedListQuery, Resource, SyncedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { type CacheFile, openCacheFile } from './cacheFile.ts';
 import { ForeignFileError } from './damage.ts';
 import { fullTextQuery } from './fullTextQuery.ts';
+import { listingOf } from './listing.ts';
 import { type ResourceRow, resourceToRow, rowToResource } from './resourceRow.ts';
 import { searchIndexOf } from './searchIndex.ts';
 
@@ -38,7 +39,8 @@ export interface LibraryNews {
   unfinished?: boolean;
 }
 
-const libraryIn = ({ db, columns }: CacheFile, path: string) => {
+const libraryIn = (file: CacheFile, path: string) => {
+  const { db, columns } = file;
   const list = columns.join(', ');
   const columnsOfRow = columns.map((column) => `r.${column}`).join(', ');
   const withIds = 'id IN (SELECT value FROM json_each(?))';
@@ -116,6 +118,7 @@ const libraryIn = ({ db, columns }: CacheFile, path: string) => {
     ),
   };
   const index = searchIndexOf(db);
+  const listing = listingOf(file);
 
   /** Too many to weigh each: those with the words in their trigger first, then in their name, the most used first. */
   const broadSearch = (query: string, limit: number): ResourceRow[] => {
@@ -228,6 +231,10 @@ const libraryIn = ({ db, columns }: CacheFile, path: string) => {
         if (letters >= LETTERS_A_PAGE) break;
       }
       return page;
+    },
+    list(query: CachedListQuery) {
+      const { rows, total } = listing(query);
+      return { rows: rows.map(rowToResource), total };
     },
     newest: () => statements.newest.get() ?? null,
     withId: (id: number): Resource | undefined =>

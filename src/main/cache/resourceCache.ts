@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { logger } from '#main/log.ts';
 import type { Steps } from '#main/triggers/slices.ts';
-import type { Id, Resource, ResourceSyncResult } from '#shared/records.ts';
+import type { CachedListQuery, Id, Resource, ResourceSyncResult } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { isDamage, removeSetAside, setAside } from './damage.ts';
@@ -266,6 +266,9 @@ export const resourceCache = {
       return [];
     }
   },
+
+  listLibrary: (query: CachedListQuery): { rows: Resource[]; total: number } =>
+    onLibrary({ rows: [], total: 0 }, (library) => library.list(query)),
 
   /** The owner's id as it was given to `init`. */
   getCurrentUserId: (): Id | null => cache?.userId ?? null,

@@ -128,7 +128,7 @@ const App = () => {
   useStart(setFailed);
 
   return (
-    <>
+    <I18nProvider>
       {/* The self-test answers the hotkey itself. */}
       {!isSelfTest() && (
         <Suspense fallback={null}>
@@ -136,28 +136,26 @@ const App = () => {
         </Suspense>
       )}
       {loading ? <LoadingScreen /> : <Loaded theme={theme} failed={failed} />}
-    </>
+    </I18nProvider>
   );
 };
 
 const Loaded = ({ theme, failed }: { theme: string; failed: boolean }) => (
-  <I18nProvider>
-    <WindowTheme>
-      {failed ? (
-        <ServerErrorScreen />
-      ) : (
-        <ErrorBoundary>
-          <div id="app-container" className={theme}>
-            <LanguageProvider>
-              <Screens />
-              <GlobalSnackbar />
-              <GlobalModal />
-            </LanguageProvider>
-          </div>
-        </ErrorBoundary>
-      )}
-    </WindowTheme>
-  </I18nProvider>
+  <WindowTheme>
+    {failed ? (
+      <ServerErrorScreen />
+    ) : (
+      <ErrorBoundary>
+        <div id="app-container" className={theme}>
+          <LanguageProvider>
+            <Screens />
+            <GlobalSnackbar />
+            <GlobalModal />
+          </LanguageProvider>
+        </div>
+      </ErrorBoundary>
+    )}
+  </WindowTheme>
 );
 
 export default App;

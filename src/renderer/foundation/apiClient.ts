@@ -2,6 +2,7 @@
 import axios, { type AxiosRequestConfig, type AxiosResponse } from 'axios';
 import { appConfig } from './appConfig.ts';
 import { authService } from './authService.ts';
+import { noticeServerReturn } from './serverReturn.ts';
 
 export type Query = Record<string, unknown>;
 export type RequestOptions = Pick<
@@ -18,6 +19,7 @@ export type Changes<Body> = Partial<Body> & { expectedUpdatedAt?: string };
 export type Reply<Body = Wrapped> = AxiosResponse<Body>;
 
 export const httpClient = axios.create({ timeout: 30_000 });
+noticeServerReturn(httpClient);
 
 const at = (path: string): string => appConfig.api.baseApi + path;
 

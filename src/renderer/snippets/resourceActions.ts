@@ -48,6 +48,40 @@ const getPage = serverAction('GET_RESOURCES', getList);
 /** Adds the next page to the library's rows. An answer that comes after a reset belongs to an old search. */
 export const getResourcesData = (query: ResourceListQuery) => reportWhile(isCurrentSearch, getPage(query));
 
+const WHOSE = ({ companyId, selfTeams, isShared, teamId }: ResourceListQuery) =>
+  companyId ? 'company' : selfTeams || isShared || teamId ? 'teams' : 'own';
+
+/**
+ * The same from this computer's copy, for when the server doesn't answer; tells how many there are, or null. The copy
+ * knows no folders, nor who leads a team: it answers the snippets of all teams.
+ */
+export const getResourcesDataHere =
+  (query: ResourceListQuery): AppThunk<Promise<number | null>> =>
+  async (dispatch) => {
+    if (query.folderId) return null;
+    const isLatest = isCurrentSearch;
+    const {
+      q = '',
+      type = '',
+      orderBy = 'created_at',
+      orderDirection = 'desc',
+      page = 0,
+      pageSize = 50,
+    } = query;
+    const found = await ask('listCachedResources', {
+      whose: WHOSE(query),
+      ...(query.teamId && { teamId: Number(query.teamId) }),
+      ...{ q, type, orderBy: COLUMNS.get(orderBy) ?? orderBy, orderDirection, page, pageSize },
+    });
+    if (!found || !isLatest()) return null;
+    const rows = found.rows.map(({ userId, ...row }) => ({
+      ...row,
+      ...{ user_id: userId, resource_folders_ids: null, folder_name: null, destroyTime: null },
+    }));
+    dispatch({ type: actionTypes.GET_RESOURCES_SUCCESS, payload: { data: { data: rows }, headers: {} } });
+    return found.total;
+  };
+
 export const resetResources = (): AppAction => {
   isCurrentSearch = searches.next();
   return { type: actionTypes.RESET_RESOURCES };

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { useTranslate } from '../foundation/translation.tsx';
 import AppButton from './AppButton.tsx';
 import { EmptyState } from './EmptyState.tsx';
+import { useServerReturn } from './useServerReturn.ts';
 
 interface Props {
   title?: string;
@@ -10,9 +11,10 @@ interface Props {
   onRetry?(): void;
 }
 
-/** What a screen shows when it could not load what it lists. */
+/** What a screen shows when it could not load what it lists. It tries again by itself once the server answers. */
 export const ErrorState = ({ title, children, onRetry }: Props) => {
   const t = useTranslate();
+  useServerReturn(onRetry);
   return (
     <EmptyState
       role="alert"

@@ -34,10 +34,11 @@ export const installDashboardInterceptors = (store: WindowStore): void => {
     store,
     systemFacts: system.facts,
     beforeRequest: system.waitForLayout,
-    serverMessage: ({ response, message }) => {
+    serverMessage: ({ response, message, code }) => {
       const words = response?.data as ServerWords | undefined;
       return (
-        firstText(words?.error?.message, words?.message, message) ??
+        // An error with a code is the client's own, whose words are English.
+        firstText(words?.error?.message, words?.message, code ? undefined : message) ??
         staticT(activeLocale(store.getState()), 'header.genericServerError')
       );
     },

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import useLoadMoreSentinel from '../useLoadMoreSentinel.ts';
+import { useServerReturn } from '../useServerReturn.ts';
 import { rowsOfReply } from './rowsOfReply.ts';
 
 interface Found<Row> {
@@ -72,6 +73,8 @@ export const useGrowingRows = <Row extends { id: number | string }>(
   useEffect(() => {
     if (state === 'ready' && missed.current) void refresh();
   }, [state, refresh]);
+
+  useServerReturn(() => (found ? refresh() : undefined));
 
   useEffect(() => {
     if (state !== 'failed') return undefined;

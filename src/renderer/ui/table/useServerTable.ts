@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
 import { requestToken } from '#shared/requestToken.ts';
+import { useServerReturn } from '../useServerReturn.ts';
 import { rowsOfReply } from './rowsOfReply.ts';
 import { type ClearedSort, type TableQuery, type TableSort, useTableQuery } from './tableQuery.ts';
 
@@ -71,6 +72,12 @@ export const useServerTable = <Row, Filters extends object = object>({
     void reload();
     return answers.cancel;
   }, [answers, reload]);
+
+  // Without rows the screen shows an `ErrorState`, which tries again itself.
+  useServerReturn(() => {
+    if (state !== 'failed') void refresh();
+    else if (loaded?.rows.length) void reload();
+  });
 
   return {
     table: {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { tDirect } from '#renderer/foundation/translation.tsx';
+import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { FallbackSpinner } from '#renderer/ui/FallbackSpinner.tsx';
 import { FullWindow } from '#renderer/ui/FullWindow.tsx';
@@ -11,6 +11,7 @@ const PATIENCE_MS = 3000;
 
 /** While the account loads; when that takes long, what the window waits for. */
 export const LoadingScreen = () => {
+  const t = useTranslate();
   const [isLong, setLong] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setLong(true), PATIENCE_MS);
@@ -20,10 +21,10 @@ export const LoadingScreen = () => {
   if (!isLong) return <FallbackSpinner />;
   return (
     <WindowTheme>
-      <FullWindow role="status" picture={<Loader padding="1rem" />} title={tDirect('app.waitingForServer')}>
-        <p>{tDirect('app.waitingForServerHint')}</p>
+      <FullWindow role="status" picture={<Loader padding="1rem" />} title={t('app.waitingForServer')}>
+        <p>{t('app.waitingForServerHint')}</p>
         <AppButton className="main-btn-primary" onClick={() => window.location.reload()}>
-          {tDirect('onboardingGuide.retry')}
+          {t('onboardingGuide.retry')}
         </AppButton>
       </FullWindow>
     </WindowTheme>

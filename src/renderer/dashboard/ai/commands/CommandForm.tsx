@@ -44,10 +44,11 @@ const schema = z.object({
   modelTier: z.enum(['rapid', 'balanced']),
 });
 
+/** The service's own words; those of the error itself are English. */
 const wordsOf = (error: unknown): string | undefined => {
-  const { response, message } = asFailure(error);
+  const { response } = asFailure(error);
   const data = response?.data as { error?: { message?: string }; message?: string } | undefined;
-  return data?.error?.message || data?.message || message;
+  return data?.error?.message || data?.message;
 };
 
 /** The balances between which a command that runs by itself chooses. */

@@ -3,6 +3,7 @@ import type { ResourceExample } from '#renderer/dashboard/data/exampleRecords.ts
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { CardGrid } from '#renderer/ui/CardGrid.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
+import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import type { useExampleList } from './useExampleList.ts';
 
@@ -14,11 +15,12 @@ interface Props {
 /** The cards that are loaded, and what makes more of them come. */
 export const ExampleList = ({ list, children }: Props) => {
   const t = useTranslate();
-  const { rows, loading, isReady, hasNextPage, markerRef } = list;
+  const { rows, loading, failed, isReady, reload, hasNextPage, markerRef } = list;
   return (
     <>
       <CardGrid>{rows.map(children)}</CardGrid>
-      {isReady && !loading && !rows.length && (
+      {failed && !loading && !rows.length && <ErrorState onRetry={reload} />}
+      {isReady && !loading && !failed && !rows.length && (
         <EmptyState title={t('resourceCenter.noResourceExamplesAvailable')} />
       )}
       {(loading || hasNextPage) && (

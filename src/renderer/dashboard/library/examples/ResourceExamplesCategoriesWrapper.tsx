@@ -1,13 +1,14 @@
 import Box from '@mui/material/Box';
 import ButtonBase from '@mui/material/ButtonBase';
 import Typography from '@mui/material/Typography';
-import { useEffect } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { getResourceExamplesForCategory } from '#renderer/dashboard/data/exampleActions.ts';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { CardGrid } from '#renderer/ui/CardGrid.tsx';
+import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { CATEGORY_ICONS, categoryText } from './categoryLooks.ts';
 
@@ -18,7 +19,12 @@ export const ResourceExamplesCategoriesWrapper = () => {
   const { resourceExampleCategories, resourceExampleCategoriesLoader } = useDashboard(
     (state) => state.resourceExamplesReducer,
   );
-  useEffect(() => void dispatch(getResourceExamplesForCategory()), [dispatch]);
+  const [failed, setFailed] = useState(false);
+  const load = useCallback(
+    async () => setFailed(!(await dispatch(getResourceExamplesForCategory()))),
+    [dispatch],
+  );
+  useEffect(() => void load(), [load]);
 
   return (
     <div className="ResourceExamplesCategoriesWrapper">
@@ -26,6 +32,7 @@ export const ResourceExamplesCategoriesWrapper = () => {
         {t('resourceCenter.browseCategoriesTitle')}
       </Typography>
       {resourceExampleCategoriesLoader && !resourceExampleCategories.length && <Loader />}
+      {failed && !resourceExampleCategories.length && <ErrorState onRetry={load} />}
       <CardGrid minWidth={180}>
         {resourceExampleCategories.map(({ id, name }, index) => (
           <li key={id}>

@@ -15,6 +15,7 @@ export const useExampleList = (
     (state) => state.resourceExamplesReducer,
   );
   const [total, setTotal] = useState(0);
+  const [failed, setFailed] = useState(false);
   const [isReady, setIsReady] = useState(false);
   const list = useRef({ run: 0, page: 0 });
   const wanted = JSON.stringify(query);
@@ -28,7 +29,9 @@ export const useExampleList = (
         orderBy: 'created_at',
       }),
     );
-    if (run !== list.current.run || !reply?.data.data.length) return;
+    if (run !== list.current.run) return;
+    setFailed(!reply);
+    if (!reply?.data.data.length) return;
     list.current.page = page + 1;
     setTotal(Number(reply.headers['x-total-count'] ?? 0));
   }, [dispatch, wanted]);
@@ -55,5 +58,5 @@ export const useExampleList = (
     disabled: !isReady,
     rootMargin,
   });
-  return { rows, loading, isReady, hasNextPage, markerRef, reload, reset };
+  return { rows, loading, failed, isReady, hasNextPage, markerRef, reload, reset };
 };

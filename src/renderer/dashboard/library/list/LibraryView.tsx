@@ -45,7 +45,7 @@ interface Props {
 
 export const LibraryView = (props: Props) => {
   const { title, library, query, onQuery, searchRef, head, tools, none, onOpen, mayChange } = props;
-  const { rows, total, failed, reach, isWaiting, refresh } = library;
+  const { rows, total, failed, isHere, reach, isWaiting, refresh } = library;
   const { queryKey = JSON.stringify(query), onRefresh = refresh, deleteWarning, children } = props;
   const t = useTranslate();
   const dispatch = useAppDispatch();
@@ -63,7 +63,7 @@ export const LibraryView = (props: Props) => {
   };
 
   const content = () => {
-    if (failed && !rows.length) return <ErrorState onRetry={refresh} />;
+    if (failed && !rows.length && !isHere) return <ErrorState onRetry={refresh} />;
     if (total === null) return <Loader />;
     if (total > 0)
       return (
@@ -110,7 +110,7 @@ export const LibraryView = (props: Props) => {
         onLeave={() => list.current?.focus({ preventScroll: true })}
       />
       <SlowLoadLine loading={resourcesLoading && total !== null} />
-      {failed && rows.length > 0 && <StaleRows onRetry={refresh} />}
+      {failed && (rows.length > 0 || isHere) && <StaleRows onRetry={refresh} />}
       {content()}
       <ConfirmDialog
         open={deleting !== null}

@@ -1,10 +1,12 @@
 import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useServerReturn } from '#renderer/ui/useServerReturn.ts';
 
 /** Above rows from before: they would pass for the answer to a new search. */
 export const StaleRows = ({ onRetry }: { onRetry(): void }) => {
   const t = useTranslate();
+  useServerReturn(onRetry);
   return (
     <Alert
       severity="error"

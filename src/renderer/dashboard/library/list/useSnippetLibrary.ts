@@ -7,6 +7,7 @@ import { useLibraryNews } from '#renderer/foundation/sync/useLibraryNews.ts';
 import {
   getResourcesCount,
   getResourcesData,
+  getResourcesDataHere,
   noteResourcesCount,
   resetResources,
 } from '#renderer/snippets/resourceActions.ts';
@@ -39,7 +40,7 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
   const { total, failed } = result;
   const shown = useRef<Snippet[]>([]);
   /** One load at a time; a new query makes the running one worthless. */
-  const load = useRef({ run: 0, first: FIRST_ROWS, loaded: 0, busy: false });
+  const load = useRef({ run: 0, first: FIRST_ROWS, loaded: 0, busy: false, isHere: false });
   const { q, type, orderBy, orderDirection, folderId, teamId } = query;
   const isWhole = !q && (!type || type === EVERY_TYPE) && !folderId && !teamId;
 
@@ -49,26 +50,29 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
     state.busy = true;
     const { run } = state;
     const page = nextPage(state.loaded, state.first);
-    const reply = await dispatch(
-      getResourcesData({
-        ...page,
-        q,
-        type,
-        orderBy,
-        orderDirection,
-        userId,
-        reset: page.page === 0,
-        ...(folderId && { folderId }),
-        ...(teamId && { teamId }),
-        ...scope,
-      }),
-    );
+    const asked = {
+      ...page,
+      ...{ q, type, orderBy, orderDirection, userId, reset: page.page === 0 },
+      ...(folderId && { folderId }),
+      ...(teamId && { teamId }),
+      ...scope,
+    };
+    const reply = state.isHere ? undefined : await dispatch(getResourcesData(asked));
     if (run !== load.current.run) return;
-    state.busy = false;
     if (!reply) {
-      setResult((before) => ({ ...before, failed: true }));
+      // This computer has the library too.
+      const mayAnswer = state.loaded === 0 || state.isHere;
+      const found = mayAnswer ? await dispatch(getResourcesDataHere(asked)) : null;
+      if (run !== load.current.run) return;
+      state.busy = false;
+      // An empty copy may never have been filled.
+      state.isHere = found !== null && (found > 0 || !isWhole);
+      if (state.isHere) state.loaded += page.pageSize;
+      if (found && isWhole) dispatch(noteResourcesCount(found));
+      setResult(({ total }) => ({ total: state.isHere ? found : total, failed: true }));
       return;
     }
+    state.busy = false;
     state.loaded += page.pageSize;
     const found = Number(reply.headers['x-total-count'] ?? reply.data.data.length);
     if (isWhole) dispatch(noteResourcesCount(found));
@@ -77,7 +81,7 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
 
   const reload = useCallback(
     async (first = FIRST_ROWS) => {
-      load.current = { run: load.current.run + 1, first, loaded: 0, busy: false };
+      load.current = { run: load.current.run + 1, first, loaded: 0, busy: false, isHere: false };
       dispatch(resetResources());
       await more();
     },
@@ -101,17 +105,25 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
   useEffect(() => void dispatch(getResourcesCount({ userId, ...scope })), [dispatch, userId, scope]);
 
   // The rows of before stay until new ones are there, also when the service has gone away.
-  if (stored.length > 0 || !(load.current.busy || failed)) shown.current = stored;
+  if (stored.length > 0 || !(load.current.busy || (failed && !load.current.isHere))) shown.current = stored;
   return {
     rows: shown.current,
     /** How many snippets the query has; null before the first answer. */
     total,
     failed,
+    /** Whether the rows are those of this computer's copy, since the service doesn't answer. */
+    isHere: load.current.isHere,
     /** Whether the rows answer an earlier query, since those of this one are on their way. */
     isWaiting: () => load.current.busy && load.current.loaded === 0,
     /** Loads on when the row is not there yet; called again after each load. */
     reach: (index: number) => {
-      if (!failed && index >= stored.length && total !== null && load.current.loaded < total) void more();
+      if (
+        (!failed || load.current.isHere) &&
+        index >= stored.length &&
+        total !== null &&
+        load.current.loaded < total
+      )
+        void more();
     },
     refresh,
   };

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { Reply, Wrapped } from '#renderer/foundation/apiClient.ts';
+import { useServerReturn } from '#renderer/ui/useServerReturn.ts';
 import { requestToken } from '#shared/requestToken.ts';
 
 /** How many there are. A count that fails leaves the last one; `read` stays the same as long as it counts the same. */
@@ -20,5 +21,6 @@ export const useCount = (read: () => Promise<Reply<Wrapped<number>> | undefined>
     void reload();
     return answers.cancel;
   }, [answers, reload]);
+  useServerReturn(reload);
   return { count, loading, reload };
 };
