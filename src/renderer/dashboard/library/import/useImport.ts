@@ -11,7 +11,8 @@ import {
   type ImportPreview,
   previewSnippetImport,
 } from '#renderer/snippets/snippetImport.ts';
-import { importCapOf } from '#shared/snippet/importFile.ts';
+import { importCapOf, isOwnExport } from '#shared/snippet/importFile.ts';
+import { joinPreviews, joinResults, partsOf } from './importParts.ts';
 import {
   buildDefaultSelection,
   buildImportableKeys,
@@ -44,7 +45,7 @@ export const useImport = () => {
   const { t, locale } = useLocale();
   const data = useShared((state) => state.modalReducer.data) as ImportSnippetsModalData | undefined;
   const [fileName, setFileName] = useState('');
-  const [content, setContent] = useState('');
+  const [parts, setParts] = useState<string[]>([]);
   const [preview, setPreview] = useState<ImportPreview | null>(null);
   /** Null as long as the user has changed nothing. */
   const [picked, setPicked] = useState<ReadonlySet<string> | null>(null);
@@ -73,15 +74,22 @@ export const useImport = () => {
     setError('');
     setResult(null);
     setPreview(null);
-    const tooLarge = t('importSnippets.fileTooLarge');
+    let tooLarge = t('importSnippets.fileTooLarge');
     setFileName(file.name);
     setBusy('reading');
     try {
-      if (file.size > importCapOf(await file.slice(0, HEAD_BYTES).text())) return setError(tooLarge);
+      const head = await file.slice(0, HEAD_BYTES).text();
+      // Its owner knows that there are pictures in it.
+      if (isOwnExport(head)) tooLarge = t('serverSays.fileTooLarge');
+      else if (file.size > importCapOf(head)) return setError(tooLarge);
       const text = await readTextFile(file, locale);
-      if (JSON.stringify({ content: text }).length > importCapOf(text)) return setError(tooLarge);
-      setContent(text);
-      show(await previewSnippetImport(text), file.name);
+      const next = partsOf(text);
+      const isTooLarge = (part: string) => JSON.stringify({ content: part }).length > importCapOf(part);
+      if (next.some(isTooLarge)) return setError(tooLarge);
+      const previews: ImportPreview[] = [];
+      for (const part of next) previews.push(await previewSnippetImport(part));
+      setParts(next);
+      show(joinPreviews(previews), file.name);
     } catch (failure) {
       setError(statusOf(failure) === TOO_LARGE ? tooLarge : t('importSnippets.previewFailed'));
     } finally {
@@ -93,7 +101,7 @@ export const useImport = () => {
     setError('');
     setBusy('reading');
     try {
-      const next = await aiPreviewSnippetImport(content);
+      const next = await aiPreviewSnippetImport(parts.join(''));
       if (next.canImport) show(next, fileName);
       else setError(t('importSnippets.aiNothingFound'));
     } catch (failure) {
@@ -112,7 +120,9 @@ export const useImport = () => {
       const pairs = preview.aiRead
         ? preview.items.map((item) => ({ trigger: literalOf(item), value: item.value, name: item.name }))
         : undefined;
-      const outcome = await commitSnippetImport(content, pairs, [...selection]);
+      const outcomes: ImportCommitResult[] = [];
+      for (const part of parts) outcomes.push(await commitSnippetImport(part, pairs, [...selection]));
+      const outcome = outcomes.length === 1 ? outcomes[0]! : joinResults(outcomes);
       setResult(outcome);
       const { imported = 0, skipped = 0, skippedExisting = 0, skippedDuplicate = 0, failed = 0 } = outcome;
       track('import_completed', { imported, skipped });
