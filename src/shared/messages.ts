@@ -84,7 +84,7 @@ const REQUESTS = {
   deleteCachedResource: message<{ id: Id }, { ok: boolean; removed: number }>(),
   getCachedResourceByKey: message<string, Resource | null>(),
   /** With an id only the next few by rising id, and none at the end: thousands at once would hold up the keys. */
-  getAllCachedResources: message<{ after: number } | undefined, Resource[]>(),
+  getAllCachedResources: message<{ after: number; owner?: Id } | undefined, Resource[]>(),
   /** Those behind `after`, up to `upTo`. */
   listCachedTriggerKeys: message<
     { after?: number; upTo?: number } | undefined,

@@ -145,6 +145,23 @@ test('payloads are taken as pages send them', async () => {
   expect(resourceCache.usageCounts()).toEqual(new Map([[5, 1]]));
 });
 
+test('texts that are too long for a page keep nothing else from it', () => {
+  const long = 'x'.repeat(6_000_000);
+  const row = (id: number, value: string, userId: number) => ({
+    id,
+    key: `k${id}`,
+    name: 'word',
+    value,
+    userId,
+  });
+  sync([row(1, long, 2), row(2, long, 2), row(3, 'short', 1), row(4, 'x'.repeat(11_000_000), 2)]);
+  const found = handlers.searchCachedResources({ q: '', limit: 100 });
+  expect(found.map(({ id }) => id)).toEqual([1, 3]);
+  const idsOf = (payload: { after: number; owner?: Id }) =>
+    handlers.getAllCachedResources(payload).map(({ id }) => id);
+  expect([idsOf({ after: 0 }), idsOf({ after: 0, owner: '1' })]).toEqual([[1], [3]]);
+});
+
 describe('looking a trigger up', () => {
   const answer = { id: 9, key: 'one', value: 'from the server' } as ExecutedResourceEntry;
   const lookup = (trigger: unknown) => handlers.lookupResourceForExecution(trigger as string);

@@ -14,6 +14,8 @@ const log = logger('resourceCache');
 
 const DEFAULT_RESULTS = 8;
 const MAX_RESULTS = 100;
+/** More at once would be the end of the page that asks. */
+const LETTERS_A_LIST = 10_000_000;
 
 /** The owner of the library while it is cleared for the next user. */
 const NOBODY = '';
@@ -100,7 +102,8 @@ export const cacheHandlers = ({
 
     getAllCachedResources(payload) {
       const after = numberOf(payload?.after);
-      return after === null ? resourceCache.getAllResources() : resourceCache.resourcesAfter(after);
+      if (after === null) return resourceCache.getAllResources();
+      return resourceCache.resourcesAfter(after, numberOf(payload?.owner));
     },
 
     async listCachedTriggerKeys(payload) {
@@ -118,7 +121,14 @@ export const cacheHandlers = ({
 
     searchCachedResources(payload) {
       const limit = Math.trunc(numberOf(payload?.limit) ?? 0) || DEFAULT_RESULTS;
-      return resourceCache.searchLibrary(String(payload?.q ?? ''), Math.min(Math.max(limit, 1), MAX_RESULTS));
+      let room = LETTERS_A_LIST;
+      return resourceCache
+        .searchLibrary(String(payload?.q ?? ''), Math.min(Math.max(limit, 1), MAX_RESULTS))
+        .filter(({ value }) => {
+          if (value.length > room) return false;
+          room -= value.length;
+          return true;
+        });
     },
 
     touchCachedResourceUsage(id) {

@@ -56,6 +56,9 @@ const libraryIn = (file: CacheFile, path: string) => {
     page: db.prepare<[number, number], ResourceRow>(
       `SELECT ${list} FROM resources WHERE id > ? ORDER BY id LIMIT ?`,
     ),
+    pageOfOwner: db.prepare<[number, number, number], ResourceRow>(
+      `SELECT ${list} FROM resources WHERE user_id = ? AND id > ? ORDER BY id LIMIT ?`,
+    ),
     triggerKeys: db.prepare<[number], Pick<Resource, 'id' | 'key' | 'prefix'>>(
       `SELECT id, key, prefix FROM resources ${hasTriggerIndex ? 'INDEXED BY idx_resources_triggers' : ''}
        WHERE id > ? ORDER BY id LIMIT 2000`,
@@ -221,11 +224,15 @@ const libraryIn = (file: CacheFile, path: string) => {
       return removeRows(ids);
     },
     all: (): Resource[] => statements.all.all().map(rowToResource),
-    /** The next ones by rising id; none at the end. */
-    pageAfter(id: number, limit = ROWS_A_PAGE): Resource[] {
+    /** The next ones by rising id, or the next of one author; none at the end. */
+    pageAfter(id: number, limit = ROWS_A_PAGE, owner: number | null = null): Resource[] {
+      const rows =
+        owner === null
+          ? statements.page.iterate(id, limit)
+          : statements.pageOfOwner.iterate(owner, id, limit);
       const page: Resource[] = [];
       let letters = 0;
-      for (const row of statements.page.iterate(id, limit)) {
+      for (const row of rows) {
         page.push(rowToResource(row));
         letters += String(row.value ?? '').length;
         if (letters >= LETTERS_A_PAGE) break;

@@ -276,8 +276,8 @@ export const resourceCache = {
   getAllResources: (): Resource[] => onLibrary([], (library) => library.all()),
 
   /** Some of them by rising id, those after this one; none at the end. */
-  resourcesAfter: (id: number): Resource[] =>
-    onLibrary<Resource[]>([], (library) => library.pageAfter(id, ROWS_AN_ANSWER)),
+  resourcesAfter: (id: number, owner: number | null = null): Resource[] =>
+    onLibrary<Resource[]>([], (library) => library.pageAfter(id, ROWS_AN_ANSWER, owner)),
 
   getResource: (id: number): Resource | null => onLibrary(null, (library) => library.withId(id) ?? null),
 

@@ -12,10 +12,11 @@ export const snippetPieces = <Row extends { value?: unknown }>(rows: readonly Ro
 
 type CachedRow = Resource & { user_id?: Id };
 
-export const allCachedResources = async (): Promise<CachedRow[]> => {
+/** Or only what one author has written: other people's texts may be long. */
+export const allCachedResources = async (owner?: Id): Promise<CachedRow[]> => {
   const all: CachedRow[] = [];
   for (let after = Number.MIN_SAFE_INTEGER; ; ) {
-    const piece: CachedRow[] = await ask('getAllCachedResources', { after }, []);
+    const piece: CachedRow[] = await ask('getAllCachedResources', { after, ...(owner && { owner }) }, []);
     const last = piece.at(-1);
     if (!last || last.id <= after) return all;
     all.push(...piece);

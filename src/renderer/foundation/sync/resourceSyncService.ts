@@ -243,7 +243,7 @@ export const createResourceSyncService = () => {
 
     async ownedRows(userId?: Id | null): Promise<Resource[]> {
       if (!userId) return [];
-      const rows = await allCachedResources();
+      const rows = await allCachedResources(userId);
       const ownerOf = (row: (typeof rows)[number]) => String(row.userId ?? row.user_id ?? '');
       return rows.filter((row) => Number(row.id) !== DEMO_ID && ownerOf(row) === String(userId));
     },
