@@ -87,8 +87,14 @@ it('follows its record until somebody writes, and tells only what they have chan
   await type('name', 'Adam');
   rerender(<Address stored={{ name: 'Eve', street: 'Long Road' }} />);
   expect([input('name').value, input('street').value]).toEqual(['Adam', 'New Road']);
-  send.mockResolvedValue(true);
+  // The screen loads the record again before the form is done.
+  send.mockImplementationOnce(async () => {
+    rerender(<Address stored={{ name: 'Adam', street: 'Long Road' }} />);
+    return true;
+  });
   await press();
+  await vi.waitFor(() => expect(input('street').value).toBe('Long Road'));
+  expect(input('name').value).toBe('Adam');
   await type('street', 'Short Road');
   await press();
   expect(send.mock.calls).toEqual([[{ name: 'Adam' }], [{ street: 'Short Road' }]]);

@@ -1,5 +1,5 @@
 /** The fields of a form: what they hold, what is wrong with them, and since when that shows. */
-import { type FormEvent, useEffect, useEffectEvent } from 'react';
+import { type FormEvent, useEffect, useEffectEvent, useRef } from 'react';
 import { type FieldValues, type Resolver, useForm } from 'react-hook-form';
 import type { ZodType } from 'zod';
 import { isSame } from '#shared/changesBetween.ts';
@@ -45,15 +45,17 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
     void form.trigger(isSubmitted ? undefined : Object.keys(touchedFields));
   };
 
-  // The record was changed elsewhere. Whoever is writing keeps what they have written.
-  const follow = useEffectEvent(() => {
-    if (isSame(first, defaultValues)) return;
-    const held = form.getValues();
-    if (isSame(held, defaultValues) || isSame(held, first)) form.reset(first);
-  });
+  // A record that was changed elsewhere shows as it is now, but to somebody who is writing only once that is saved.
   const stored = JSON.stringify(first);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever it is another
-  useEffect(() => follow(), [stored]);
+  const shownRecord = useRef(stored);
+  const isWriting = !isSame(values, defaultValues);
+  const follow = useEffectEvent(() => {
+    if (stored === shownRecord.current || (isWriting && !isSame(values, first))) return;
+    shownRecord.current = stored;
+    form.reset(first);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever one of them is another
+  useEffect(() => follow(), [stored, isWriting]);
 
   const changesIn = (sent: Sent) =>
     Object.fromEntries(
@@ -103,7 +105,7 @@ export const useFields = <Values extends FieldValues, Sent extends FieldValues>(
         return Boolean(answer);
       },
     busy: isSubmitting,
-    isDirty: !isSame(values, defaultValues),
+    isDirty: isWriting,
     reset: (next: Values) => form.reset(next),
   };
 };

@@ -85,7 +85,7 @@ export const CommandForm = ({ title, submitLabel, failedKey, command, save, onDo
     modelTier: command?.modelTier === 'balanced' ? 'balanced' : 'rapid',
   });
   const { field, values, change } = fields;
-  const version = useVersion(command);
+  const version = useVersion(command, fields.isDirty);
 
   const submit = fields.submit(async (body, changes) => {
     try {
