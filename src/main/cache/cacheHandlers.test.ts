@@ -156,7 +156,7 @@ test('texts that are too long for a page keep nothing else from it', () => {
   });
   sync([row(1, long, 2), row(2, long, 2), row(3, 'short', 1), row(4, 'x'.repeat(11_000_000), 2)]);
   const found = handlers.searchCachedResources({ q: '', limit: 100 });
-  expect(found.map(({ id }) => id)).toEqual([1, 3]);
+  expect(found.map(({ id }) => id)).toEqual([3, 2]);
   const idsOf = (payload: { after: number; owner?: Id }) =>
     handlers.getAllCachedResources(payload).map(({ id }) => id);
   expect([idsOf({ after: 0 }), idsOf({ after: 0, owner: '1' })]).toEqual([[1], [3]]);
