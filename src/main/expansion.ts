@@ -19,6 +19,7 @@ import { systemKeySender } from './ports/systemKeySender.ts';
 import { windowsKeyHold } from './ports/windows/windowsKeyHold.ts';
 import { x11ClipboardChanges } from './ports/x11/x11ClipboardChanges.ts';
 import { isX11KeyboardGrabbed } from './ports/x11/x11KeyboardGrab.ts';
+import { x11KeyGates } from './ports/x11/x11KeyGates.ts';
 import { x11KeyHold } from './ports/x11/x11KeyHold.ts';
 import { x11KeyPresses } from './ports/x11/x11KeyPresses.ts';
 import { getForegroundLinuxClass } from './ports/x11/x11Windows.ts';
@@ -53,7 +54,11 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     clipboard: needs.clipboard,
     keys,
     windows,
-    ...(platform === 'linux' && { keyHold: x11KeyHold(), clipboardChanges: x11ClipboardChanges() }),
+    ...(platform === 'linux' && {
+      keyHold: x11KeyHold(),
+      keyGates: x11KeyGates,
+      clipboardChanges: x11ClipboardChanges(),
+    }),
     ...(platform === 'win32' && { keyHold: windowsKeyHold() }),
     waylandInject,
     isForegroundTerminal,

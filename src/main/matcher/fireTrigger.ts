@@ -163,8 +163,10 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
   const replaceByWindow = async (plan: Plan) => {
     let isOpening = true;
     await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
+    const hasTyped = flight.typedSince() !== '';
+    const known = flight.keysSince();
     const beforeWindow = {
-      isLast: () => flight.typedSince() === '' && !hasUnheardKeys(),
+      isLast: () => !hasTyped && flight.keysSince() === known && !hasUnheardKeys(),
       isOpening: () => isOpening,
     };
     try {

@@ -1,11 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { addLogSink } from '../log.ts';
 import { connectPages } from '../pages.ts';
 import { fakeClipboard } from '../ports/clipboard.fake.ts';
 import { fakeForegroundWindow } from '../ports/foregroundWindow.fake.ts';
 import { noKeyHold } from '../ports/keyHold.ts';
 import { recordingKeySender } from '../ports/keySender.fake.ts';
-import { createOutput } from './output.ts';
+import { createOutput, type OutputDeps } from './output.ts';
 import type { ExpandOptions } from './snippetExpander.ts';
 import { createWaylandInject } from './waylandInject.ts';
 
@@ -21,6 +21,7 @@ const desk = ({
   ownWindow = false,
   helper = false,
   keyHold = noKeyHold,
+  keyGates = undefined as OutputDeps['keyGates'],
   heldKey = (): string | null => null,
 } = {}) => {
   const picture = { type: 'image/png', data: new Blob(['png']) };
@@ -52,6 +53,7 @@ const desk = ({
     keys,
     windows,
     keyHold,
+    ...(keyGates && { keyGates }),
     waylandInject,
     isForegroundTerminal: () => windowClass === 'XTerm',
     getForegroundLinuxClass: () => windowClass,
@@ -227,6 +229,50 @@ test('the program’s end brings the clipboard back at once; an option leaves th
   await expand('kept', { skipClipboardRestore: true });
   await settled();
   expect(clipboard.content.text).toBe('kept');
+});
+
+describe('where several steps can wait in the system’s queue', () => {
+  /** Keys behind a gate arrive once it is open. */
+  const gatedDesk = () => {
+    const events: string[] = [];
+    let gates = 0;
+    const run = {
+      arm: () => void events.push('armed'),
+      cancel: () => void events.push('cancelled'),
+      open: (gate: number) => events.push(`open ${gate + 1} of ${gates}`) > 0,
+      drop: () => events.push('dropped') > 0,
+      isShut: () => true,
+    };
+    const keyGates = () => ({
+      prepare(count: number) {
+        gates = count;
+        return run;
+      },
+      works: async () => true,
+    });
+    return { ...desk({ keyGates }), events };
+  };
+
+  test('all keys are pressed at once, and what was typed on becomes the last text', async () => {
+    const { expand, keys, events, clipboard } = gatedDesk();
+    expect(await expand('a[TAB]b[ENTER]', { replaces: 1, typedMeanwhile: () => 'x' })).toEqual(PASTED);
+    const paste = '+leftControl +v -v -leftControl +gate -gate';
+    expect(keys.sent).toEqual([
+      `+backspace -backspace +backspace -backspace ${paste} +tab -tab +gate -gate ${paste} +enter -enter +gate -gate ${paste}`,
+    ]);
+    expect(events).toEqual(['armed', ...[1, 2, 3, 4, 5].map((gate) => `open ${gate} of 5`)]);
+    expect(clipboard.writes.map(({ text }) => text).slice(0, 3)).toEqual(['a', 'b', 'x']);
+  });
+
+  test('the others reach nobody once another window is in front', async () => {
+    const { output, windows, events } = gatedDesk();
+    const result = output.expandResourceValue('a[TAB]b');
+    await vi.advanceTimersByTimeAsync(20);
+    windows.front = 2;
+    await settled();
+    expect(await result).toEqual({ pasted: false, reason: 'paste_error' });
+    expect(events).toEqual(['armed', 'open 1 of 3', 'dropped']);
+  });
 });
 
 test('nothing lands in a window that came to the front meanwhile', async () => {

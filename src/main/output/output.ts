@@ -1,6 +1,7 @@
 import type { RequestHandlers } from '../handlers.ts';
 import type { ClipboardChanges, ClipboardPort } from '../ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
+import type { KeyGates } from '../ports/keyGates.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { ModifierState } from '../ports/osModifiers.ts';
@@ -22,6 +23,7 @@ export interface OutputDeps {
   clipboardChanges?: ClipboardChanges;
   keys: KeySender;
   keyHold?: KeyHold;
+  keyGates?: () => KeyGates | null;
   windows: ForegroundWindow;
   waylandInject: WaylandInject;
   isForegroundTerminal(): boolean;

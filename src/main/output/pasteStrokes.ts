@@ -2,13 +2,16 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../log.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
+import type { KeyGates } from '../ports/keyGates.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
+import { createGatedSteps, type StepJob, type StepsDone } from './gatedSteps.ts';
 import { MAX_WAIT_MS, MODIFIER_KEYS } from './pasteModifierGuard.ts';
 import type { PrimaryMirror } from './primaryMirror.ts';
 import { TypedOnError, WindowChangedError } from './strokeErrors.ts';
+import type { StrokeTarget } from './strokeTarget.ts';
 import { RESTORE_MS } from './userClipboard.ts';
 import type { PasteKind, WaylandInject } from './waylandInject.ts';
 
@@ -39,21 +42,14 @@ export interface PasteStrokesDeps {
   >;
   /** Absent where keys can't overtake a paste. */
   keyHold?: KeyHold;
+  /** Where several steps can wait in the system's queue. */
+  keyGates?: () => KeyGates | null;
   primaryMirror: PrimaryMirror;
   pasteChords: PasteChords;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'pasteTracked' | 'pasteOnClearTracked'>;
   waitPasteModifiersClear(): Promise<unknown>;
   /** X11: a key of the user's that would make another chord of the paste keys, by its name. */
   heldKey?(): string | null;
-}
-
-/** Where the keys of one expansion go, and what they wait for. */
-export interface StrokeTarget {
-  window: ForegroundWindowRef | null;
-  isMac: boolean;
-  /** The length of the typed trigger. It goes with the same keys that paste, so that nobody can type in between. */
-  replaces?: number;
-  hasUnheardKeys: (() => boolean) | undefined;
 }
 
 /** The keys that an expansion presses. They throw when another window has come to the front. */
@@ -64,6 +60,11 @@ export interface PasteStrokes {
    */
   paste(target: StrokeTarget, terminal: boolean, lastMoment?: () => Promise<number>): Promise<void>;
   press(target: StrokeTarget, key: 'tab' | 'enter', lastMoment?: () => Promise<number>): Promise<void>;
+  /**
+   * Several steps, between which nothing that the user types can come. Answers how many were done: the others are still
+   * to do, one by one.
+   */
+  inOneGo(target: StrokeTarget, terminal: boolean, job: StepJob): Promise<StepsDone>;
   /** To be called before the text comes onto the clipboard of which `isTaken` shall tell. */
   expectText(): void;
   /** False once it is certain that nobody wanted the text. */
@@ -76,7 +77,7 @@ export interface PasteStrokes {
 
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
-  const { keyHold = noKeyHold, heldKey = () => null } = deps;
+  const { keyHold = noKeyHold, heldKey = () => null, keyGates } = deps;
   let hasArrived = false;
 
   /**
@@ -199,6 +200,23 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     return keys.hasKey('v') ? ['leftControl', 'v'] : ['leftShift', 'insert'];
   };
 
+  const untilPasted = async ({ window }: StrokeTarget, terminal: boolean, letGo?: () => void) => {
+    // With the keys for terminals a browser doesn't look first: there is no page to wait for.
+    const pasted = keyHold.untilPasted(window, { byPage: !terminal, letGo });
+    void keepAwake(window, pasted);
+    void primaryMirror.holdPrimaryRestoreUntil(pasted.then(keyHold.untilAwake));
+    hasArrived = await pasted;
+    // A click with the middle button may follow at once.
+    if (hasArrived) void primaryMirror.restorePrimarySelection();
+  };
+  const gatedSteps = createGatedSteps({
+    keys,
+    windows,
+    keyHold,
+    gates: () => (wayland.isActive() ? null : (keyGates?.() ?? null)),
+    letGo,
+  });
+
   return {
     expectText: keyHold.expectText,
     isTaken: async (withinMs = RESTORE_MS) => wayland.isActive() || keyHold.isTaken(withinMs),
@@ -219,13 +237,15 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         await pause(RETRY_MS);
         tap(target, chord);
       }
-      // With the keys for terminals a browser doesn't look first: there is no page to wait for.
-      const pasted = keyHold.untilPasted(target.window, { byPage: !terminal });
-      void keepAwake(target.window, pasted);
-      void primaryMirror.holdPrimaryRestoreUntil(pasted.then(keyHold.untilAwake));
-      hasArrived = await pasted;
-      // A click with the middle button may follow at once.
-      if (hasArrived) void primaryMirror.restorePrimarySelection();
+      await untilPasted(target, terminal);
+    },
+    async inOneGo(target, terminal, job) {
+      hasArrived = false;
+      const untilTaken = async (letGo: () => void) => {
+        await untilPasted(target, terminal, letGo);
+        return keyHold.isTaken(0);
+      };
+      return gatedSteps(target, await chordFor(target, terminal), { ...job, untilTaken });
     },
     async press(target, key, lastMoment) {
       await pause(BEFORE_KEY_MS);

@@ -160,5 +160,9 @@ export const prepareSegments = (
     'key' in segment || segment.text !== '' || /<img/i.test(segment.html);
   const typed = segments.filter(hasContent);
   const last = typed.at(-1);
-  return last && 'text' in last ? [...typed.slice(0, -1), withTypedAfter(last, trailingKey)] : typed;
+  if (last && 'text' in last) return [...typed.slice(0, -1), withTypedAfter(last, trailingKey)];
+  // The blank that made it fire has done its work; letters have not.
+  return trailingKey?.kind === 'char' && trailingKey.text.trim()
+    ? withTypedAtEnd(typed, trailingKey.text)
+    : typed;
 };

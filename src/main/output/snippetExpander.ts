@@ -10,7 +10,7 @@ import type { ClipboardPort } from '../ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
 import { clipboardHtmlFor } from './clipboardHtml.ts';
 import { waitClipboardReadback } from './clipboardReadback.ts';
-import { AFTER_STEP_MS, type PasteStrokes, type StrokeTarget } from './pasteStrokes.ts';
+import { AFTER_STEP_MS, type PasteStrokes } from './pasteStrokes.ts';
 import { buildTandrivelPlaceholderFillValues, getSnippetTandrivelProfileCache } from './placeholders.ts';
 import {
   prepareSegments,
@@ -22,6 +22,7 @@ import {
 } from './prepareSegments.ts';
 import type { PrimaryMirror } from './primaryMirror.ts';
 import { TypedOnError } from './strokeErrors.ts';
+import type { StrokeTarget } from './strokeTarget.ts';
 import type { ClipboardLoan, UserClipboard } from './userClipboard.ts';
 
 const log = logger('resourceExpander');
@@ -210,6 +211,14 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     });
   };
 
+  const inOneGo = (steps: () => Segment[], run: Run, lastMoment: () => Promise<number>) =>
+    strokes.inOneGo(run.target, run.inTerminal, {
+      steps,
+      lastMoment,
+      offer: (text) => writeAnew(text, run, run.inTerminal),
+      hasBegun: soundCue,
+    });
+
   const expandSegments = async (value: string, run: Run): Promise<ExpandResult> => {
     const { options, inTerminal } = run;
     let done = false;
@@ -221,7 +230,14 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         const [first] = segments;
         if (prepared.length === 1 && first && 'text' in first) await writeAnew(first, run, inTerminal);
       });
-      for (let index = 0; index < segments.length; index += 1) {
+      const goesInOneGo = prepared.length > 1 && !ourWindowIsInTheWay(run);
+      const start = goesInOneGo ? await inOneGo(() => segments, run, takeBack) : { done: 0, isTaken: true };
+      if (!start.isTaken) {
+        returnClipboard(run, ' (not taken)');
+        return { pasted: false, reason: 'not_taken' };
+      }
+      done = start.done > 0;
+      for (let index = start.done; index < segments.length; index += 1) {
         const segment = segments[index]!;
         const isFirst = index === 0;
         const target = isFirst ? run.target : { ...run.target, replaces: 0 };

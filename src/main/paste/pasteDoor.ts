@@ -6,8 +6,8 @@
 import { logger } from '#main/log.ts';
 import { waitClipboardReadback } from '#main/output/clipboardReadback.ts';
 import type { Output } from '#main/output/output.ts';
-import type { StrokeTarget } from '#main/output/pasteStrokes.ts';
 import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
+import type { StrokeTarget } from '#main/output/strokeTarget.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';

@@ -20,14 +20,20 @@ export interface KeyHold {
    * user holds a key by now that would make another chord of the paste keys.
    */
   aim(): boolean;
-  /** To be called right after the paste keys, while nobody else changes anything on the display. */
-  begin(): void;
+  /**
+   * To be called right after the paste keys, while nobody else changes anything on the display. With false the keys wait
+   * in another way, and only what the application asks from now on counts for this paste.
+   */
+  begin(holds?: boolean): void;
   /**
    * Settles once the application has its text and the keys go on, or after a while without a question for it. One that
    * hangs gets longer, and so does a page that is busy, unless it isn't to be waited for. Answers whether it is certain
-   * that it has the text.
+   * that it has the text. `letGo` hears when what waits in another way should go on.
    */
-  untilPasted(target: ForegroundWindowRef | null, options?: { byPage?: boolean }): Promise<boolean>;
+  untilPasted(
+    target: ForegroundWindowRef | null,
+    options?: { byPage?: boolean; letGo?: (() => void) | undefined },
+  ): Promise<boolean>;
   /** Whether keys went on before the application asked for its last text: they may stand in front of it. */
   wasOvertaken(): boolean;
   /** To be called right after keys for it. Answers whether it has read them by now: one that hangs acts on them later. */

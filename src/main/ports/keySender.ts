@@ -28,6 +28,8 @@ export interface KeySender {
   release(...keys: KeyName[]): void;
   /** One chord: pressed in order and let go in the reverse order. */
   tap(...keys: KeyName[]): void;
+  /** Several chords at once: no key of the user comes between them. */
+  tapAll(...chords: (readonly KeyName[])[]): void;
   /** `times` single presses. */
   repeat(key: KeyName, times: number): void;
   /** True when the program itself pressed this key. Ask once for every event of the keyboard hook, in order. */
@@ -60,6 +62,7 @@ export const createKeySender = (driver: KeyDriver, echoes: KeyEchoes = keyEchoes
     press: (...keys) => send(keys.map(stroke(true))),
     release: (...keys) => send(keys.map(stroke(false))),
     tap: (...keys) => send(tapOf(keys)),
+    tapAll: (...chords) => send(chords.flatMap(tapOf)),
     repeat: (key, times) => send(Array.from({ length: times }, () => tapOf([key])).flat()),
     isOwnKey: (event) => echoes.isOwn(event),
   };

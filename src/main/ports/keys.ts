@@ -59,6 +59,8 @@ export const KEYS = {
   x: { hook: 45, x11: 53, windows: 0x58, mac: 7 },
   y: { hook: 21, x11: 29, windows: 0x59, mac: 16 },
   z: { hook: 44, x11: 52, windows: 0x5a, mac: 6 },
+  // On X11 alone, and on no keyboard.
+  gate: { hook: 107, x11: 202, windows: 0, mac: 0 },
   // Only as parts of hotkeys.
   f1: { hook: 59, x11: 67, windows: 0x70, mac: 122 },
   f2: { hook: 60, x11: 68, windows: 0x71, mac: 120 },

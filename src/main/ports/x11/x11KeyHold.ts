@@ -2,7 +2,6 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../../log.ts';
 import type { ForegroundWindowRef } from '../foregroundWindow.ts';
-import { foreignFunctions } from '../foreignFunctions.ts';
 import type { KeyHold } from '../keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
 import { lossHeard } from './x11LossHeard.ts';
@@ -12,6 +11,7 @@ import { x11Pings } from './x11Pings.ts';
 import { x11Properties } from './x11Properties.ts';
 import { clientOf, type SelectionNews, x11SelectionNews } from './x11SelectionNews.ts';
 import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
+import { x11SyncWaits } from './x11SyncWaits.ts';
 
 const log = logger('x11KeyHold');
 
@@ -55,69 +55,9 @@ const MOST_CHILDREN = 32;
 /** Shift, Ctrl, Alt and Super. */
 const MODIFIERS = 1 | 4 | 8 | 0x40;
 
-const RELATIVE = 1;
-const ABSOLUTE = 0;
-const POSITIVE_COMPARISON = 2;
-const CONDITION_SIZE = 32;
-
-/** Lets the server read nothing more from `strokes` until the time is over or `end` was called with the number. */
-const syncWaits = (strokes: X11Display, other: X11Display) => {
-  const { load, decode } = foreignFunctions();
-  const xext = load('libXext.so.6');
-  const initialize = xext.func('int XSyncInitialize(void *display, void *major, void *minor)');
-  const listCounters = xext.func('void *XSyncListSystemCounters(void *display, void *count)');
-  const freeCounters = xext.func('void XSyncFreeSystemCounterList(void *counters)');
-  // A counter's 64 bit value is a record of two halves, the upper one first.
-  const createCounter = xext.func('unsigned long XSyncCreateCounter(void *display, uint64_t value)');
-  const setCounter = xext.func('int XSyncSetCounter(void *display, unsigned long counter, uint64_t value)');
-  const awaitConditions = xext.func('int XSyncAwait(void *display, void *conditions, int count)');
-  const sync = other.xlib.func('int XSync(void *display, int discard)');
-  const flush = other.xlib.func('int XFlush(void *display)');
-
-  const [major, minor] = [Buffer.alloc(4), Buffer.alloc(4)];
-  for (const { display } of [strokes, other]) {
-    if (!initialize(display, major, minor)) throw new Error('the X server has no SYNC');
-  }
-  const serverTime = () => {
-    const count = Buffer.alloc(4);
-    const counters = listCounters(other.display, count);
-    if (!counters) return 0;
-    const all = Array.from({ length: count.readInt32LE() }, (_, at) => ({
-      name: decode.string(decode(counters, at * 24, 'void *')),
-      id: Number(decode(counters, at * 24 + 8, 'unsigned long')),
-    }));
-    freeCounters(counters);
-    return all.find(({ name }) => name === 'SERVERTIME')?.id ?? 0;
-  };
-  const clock = serverTime();
-  if (!clock) throw new Error('the X server has no clock');
-  const syncValue = (low: number) => BigInt(low) << 32n;
-  const ended = Number(createCounter(other.display, syncValue(0)));
-  sync(other.display, 0);
-
-  const conditions = Buffer.alloc(2 * CONDITION_SIZE);
-  const setCondition = (at: number, counter: number, type: number, value: number) => {
-    conditions.writeBigUInt64LE(BigInt(counter), at);
-    conditions.writeInt32LE(type, at + 8);
-    conditions.writeBigUInt64LE(syncValue(value), at + 12);
-    conditions.writeInt32LE(POSITIVE_COMPARISON, at + 20);
-  };
-  return {
-    begin(number: number, limitMs: number) {
-      setCondition(0, clock, RELATIVE, limitMs);
-      setCondition(CONDITION_SIZE, ended, ABSOLUTE, number);
-      awaitConditions(strokes.display, conditions, 2);
-    },
-    end(number: number) {
-      setCounter(other.display, ended, syncValue(number));
-      flush(other.display);
-    },
-  };
-};
-
 const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> => {
   const { display, xlib } = strokes;
-  const waits = syncWaits(strokes, other);
+  const waits = x11SyncWaits(strokes, other);
   const [control, data] = [openX11Display(), openX11Display()];
   if (!control || !data) throw new Error('no further connection to the X server');
   const { atom } = x11Properties(other);
@@ -187,11 +127,11 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const letGoAfter = (limitMs: number) => {
     holds += 1;
     const number = holds;
-    waits.begin(number, limitMs);
+    waits.until(number, limitMs);
     // Already in the server's hands when it has waited: nothing here can forget it.
     ungrabPointer(display, CURRENT_TIME);
     flush(display);
-    return noteHold(() => waits.end(number));
+    return noteHold(() => waits.reach(number));
   };
 
   let wasLate = false;
@@ -223,13 +163,13 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   return {
     untilLossHeard: lossHeard(other, pings, news),
     aim,
-    begin() {
-      holding = grab();
-      if (!holding) log.info('the keys are not held: another program has the pointer');
+    begin(holds = true) {
+      holding = holds && grab();
+      if (holds && !holding) log.info('the keys are not held: another program has the pointer');
       // Whatever was pasted before is no sign of this one.
       news();
     },
-    async untilPasted(target, { byPage = true } = {}) {
+    async untilPasted(target, { byPage = true, letGo } = {}) {
       // Also when the keys are not held, the next snippet has to wait.
       const end = holding ? letGoAfter(LONGEST_FOR_SILENT_MS) : () => {};
       holding = false;
@@ -279,7 +219,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         const isLate = now - began >= longestMs;
         wasLate ||= isLate && questions.texts() === 0;
         // A page takes the keys up behind the text.
-        if (isLate || ((questions.texts() === 0 || questions.isLook()) && awakeMs() >= AWAKE_MS)) end();
+        if (isLate || ((questions.texts() === 0 || questions.isLook()) && awakeMs() >= AWAKE_MS)) {
+          end();
+          letGo?.();
+        }
       }
       waiting.delete(hear);
       end();
@@ -388,7 +331,7 @@ export const x11KeyHold = (): KeyHold => {
     },
     untilLossHeard: (target) => bound?.untilLossHeard(target) ?? Promise.resolve(),
     aim: () => bound?.aim() ?? true,
-    begin: () => bound?.begin(),
+    begin: (holds) => bound?.begin(holds),
     untilPasted: (target, options) => bound?.untilPasted(target, options) ?? Promise.resolve(false),
     wasOvertaken: () => bound?.wasOvertaken() ?? false,
     patienceWith: (target) => bound?.patienceWith(target) ?? (() => true),

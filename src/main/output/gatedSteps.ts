@@ -1,0 +1,145 @@
+import { pause } from '#shared/pause.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
+import { logger } from '../log.ts';
+import type { ForegroundWindow } from '../ports/foregroundWindow.ts';
+import type { KeyGates } from '../ports/keyGates.ts';
+import type { KeyHold } from '../ports/keyHold.ts';
+import type { KeySender } from '../ports/keySender.ts';
+import type { KeyName } from '../ports/keys.ts';
+import type { Segment, TextSegment } from './prepareSegments.ts';
+import { TypedOnError, WindowChangedError } from './strokeErrors.ts';
+import type { StrokeTarget } from './strokeTarget.ts';
+
+const log = logger('resourceExpander');
+
+/** Pages and dialogs answer to a key a little later, such as with the next field. */
+const AFTER_KEY_MS = 50;
+/** The system lets everything go after a second. */
+const LATE_MS = 850;
+const LOOK_EVERY_MS = 8;
+/** A modifier that is pressed anew each time doesn't hold the steps up for ever, nor does a key that repeats by itself. */
+const FREE_MOMENTS = 5;
+const MOST_MOMENTS = 50;
+
+/** What is to be typed, and what happens beside it. */
+export interface StepJob {
+  /** Asked again right before the keys, since the last moment may add to the last one. */
+  steps(): readonly Segment[];
+  /** Brings a text onto the clipboard. */
+  offer(text: TextSegment): Promise<void>;
+  /** The first step was a text, and it has arrived. */
+  hasBegun?(): void;
+  /** How many characters typed on are taken back first. */
+  lastMoment?(): Promise<number>;
+}
+
+export interface StepsDone {
+  done: number;
+  /** False once it is certain that nobody wanted the text of the next one. */
+  isTaken: boolean;
+}
+
+interface GatedStepsParts {
+  keys: KeySender;
+  windows: Pick<ForegroundWindow, 'foregroundIsExactWindow' | 'whileInFront'>;
+  keyHold: KeyHold;
+  gates(): KeyGates | null;
+  letGo(): Promise<void>;
+}
+
+/**
+ * Presses all steps at once, so that nobody can type in between: each waits in the system's queue until the one before has
+ * had its effect. Answers how many were; the others reached nobody.
+ */
+export const createGatedSteps = (parts: GatedStepsParts) => {
+  const { keys, windows, keyHold, letGo } = parts;
+  let works: Promise<boolean> | undefined;
+  const none = { done: 0, isTaken: true };
+
+  const isInFront = ({ window }: StrokeTarget) => windows.foregroundIsExactWindow(window) !== false;
+
+  const press = async (target: StrokeTarget, chord: readonly KeyName[], job: StepJob, gates: KeyGates) => {
+    for (let moments = 0; moments < MOST_MOMENTS; moments += 1) {
+      const takenBack = (await job.lastMoment?.()) ?? 0;
+      await letGo();
+      const steps = job.steps();
+      const run = gates.prepare(steps.length);
+      if (!run) return null;
+      let isPressed = false;
+      const wasInFront = windows.whileInFront(target.window, () => {
+        const isFree = keyHold.aim() || moments >= FREE_MOMENTS;
+        if (!isFree || (job.lastMoment && target.hasUnheardKeys?.())) return;
+        isPressed = true;
+        run.arm();
+        keyHold.begin(false);
+        keys.tapAll(
+          ...Array.from({ length: (target.replaces ?? 0) + takenBack }, () => ['backspace'] as const),
+          ...steps.flatMap((step) => ['key' in step ? [step.key] : chord, ['gate'] as const]),
+        );
+      });
+      if (isPressed) return { run, steps };
+      run.cancel();
+      if (!wasInFront) throw new WindowChangedError();
+    }
+    throw new TypedOnError();
+  };
+
+  return async (
+    target: StrokeTarget,
+    chord: readonly KeyName[],
+    job: StepJob & { untilTaken(letGo: () => void): Promise<boolean> },
+  ): Promise<StepsDone> => {
+    const gates = parts.gates();
+    works ??= gates?.works(() => keys.tap('gate')) ?? Promise.resolve(false);
+    if (!gates || !(await works)) return none;
+    const [first] = job.steps();
+    if (first && 'text' in first) await job.offer(first);
+    await keyHold.untilLossHeard(target.window);
+    const pressed = await press(target, chord, job, gates);
+    if (!pressed) return none;
+
+    const { run, steps } = pressed;
+    let dropped: 'late' | 'elsewhere' | null = null;
+    let isOver = false;
+    const drop = (why: 'late' | 'elsewhere') => {
+      if (dropped || isOver) return;
+      dropped = run.drop() ? why : 'elsewhere';
+      log.info(`the other steps are taken back: ${why}`);
+    };
+    const began = performance.now();
+    // Whoever changes windows has the keyboard there at once.
+    void waitUntil(
+      () => {
+        if (!isInFront(target)) drop('elsewhere');
+        else if (performance.now() - began >= LATE_MS) drop('late');
+        return isOver || dropped !== null;
+      },
+      LOOK_EVERY_MS,
+      2 * LATE_MS,
+    );
+    try {
+      for (const [at, step] of steps.entries()) {
+        const next = steps[at + 1];
+        if (!('key' in step)) {
+          if (!(await job.untilTaken(() => drop('late')))) return { done: at, isTaken: false };
+          if (at === 0) job.hasBegun?.();
+        } else if (next) await pause(AFTER_KEY_MS);
+        if (next && !('key' in next) && !dropped) await job.offer(next);
+        if (dropped === 'elsewhere') throw new WindowChangedError();
+        if (dropped) return { done: at + 1, isTaken: true };
+        keyHold.begin(false);
+        let isOpen = false;
+        const open = () => {
+          isOpen = run.open(at);
+        };
+        if (!windows.whileInFront(target.window, open)) drop('elsewhere');
+        if (!isOpen) throw new WindowChangedError();
+      }
+      isOver = true;
+      return { done: steps.length, isTaken: true };
+    } finally {
+      drop('late');
+      isOver = true;
+    }
+  };
+};

@@ -1,0 +1,10 @@
+import type { ForegroundWindowRef } from '../ports/foregroundWindow.ts';
+
+/** Where the keys of one expansion go, and what they wait for. */
+export interface StrokeTarget {
+  window: ForegroundWindowRef | null;
+  isMac: boolean;
+  /** The length of the typed trigger. It goes with the same keys that paste, so that nobody can type in between. */
+  replaces?: number;
+  hasUnheardKeys: (() => boolean) | undefined;
+}
