@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
-import { startMailServer } from '#service/testing/mailServer.ts';
+import { pressButton, startMailServer } from '#service/testing/mailServer.ts';
 import { PASSWORD } from '#service/testing/startTestService.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
 import { leavePicture } from './harness/picture.ts';
@@ -26,7 +26,7 @@ beforeAll(async () => {
     ],
   });
   ada = await dashboard.service.signUp('ada');
-  await fetch((await box.next(ada.email)).link);
+  await pressButton((await box.next(ada.email)).link);
   await ada.patch(`/secured/users/${ada.id}`, { emailSubscribe: true });
   root = await dashboard.service.signIn('root@example.org');
 });

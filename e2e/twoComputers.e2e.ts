@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Client, snippet } from '#service/testing/client.ts';
-import { startMailServer } from '#service/testing/mailServer.ts';
+import { pressButton, startMailServer } from '#service/testing/mailServer.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
 import { leavePicture } from './harness/picture.ts';
 
@@ -17,7 +17,7 @@ beforeAll(async () => {
   dashboard = await startDashboard({ outside: { mail: { ...box.settings, sendKey: 'open sesame' } } });
   const { service } = dashboard;
   ada = await service.signUp('ada');
-  await fetch((await box.next(ada.email)).link);
+  await pressButton((await box.next(ada.email)).link);
   await ada.patch(`/secured/users/${ada.id}`, {
     ...{ resourcesTutorial: true, tutorialDone: true, emailSubscribe: true },
   });

@@ -8,6 +8,7 @@ import { answerInvitation } from '../companies/answerInvitation.ts';
 import { findInvitation } from '../companies/invitationRecord.ts';
 import type { Call, Route } from '../http/route.ts';
 import { conflict, notFound } from '../problem.ts';
+import type { Service } from '../service.ts';
 import { accountTexts } from './accountTexts.ts';
 import { inviteTexts } from './inviteTexts.ts';
 import { type LinkPage, linkPage } from './linkPage.ts';
@@ -26,19 +27,40 @@ const openLink = (call: Call, purpose: LinkPurpose) => {
   return link;
 };
 
-const passwordForm = ({ language, password, ...texts }: Texts, trouble?: string): LinkPage => ({
-  language,
+const passwordFields = ({ password }: Texts) => [
+  { name: 'password', label: password.field },
+  { name: 'confirmPassword', label: password.again },
+];
+
+const passwordForm = (texts: Texts, trouble?: string): LinkPage => ({
+  language: texts.language,
   title: texts['reset-password'].subject,
-  text: password.rules,
+  text: texts.password.rules,
   form: {
-    fields: [
-      { name: 'password', label: password.field },
-      { name: 'confirmPassword', label: password.again },
-    ],
-    button: password.button,
+    fields: passwordFields(texts),
+    button: texts.password.button,
     ...(trouble ? { trouble } : {}),
   },
 });
+
+/** What was typed into the two fields of such a form, or what is wrong with it. */
+const readPassword = (
+  body: unknown,
+  { password: texts }: Texts,
+): { chosen: string } | { trouble: string } => {
+  const { password, confirmPassword } = (body ?? {}) as Record<string, unknown>;
+  const checked = newPassword.safeParse(password);
+  if (!checked.success) return { trouble: texts.broken ?? checked.error.issues[0]!.message };
+  return password === confirmPassword ? { chosen: checked.data } : { trouble: texts.differ };
+};
+
+/** Whoever opened the link in the mail owns the address; all who were signed in before may be others. */
+const giveToOwner = (service: Service, accountId: number, passwordHash: string) => {
+  service.db.update('accounts', accountId, { password_hash: passwordHash });
+  for (const purpose of ['activate', 'reset-password'] as const) forgetLinks(service, purpose, accountId);
+  confirmAddress(service, accountId);
+  revokeSignIns(service, accountId, 'all');
+};
 
 const invited = (call: Call) => {
   const { service } = call;
@@ -48,11 +70,44 @@ const invited = (call: Call) => {
     'SELECT id FROM accounts WHERE email = ?',
     row.email,
   );
-  return { row, accountId, name: row.company_name ?? row.team_name ?? '' };
+  return {
+    row,
+    accountId,
+    name: row.company_name ?? row.team_name ?? '',
+    /** Anybody may have made the account, with a password that only they know. */
+    isUnconfirmed: accountId !== undefined && !accountRow(service, accountId).is_active,
+  };
+};
+
+const invitationPage = (
+  call: Call,
+  { row, accountId, name, isUnconfirmed }: ReturnType<typeof invited>,
+  trouble?: string,
+): LinkPage => {
+  const { invitation, page } = inviteTextsFor(call);
+  const texts = textsFor(call);
+  const { language, password, space } = texts;
+  const title = invitation.subject(name);
+  if (!accountId) return { language, title, text: page.newcomer(row.email) };
+  if (!isUnconfirmed)
+    return { language, title, text: page.forWhom(row.email), form: { button: page.accept } };
+  return {
+    language,
+    title,
+    text: [page.forWhom(row.email), password.rules].join(space),
+    form: { fields: passwordFields(texts), button: page.accept, ...(trouble ? { trouble } : {}) },
+  };
 };
 
 export const linkRoutes: Route[] = [
+  // Programs that look for dangerous links open each of them: only the button confirms.
   linkPage('GET /account/activate/:token', (call) => {
+    const { email } = accountRow(call.service, openLink(call, 'activate').account_id!);
+    const { language, activate } = textsFor(call);
+    return { language, title: activate.subject, text: email, form: { button: activate.label } };
+  }),
+
+  linkPage('POST /account/activate/:token', (call) => {
     const { account_id } = openLink(call, 'activate');
     call.service.db.transaction(() => {
       confirmAddress(call.service, account_id!);
@@ -70,45 +125,37 @@ export const linkRoutes: Route[] = [
   linkPage('POST /account/reset-password/:token', async (call) => {
     const { service, body } = call;
     openLink(call, 'reset-password');
-    const { password, confirmPassword } = (body ?? {}) as Record<string, unknown>;
-    const checked = newPassword.safeParse(password);
     const texts = textsFor(call);
-    if (!checked.success)
-      return passwordForm(texts, texts.password.broken ?? checked.error.issues[0]!.message);
-    if (password !== confirmPassword) return passwordForm(texts, texts.password.differ);
-    const hash = await hashPassword(checked.data, service.passwordCost);
+    const typed = readPassword(body, texts);
+    if ('trouble' in typed) return passwordForm(texts, typed.trouble);
+    const hash = await hashPassword(typed.chosen, service.passwordCost);
     service.db.transaction(() => {
       // The link is opened again: hashing takes its time, and it may have been used meanwhile.
-      const id = openLink(call, 'reset-password').account_id!;
-      service.db.update('accounts', id, { password_hash: hash });
-      forgetLinks(service, 'reset-password', id);
-      confirmAddress(service, id);
-      revokeSignIns(service, id, 'all');
+      giveToOwner(service, openLink(call, 'reset-password').account_id!, hash);
     });
     return { language: texts.language, ...texts.saved };
   }),
 
-  linkPage('GET /account/invitation/:token', (call) => {
-    const { row, accountId, name } = invited(call);
-    const { invitation, page } = inviteTextsFor(call);
-    const { language } = textsFor(call);
-    const title = invitation.subject(name);
-    if (!accountId) return { language, title, text: page.newcomer(row.email) };
-    return { language, title, text: page.forWhom(row.email), form: { button: page.accept } };
-  }),
+  linkPage('GET /account/invitation/:token', (call) => invitationPage(call, invited(call))),
 
-  linkPage('POST /account/invitation/:token', (call) => {
-    const { service } = call;
-    const { row, accountId, name } = invited(call);
+  linkPage('POST /account/invitation/:token', async (call) => {
+    const { service, body } = call;
+    const { row, accountId, name, isUnconfirmed } = invited(call);
     const { page, ended } = inviteTextsFor(call);
     if (!accountId) throw conflict(page.newcomer(row.email));
     if (row.company_name && accountRow(service, accountId).company_id) throw conflict(ended.haveCompany);
+    const texts = textsFor(call);
+    const typed = isUnconfirmed ? readPassword(body, texts) : undefined;
+    if (typed && 'trouble' in typed) return invitationPage(call, invited(call), typed.trouble);
+    const hash = typed && (await hashPassword(typed.chosen, service.passwordCost));
     service.db.transaction(() => {
-      // Whoever opened this link has read the mail, so the address is theirs.
-      confirmAddress(service, accountId);
+      // The link is opened again: hashing takes its time, and it may have been used meanwhile.
+      openLink(call, 'invitation');
+      if (hash) giveToOwner(service, accountId, hash);
       answerInvitation(service, { accountId, id: row.id, status: 'ACCEPTED' });
       service.db.change('DELETE FROM mail_links WHERE invitation_id = ?', row.id);
     });
-    return { language: textsFor(call).language, title: page.joined(name), text: page.onTheirWay };
+    const after = hash ? [texts.saved.text, page.onTheirWay].join(texts.space) : page.onTheirWay;
+    return { language: texts.language, title: page.joined(name), text: after };
   }),
 ];

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { Client } from '../testing/client.ts';
-import { startMailServer } from '../testing/mailServer.ts';
+import { pressButton, startMailServer } from '../testing/mailServer.ts';
 import { PASSWORD, startTestService, type TestService } from '../testing/startTestService.ts';
 
 const NEW_PASSWORD = 'Another-horse-8';
@@ -32,16 +32,6 @@ const open = async (link: string) => {
   const response = await fetch(link);
   return { status: response.status, page: await response.text() };
 };
-/** As a browser sends the form of the page at that address. */
-const submit = async (link: string, fields: Record<string, string> = {}, origin = new URL(link).origin) => {
-  const response = await fetch(link, {
-    method: 'POST',
-    body: new URLSearchParams(fields),
-    headers: { origin },
-  });
-  return { status: response.status, page: await response.text() };
-};
-
 describe('confirming an address', () => {
   test('the link works once, tells the program, and brings the rest of the credits', async () => {
     const ann = await service.signUp('ann');
@@ -54,7 +44,10 @@ describe('confirming an address', () => {
     );
 
     const stream = await ann.listen();
-    expect((await open(link)).page).toContain('Your address is confirmed');
+    // Opened by a program that looks for dangerous links, perhaps.
+    expect((await open(link)).page).toContain('Confirm my address');
+    expect((await account()).isActive).toBe(false);
+    expect((await pressButton(link)).page).toContain('Your address is confirmed');
     await expect.poll(() => stream.events.map(({ name }) => name)).toContain('email_confirmed');
     stream.close();
     expect(await account()).toMatchObject({ isActive: true, credits: { aiCredits: 100 } });
@@ -73,7 +66,7 @@ describe('confirming an address', () => {
     });
     clock += 61_000;
     expect((await again()).data).toEqual({ sent: true });
-    await open((await box.next(bob.email)).link);
+    await pressButton((await box.next(bob.email)).link);
     expect((await again()).message).toBe('Your e-mail address needs no confirmation.');
   });
 
@@ -88,7 +81,7 @@ describe('confirming an address', () => {
     const { subject, link } = await box.next(email);
     expect(subject).toBe('Confirmez votre adresse e-mail');
     const page = await fetch(link, { headers: { 'accept-language': 'xx,fr-CA;q=0.9,en;q=0.8' } });
-    expect(await page.text()).toMatch(/<html lang="fr">.*Votre adresse est confirmée/s);
+    expect(await page.text()).toMatch(/<html lang="fr">.*Confirmer mon adresse/s);
   });
 
   test('where it is a must, nobody signs in before the click', async () => {
@@ -100,7 +93,7 @@ describe('confirming an address', () => {
     expect(data.isActive).toBe(false);
     const { status, code, body } = await carl.post('/auth', { email, password: PASSWORD });
     expect([status, code, body.userId]).toEqual([403, 'ACCOUNT_NOT_ACTIVATED', data.id]);
-    await open((await box.next(email)).link);
+    await pressButton((await box.next(email)).link);
     await carl.signIn(email, PASSWORD);
   });
 });
@@ -115,12 +108,12 @@ describe('a forgotten password', () => {
     const { link } = await box.next(dora.email);
     expect((await open(link)).page).toContain('type="password"');
 
-    const weak = await submit(link, { password: 'weak', confirmPassword: 'weak' });
+    const weak = await pressButton(link, { password: 'weak', confirmPassword: 'weak' });
     expect(weak).toMatchObject({ status: 400, page: expect.stringContaining('at least 8 characters') });
     const fields = { password: NEW_PASSWORD, confirmPassword: NEW_PASSWORD };
-    expect((await submit(link, fields, 'https://elsewhere.example')).status).toBe(403);
+    expect((await pressButton(link, fields, 'https://elsewhere.example')).status).toBe(403);
     // Pressed twice.
-    const [one, two] = await Promise.all([submit(link, fields), submit(link, fields)]);
+    const [one, two] = await Promise.all([pressButton(link, fields), pressButton(link, fields)]);
     expect([one.status, two.status].sort()).toEqual([200, 404]);
 
     expect((await dora.get('/secured/sessions')).code).toBe('AUTH_SESSION_INVALIDATED');
@@ -156,7 +149,7 @@ describe('an invitation', () => {
   let boss: Client;
   beforeAll(async () => {
     boss = await service.signUp('boss');
-    await open((await box.next(boss.email)).link);
+    await pressButton((await box.next(boss.email)).link);
     const root = await service.signIn('root@example.org');
     const company = { name: 'Ann & Co <b>www.evil.example/x', company_admin_user_id: boss.id };
     await root.post('/secured/admin/companies', company);
@@ -164,16 +157,16 @@ describe('an invitation', () => {
 
   test('is accepted with one press on the page behind the link', async () => {
     const fay = await service.signUp('fay');
-    await box.next(fay.email);
+    await pressButton((await box.next(fay.email)).link);
     expect((await boss.post('/secured/invitations', { email: fay.email })).status).toBe(201);
     const { link, text } = await box.next(fay.email);
     expect(text.split('text/html')[1]).not.toMatch(/<b>|evil\.example/);
     // Opened by a program that looks for dangerous links, perhaps.
     expect((await open(link)).page).toContain('Accept the invitation');
     expect((await fay.get(`/secured/users/${fay.id}`)).data.companyId).toBeNull();
-    expect((await submit(link)).page).toContain('You have joined');
+    expect((await pressButton(link)).page).toContain('You have joined');
     expect((await fay.get(`/secured/users/${fay.id}`)).data.companyId).not.toBeNull();
-    expect((await submit(link)).status).toBe(404);
+    expect((await pressButton(link)).status).toBe(404);
   });
 
   test('is neither shown to nor accepted by somebody who only claims the address', async () => {
@@ -185,10 +178,30 @@ describe('an invitation', () => {
     const accept = () => gil.post(`/secured/accept-invitation/${id}`, { status: 'ACCEPTED' });
     const seen = async () => (await gil.get('/secured/invitations')).data.length;
     expect([await seen(), (await accept()).code]).toEqual([0, 'EMAIL_NOT_CONFIRMED']);
-    await open(confirm);
+    await pressButton(confirm);
     expect(await seen()).toBe(1);
     expect((await open(link)).status).toBe(200);
     expect((await accept()).status).toBe(200);
+  });
+
+  test('gives an address that somebody else has signed up with to its owner alone', async () => {
+    const stranger = await service.signUp('mira');
+    await box.next(stranger.email);
+    await boss.post('/secured/invitations', { email: stranger.email });
+    const { link } = await box.next(stranger.email);
+    expect((await open(link)).page).toContain('type="password"');
+    expect((await pressButton(link)).status).toBe(400);
+    expect((await stranger.get('/secured/sessions')).status).toBe(200);
+
+    const fields = { password: NEW_PASSWORD, confirmPassword: NEW_PASSWORD };
+    expect((await pressButton(link, fields)).page).toContain('You have joined');
+    expect((await stranger.get('/secured/sessions')).code).toBe('AUTH_SESSION_INVALIDATED');
+    await expect(service.signIn(stranger.email)).rejects.toThrow('password is wrong');
+    const owner = await new Client(service.url).signIn(stranger.email, NEW_PASSWORD);
+    expect((await owner.get(`/secured/users/${owner.id}`)).data).toMatchObject({
+      isActive: true,
+      companyId: expect.any(Number),
+    });
   });
 
   test('is mailed once an hour to each address, however many there are', async () => {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '../testing/client.ts';
-import { startMailServer } from '../testing/mailServer.ts';
+import { pressButton, startMailServer } from '../testing/mailServer.ts';
 import { PASSWORD, startTestService, type TestService } from '../testing/startTestService.ts';
 
 let box: Awaited<ReturnType<typeof startMailServer>>;
@@ -18,7 +18,7 @@ beforeAll(async () => {
   for (const name of ['ann', 'bob', 'carl', 'dora']) {
     const client = await service.signUp(name);
     everybody[name] = client;
-    await fetch((await box.next(client.email)).link);
+    await pressButton((await box.next(client.email)).link);
     if (name !== 'carl') await client.patch(`/secured/users/${client.id}`, { emailSubscribe: true });
   }
   await root.delete(`/secured/admin/users/${everybody.dora!.id}`);

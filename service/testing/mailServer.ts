@@ -95,3 +95,17 @@ export const startMailServer = async () => {
     stop: () => new Promise((resolve) => server.close(resolve)),
   };
 };
+
+/** Presses the button on the page behind a link, as a browser does. */
+export const pressButton = async (
+  link: string,
+  fields: Record<string, string> = {},
+  origin = new URL(link).origin,
+) => {
+  const response = await fetch(link, {
+    method: 'POST',
+    body: new URLSearchParams(fields),
+    headers: { origin },
+  });
+  return { status: response.status, page: await response.text() };
+};
