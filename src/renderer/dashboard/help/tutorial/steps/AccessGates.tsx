@@ -31,7 +31,10 @@ const GateFrame = ({ children, done = false, skip, onSkip, action, onAct }: Fram
     </Box>
     <Box
       component="footer"
-      sx={{ display: 'flex', alignItems: 'center', justifyContent: 'flex-end', gap: 2.5, height: 72, px: 3 }}
+      sx={{
+        ...{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end' },
+        ...{ flexShrink: 0, columnGap: 2.5, rowGap: 1, minHeight: 72, px: 3, py: 1 },
+      }}
     >
       {!done && (
         <>

@@ -79,11 +79,15 @@ export const LessonFrame = (props: Props) => {
   return (
     <>
       <Box
-        sx={{ flex: 1, minHeight: 0, display: 'flex', flexDirection: 'column', alignItems: 'center', px: 3 }}
+        sx={{
+          ...{ flex: 1, minHeight: 0, display: 'flex', flexDirection: 'column', alignItems: 'center', px: 3 },
+          ...{ overflowY: 'auto', '& > *': { flexShrink: 0 } },
+        }}
       >
         <Box
           sx={{
             height: 141,
+            '@media (max-height: 560px)': { height: 'auto', pb: 1.5 },
             display: 'flex',
             flexDirection: 'column',
             justifyContent: 'flex-end',

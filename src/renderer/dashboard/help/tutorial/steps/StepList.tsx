@@ -30,6 +30,8 @@ export const StepList = ({ steps, current }: { steps: readonly TutorialFlowStep[
       aria-labelledby="tutorial-steps"
       sx={{
         width: 236,
+        // In the smallest window the step needs the room; its buttons lead on and back.
+        '@media (max-width: 700px)': { display: 'none' },
         flexShrink: 0,
         overflow: 'auto',
         px: 1.5,
