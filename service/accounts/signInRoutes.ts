@@ -47,10 +47,14 @@ export const signInRoutes: Route[] = [
   }),
 
   /** So that the screens promise only what works here. */
-  anyone('GET /auth/offers', ({ service: { outside } }) => ({
+  anyone('GET /auth/offers', ({ service: { outside, db } }) => ({
     google: Boolean(outside.find('google')),
     mail: Boolean(outside.find('mail')),
     ai: Boolean(outside.find('ai')),
+    // The program's own service has no administrators, who could answer a ticket.
+    support: Boolean(
+      db.value("SELECT count(*) FROM accounts WHERE roles LIKE '%ROLE_ADMIN%' AND suspended_at IS NULL"),
+    ),
   })),
 
   anyone('POST /auth', async (call) => {

@@ -149,11 +149,16 @@ export const changePassword = plainCall((form: object) =>
   apiClient.put('/secured/users/change-password', form),
 );
 
+interface ServerOffers {
+  google?: boolean;
+  mail?: boolean;
+  ai?: boolean;
+  /** Somebody answers tickets. */
+  support?: boolean;
+}
 /** What the server has besides passwords; one that doesn't know the question is taken to have all. */
 export const getServerOffers = plainCall(() =>
-  apiClient.get<Wrapped<{ google?: boolean; mail?: boolean; ai?: boolean }>>('/auth/offers', undefined, {
-    bookkeeping: true,
-  }),
+  apiClient.get<Wrapped<ServerOffers>>('/auth/offers', undefined, { bookkeeping: true }),
 );
 export const getGoogleOAuthUrl = plainCall(() =>
   apiClient.get<Wrapped<{ authUrl: string }>>('/auth/google/url'),

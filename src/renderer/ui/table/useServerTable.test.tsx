@@ -51,6 +51,14 @@ it.each([
   expect(table()).toMatchObject({ rows: ['there'], loading: false });
 });
 
+it('a search that fails shows no rows of the one before', async () => {
+  const { loads, table } = open();
+  await loads[0]!.answer(reply(['old'], 1));
+  act(() => table().onQuery({ q: 'a' }));
+  await loads[1]!.answer(undefined);
+  expect(table()).toMatchObject({ rows: [], onRetry: expect.any(Function) });
+});
+
 it('a failed load keeps the rows and offers another try', async () => {
   const { loads, table, reload } = open();
   await loads[0]!.answer(reply(['kept'], 1));

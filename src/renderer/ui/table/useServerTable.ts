@@ -19,8 +19,8 @@ interface Options<Row, Filters extends object> {
 interface Loaded<Row> {
   rows: Row[];
   total: number;
-  /** What was searched for. */
-  q: string;
+  /** What they answer. */
+  query: TableQuery;
 }
 
 /** The last page that can have rows, when the one that was asked for has none. */
@@ -52,8 +52,12 @@ export const useServerTable = <Row, Filters extends object = object>({
       if (!quiet) setState('loading');
       const reply = await latest.current(query).catch(() => undefined);
       if (!isLatest()) return;
-      if (!reply) return setState((before) => (quiet && before === 'ready' ? before : 'failed'));
-      const next = { ...rowsOfReply<Row>(reply), q: query.q };
+      if (!reply) {
+        // Below another search or on another page they would be taken for its answer.
+        setLoaded((now) => (now?.query === query ? now : null));
+        return setState((before) => (quiet && before === 'ready' ? before : 'failed'));
+      }
+      const next = { ...rowsOfReply<Row>(reply), query };
       if (next.rows.length === 0 && query.page > 0) {
         // The last rows of the page are gone.
         setQuery({ page: pageWithRows(query, next.total) } as Partial<TableQuery & Filters>);
@@ -91,7 +95,7 @@ export const useServerTable = <Row, Filters extends object = object>({
       onRetry: state === 'failed' ? () => void reload() : undefined,
     },
     /** Of what is being searched for, once it is known. */
-    count: loaded?.q === query.q && state !== 'failed' ? loaded.total : undefined,
+    count: loaded?.query.q === query.q && state !== 'failed' ? loaded.total : undefined,
     /** After a change of the rows, and whenever they may be out of date. */
     reload,
     refresh,

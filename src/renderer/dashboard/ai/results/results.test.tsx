@@ -4,6 +4,7 @@ import { Provider } from 'react-redux';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { configureStore } from '#renderer/dashboard/data/stores.ts';
+import { newDraft } from '#renderer/dashboard/library/snippet-form/snippetDraft.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
 import type { ResultHistoryEntry } from '#shared/records.ts';
 import { RecentResultsTab } from './RecentResultsTab.tsx';
@@ -82,4 +83,15 @@ test('the list grows to the hundred results that can be asked for, and no furthe
     .payloadsOf('listResultHistoryEntries')
     .map((payload) => (payload as { limit: number }).limit);
   expect(asked).toEqual([31, 61, 91, 121]);
+});
+
+test('what stands in angle brackets stays in the snippet that a result becomes', async () => {
+  kept = [entry(1, { outputText: 'Mail <bob@example.org>\na List<String>' })];
+  show();
+  await screen.findAllByRole('listitem');
+  act(() => screen.getByRole('button', { name: /Save as snippet/i }).click());
+  const { prefill } = store.getState().modalReducer.data as { prefill: object };
+  expect(newDraft(undefined, prefill).values.text).toBe(
+    '<p>Mail &lt;bob@example.org&gt;<br>a List&lt;String&gt;</p>',
+  );
 });

@@ -14,6 +14,7 @@ import { useId, useRef, useState } from 'react';
 import { getStatisticsData } from '#renderer/dashboard/data/statisticsActions.ts';
 import { statisticsOf } from '#renderer/dashboard/data/statisticsReducer.ts';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
+import { getServerOffers } from '#renderer/foundation/actions/authActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
@@ -62,6 +63,8 @@ export const DiagnosticsDialog = (props: Props) => {
   const [isOpen, setOpen] = useState(false);
   const [note, setNote] = useState('');
   const [error, setError] = useState('');
+  /** There is somebody to read the report. */
+  const [isAnswered, setAnswered] = useState(true);
   const [sending, setSending] = useState(false);
   const isSending = useRef(false);
   const titleId = useId();
@@ -70,10 +73,13 @@ export const DiagnosticsDialog = (props: Props) => {
 
   const open = async () => {
     const count = known ? undefined : dispatch(getStatisticsData(id));
-    const [snapshot, counted] = await Promise.all([
+    const inTime = <Value,>(value: Value) => Promise.race([value, pause(PATIENCE_MS).then(() => undefined)]);
+    const [snapshot, counted, offers] = await Promise.all([
       ask('takeDiagnosticsSnapshot'),
-      Promise.race([count, pause(PATIENCE_MS).then(() => undefined)]),
+      inTime(count),
+      inTime(dispatch(getServerOffers()).catch(() => undefined)),
     ]);
+    setAnswered(offers?.data?.data?.support !== false);
     setLines(
       buildDiagnosticsReport({
         ...{ snapshot, user, locale, source },
@@ -101,7 +107,12 @@ export const DiagnosticsDialog = (props: Props) => {
     let ticket: SentTicket | undefined;
     try {
       ticket = await sendTicket(user, t('diagnostics.ticketTitle'), reportToText(lines, note));
-      dispatch(setSnackbarMessage(t('diagnostics.sent', { id: String(ticket.id) }), 'success'));
+      dispatch(
+        setSnackbarMessage(
+          t(isAnswered ? 'diagnostics.sent' : 'diagnostics.kept', { id: String(ticket.id) }),
+          'success',
+        ),
+      );
       track('diagnostics_sent', { source });
       setOpen(false);
       setNote('');
@@ -144,6 +155,11 @@ export const DiagnosticsDialog = (props: Props) => {
         </IconButton>
         <DialogContent>
           <DialogContentText>{t('diagnostics.intro')}</DialogContentText>
+          {!isAnswered && (
+            <Alert severity="info" sx={{ mt: 2 }}>
+              {t('diagnostics.nobodyAnswers', { page: t('nav.help') })}
+            </Alert>
+          )}
           <TextField
             label={t('diagnostics.noteLabel')}
             value={note}

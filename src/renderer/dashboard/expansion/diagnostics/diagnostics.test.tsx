@@ -49,6 +49,7 @@ test('no markup reaches the ticket', () => {
 });
 
 let answer: FakeAnswer;
+let support = true;
 let server: ReturnType<typeof installFakeServer>;
 const sent = vi.fn();
 const tickets = () =>
@@ -57,9 +58,10 @@ const tickets = () =>
 beforeEach(() => {
   installFakeBridge({ takeDiagnosticsSnapshot: () => ({ matcher: { enabled: false }, email: 'x@y' }) });
   const counts = { id: 7, user_id: 7, resources_success: 3, resources_error: 1, resources_count: 2 };
-  server = installFakeServer(({ path }) =>
-    path === '/secured/tickets' ? answer : { body: { data: counts } },
-  );
+  server = installFakeServer(({ path }) => {
+    if (path === '/auth/offers') return { body: { data: { support } } };
+    return path === '/secured/tickets' ? answer : { body: { data: counts } };
+  });
   const store = configureStore();
   const account = { id: 7, email: 'ada@example.org', fullName: 'Ada', hotkey: 'Alt+X' };
   store.dispatch({ type: 'GET_USER_SUCCESS', payload: { data: account } });
@@ -95,4 +97,12 @@ test('the user reads what will be sent, and a failure keeps their note', async (
     ...{ email: 'ada@example.org', user: 'Ada', user_id: 7, title: 'App diagnostics', type: 'diagnostics' },
     message: `I typed\n\n${shown}`,
   });
+});
+
+test('where nobody answers, no reply is promised', async () => {
+  support = false;
+  const user = userEvent.setup();
+  await user.click(screen.getByRole('button', { name: 'Not working? Send diagnostics' }));
+  await screen.findByText(/^Nobody answers tickets on this server/);
+  support = true;
 });

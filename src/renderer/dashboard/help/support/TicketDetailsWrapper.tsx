@@ -10,6 +10,7 @@ import { adminChangeTicketProperties } from '#renderer/dashboard/data/adminActio
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { chatTypeLabel, type Ticket } from '#renderer/dashboard/data/ticketRecords.ts';
 import { getTicket, refreshMessages } from '#renderer/dashboard/data/ticketsService.ts';
+import { useServerOffers } from '#renderer/dashboard/data/useServerOffers.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
@@ -21,6 +22,7 @@ import { useOpenTicket } from './useOpenTicket.ts';
 
 const TicketCard = ({ ticket, refresh }: { ticket: Ticket; refresh(): Promise<unknown> }) => {
   const t = useTranslate();
+  const isAnswered = useServerOffers().support;
   const { id, title, type, status, ticketMessages = [] } = ticket;
   return (
     <Box component="section" sx={{ p: 2.5, border: 1, borderColor: 'divider', borderRadius: '16px' }}>
@@ -35,7 +37,7 @@ const TicketCard = ({ ticket, refresh }: { ticket: Ticket; refresh(): Promise<un
           {t('support.useFormBelowToWriteMessage')}
         </Typography>
       )}
-      {status !== 'completed' && ticketMessages.length === 1 && (
+      {isAnswered && status !== 'completed' && ticketMessages.length === 1 && (
         <Typography sx={{ mt: 1 }}>
           <b>{t('support.note')}</b> {t('support.noteText')}
         </Typography>

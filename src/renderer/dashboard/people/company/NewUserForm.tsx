@@ -1,3 +1,4 @@
+import Box from '@mui/material/Box';
 import { useState } from 'react';
 import { z } from 'zod';
 import { isEmailAddress } from '#renderer/dashboard/account/sign-in/emailAddress.ts';
@@ -96,7 +97,9 @@ export const NewUserForm = ({ title, submitLabel, nameIsRequired = false, create
         onGenerate={generate}
       />
       {left && values.password && !isStrongPassword(values.password) && (
-        <PasswordChecklist password={values.password} />
+        <Box sx={{ mb: 2 }}>
+          <PasswordChecklist password={values.password} />
+        </Box>
       )}
       <PasswordField
         {...field('confirmPassword')}
