@@ -43,6 +43,8 @@ const NoticesPage = () => {
           borderCollapse: 'collapse',
           '& th, & td': { py: 1.25, pr: 2, textAlign: 'left', borderBottom: 1, borderColor: 'divider' },
           '& td': { overflowWrap: 'anywhere' },
+          // Names break at their own signs only.
+          '& td:first-of-type': { overflowWrap: 'break-word' },
           '& th': { color: 'text.secondary', whiteSpace: 'nowrap' },
         }}
       >
