@@ -11,7 +11,7 @@ import { trashSnippet } from '../snippets/snippetTrash.ts';
 import type { PlaceholderNames } from './content/parts.ts';
 import { triggerOf } from './convertFile.ts';
 import { inImportThread } from './inImportThread.ts';
-import { libraryTriggers } from './libraryTriggers.ts';
+import { libraryFor } from './libraryTriggers.ts';
 import type { ImportPlan, Pair, PlannedSnippet } from './planImport.ts';
 
 /** Finds the folder of this name or makes it; without room the snippet stays loose. */
@@ -70,7 +70,7 @@ export const commitImport = async (
   selectedKeys: readonly string[] | undefined,
   names: PlaceholderNames,
 ) => {
-  const library = libraryTriggers(service, accountId);
+  const library = await libraryFor(service, accountId, source);
   const [first, ...pieces] = await inImportThread({ kind: 'plan', source, selectedKeys, library, names });
   const { skippedExisting, skippedDuplicate } = read<Omit<ImportPlan, 'snippets'>>(first!);
   const result = {

@@ -47,8 +47,8 @@ export const importRoutes: Route[] = [
     const { content, placeholderNames } = checkLength(readBody(file, body));
     return inTurn(accountId, async () => {
       const { inImportThread } = await import('./inImportThread.ts');
-      const { libraryTriggers } = await import('./libraryTriggers.ts');
-      const library = libraryTriggers(service, accountId);
+      const { libraryFor } = await import('./libraryTriggers.ts');
+      const library = await libraryFor(service, accountId, content);
       const [answer] = await inImportThread({
         kind: 'preview',
         content,

@@ -59,6 +59,26 @@ test('brings an export back as it was, whatever its snippets hold', async () => 
   expect(await library(bob)).toEqual(await library(ann));
 });
 
+test('an import of an export that broke off is completed, and brings nothing twice', async () => {
+  const [ann, bob] = [await service.signUp('nora'), await service.signUp('otto')];
+  const two = [snippet('sig', { value: 'One' }), snippet('sig', { value: 'Two' })];
+  for (const body of [...two, two[0]]) await ann.post('/secured/resources', body);
+  const content = (await ann.post('/secured/resources/export')).body;
+  // As far as the first attempt came.
+  await bob.post('/secured/resources', two[0]);
+  const preview = async () => (await bob.post(`${IMPORT}/preview`, { content })).data;
+  const { items, collisionsExisting } = await preview();
+  expect(items.map(({ exists }: { exists: boolean }) => exists)).toEqual([false, false, true, false, false]);
+  expect(collisionsExisting).toEqual([]);
+  const commit = async () =>
+    (await bob.post(`${IMPORT}/commit`, { content, selectedKeys: [';hello', ';email', ';sig'] })).data;
+  expect(await commit()).toMatchObject({ imported: 4, skippedExisting: 1 });
+  const keys = (rows: { key: string; value: string }[]) => rows.map(({ key, value }) => key + value).sort();
+  expect(keys(await library(bob))).toEqual(keys(await library(ann)));
+  expect(await commit()).toMatchObject({ imported: 0, skippedExisting: 5 });
+  expect((await preview()).collisionsExisting).toEqual([';hello', ';email', ';sig']);
+});
+
 test('takes what was chosen, once, and never over a snippet of one’s own', async () => {
   const eve = await service.signUp('eve');
   await eve.post('/secured/resources', snippet('mine'));

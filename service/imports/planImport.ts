@@ -4,7 +4,7 @@ import type { PlaceholderNames } from './content/parts.ts';
 import { convertFile, triggerOf } from './convertFile.ts';
 import { plainDialect, type SnippetFile } from './formats/foundRow.ts';
 import { readSnippetFile } from './formats/readSnippetFile.ts';
-import type { LibraryTriggers } from './libraryTriggers.ts';
+import { findsInLibrary, type LibraryTriggers } from './libraryTriggers.ts';
 
 /** What a preview read that can't be read from the file again. */
 export interface Pair {
@@ -41,18 +41,20 @@ export interface ImportPlan {
 export const planImport = (
   source: string | readonly Pair[],
   selectedKeys: readonly string[] | undefined,
-  { own, starters }: LibraryTriggers,
+  library: LibraryTriggers,
   names?: PlaceholderNames,
 ): ImportPlan => {
   const file = typeof source === 'string' ? readSnippetFile(source) : fileOfPairs(source);
   const plan: ImportPlan = { snippets: [], skippedExisting: 0, skippedDuplicate: 0 };
   const selected = selectedKeys && new Set(selectedKeys);
   const seen = new Set<string>();
+  const isThere = findsInLibrary(library);
   for (const { fields, folder } of file ? convertFile(file, names).rows : []) {
     const trigger = triggerOf(fields);
     const key = trigger.toLowerCase();
+    const exists = isThere(fields);
     // What is there already can't be chosen, and is told of all the same.
-    if (selected && !selected.has(key) && !own.has(trigger)) continue;
+    if (selected && !selected.has(key) && !exists) continue;
     const isRepeated = seen.has(key);
     // In an export each row is a snippet of its own, also when two share a trigger.
     if (isRepeated && file?.format !== OWN_FORMAT) {
@@ -60,11 +62,15 @@ export const planImport = (
       continue;
     }
     seen.add(key);
-    if (own.has(trigger)) {
+    if (exists) {
       plan.skippedExisting += 1;
       continue;
     }
-    plan.snippets.push({ fields, folder, replaces: isRepeated ? null : (starters.get(trigger) ?? null) });
+    plan.snippets.push({
+      fields,
+      folder,
+      replaces: isRepeated ? null : (library.starters.get(trigger) ?? null),
+    });
   }
   return plan;
 };

@@ -124,7 +124,7 @@ describe('a personal team', () => {
     expect((await bob!.get('/secured/shared-teams-count')).data).toBe(1);
   });
 
-  test('goes with its leader’s account, and a member’s snippets with the member’s', async () => {
+  test('goes with its leader’s account, and keeps what members wrote when theirs go', async () => {
     const [ann, bob] = await people('ann', 'bob');
     const teamId = await teamWith(ann!, bob!);
     await answer(bob!, 'ACCEPTED');
@@ -138,7 +138,8 @@ describe('a personal team', () => {
         reason_code: 'other',
       });
     expect((await leave(bob!)).status).toBe(200);
-    expect((await delta(ann!, serverTime)).deletedIds).toEqual([id]);
+    expect(await delta(ann!, serverTime)).toMatchObject({ keys: ['bobs'], deletedIds: [] });
+    expect((await ann!.get(`/secured/resources/${id}`)).data.user_id).toBe(ann!.id);
     expect((await leave(ann!)).status).toBe(200);
     expect(service.service.db.value('SELECT count(*) FROM teams WHERE id = ?', teamId)).toBe(0);
   });

@@ -13,6 +13,8 @@ export interface ImportItem {
   value: string;
   /** The trigger as the file has it, when some of its signs had to go. */
   written?: string;
+  /** The library has this very snippet. */
+  exists?: boolean;
 }
 
 export interface ImportPreview {

@@ -139,7 +139,7 @@ export const ConfirmDialog = (props: Props) => {
         </DialogTitle>
         {content && (
           <DialogContent>
-            <DialogContentText>{content}</DialogContentText>
+            <DialogContentText sx={{ whiteSpace: 'pre-line' }}>{content}</DialogContentText>
           </DialogContent>
         )}
         <DialogActions sx={{ gap: 0.5, p: 3, pt: 1 }}>

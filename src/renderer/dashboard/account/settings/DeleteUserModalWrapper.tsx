@@ -151,6 +151,7 @@ const DeleteUserModalWrapper = () => {
         <Alert severity="error">
           <AlertTitle>{t('profile.crucialAlertTitle')}</AlertTitle>
           {t('profile.accountDeletionCrucialAlert')}
+          <Box sx={{ mt: 1 }}>{t('profile.teamsOfDeletedAccount')}</Box>
         </Alert>
       </Box>
     </FormDialog>

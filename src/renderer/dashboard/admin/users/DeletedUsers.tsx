@@ -55,6 +55,7 @@ const DeletedUsers = () => {
               onPress={() =>
                 ask({
                   title: `⛔️ ${t('adminDashboard.deletedUsers.permanentlyDeleteConfirm')}`,
+                  content: t('profile.teamsOfDeletedAccount'),
                   run: () => dispatch(adminDeleteUser(id, true)),
                   after,
                 })

@@ -58,7 +58,7 @@ export const rowsOf = (preview: ImportPreview, selection: ReadonlySet<string>): 
     const key = dedupeKeyOf(item);
     const isDuplicate = seen.has(key) && !keepsRepeated(preview);
     seen.add(key);
-    const status = rowStatus(isDuplicate, existing.has(literalOf(item)), selection.has(key));
+    const status = rowStatus(isDuplicate, item.exists ?? existing.has(literalOf(item)), selection.has(key));
     return { item, key, status };
   });
 };

@@ -47,7 +47,7 @@ export const CompanyUsersManagementTable = () => {
   const removeForGood = ({ id, email }: CompanyUser) =>
     ask({
       title: `${STOP_SIGN} ${t('company.deleteUserConfirm')}`,
-      content: email,
+      content: `${email}\n${t('profile.teamsOfDeletedAccount')}`,
       run: () => dispatch(deleteCompanyUser(id, true)),
       ...done('userRemovedAndDeletedSuccess'),
     });
