@@ -49,6 +49,16 @@ export const createAccount = async (...newcomer: Parameters<typeof signUp>): Pro
   await skipTutorial(newcomer[0]);
 };
 
+/** For an account that is there already. */
+export const signIn = async (page: Page, email: string): Promise<void> => {
+  await page.getByRole('button', { name: 'I already have an account' }).click();
+  // The program would ask why expansion is off, in the moment in which it is switched on.
+  await page.evaluate(() => sessionStorage.setItem('zqOffLaunchChecked', '1'));
+  await page.getByLabel('Email').fill(email);
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await page.keyboard.press('Enter');
+};
+
 /** The same account on another computer. */
 export const signInElsewhere = (program: Pick<Program, 'userDataDir'>, email: string): Promise<Client> => {
   const { pagesUrl } = JSON.parse(readFileSync(join(program.userDataDir, 'service', 'service.json'), 'utf8'));

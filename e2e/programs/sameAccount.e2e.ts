@@ -5,7 +5,7 @@ import { Client, snippet } from '#service/testing/client.ts';
 import { PASSWORD, startTestService, type TestService } from '#service/testing/startTestService.ts';
 import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from '../harness/display.ts';
-import { waitForExpansion } from '../harness/newcomer.ts';
+import { signIn, waitForExpansion } from '../harness/newcomer.ts';
 import { type Program, startProgram } from '../harness/program.ts';
 import { type ShakyServer, startShakyServer } from '../harness/shakyServer.ts';
 import { openTerminal, type Target } from '../harness/targets.ts';
@@ -29,12 +29,7 @@ const sitDown = async (server: string): Promise<Desk> => {
   const display = await startDisplay();
   const program = await startProgram({ display, env: { ZQ_API_SERVER: server } });
   const page = await program.page('dashboard');
-  await page.getByRole('button', { name: 'I already have an account' }).click();
-  // It would ask why expansion is off, in the moment in which it is switched on.
-  await page.evaluate(() => sessionStorage.setItem('zqOffLaunchChecked', '1'));
-  await page.getByLabel('Email').fill(ann.email);
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
-  await page.keyboard.press('Enter');
+  await signIn(page, ann.email);
   // By itself, for somebody who knows the program.
   await waitForExpansion(page);
   return { display, program, page };

@@ -2,10 +2,10 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
-import { PASSWORD, startTestService, type TestService } from '#service/testing/startTestService.ts';
+import { startTestService, type TestService } from '#service/testing/startTestService.ts';
 import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from '../harness/display.ts';
-import { closeDashboard, switchExpansionOn, writeSnippet } from '../harness/newcomer.ts';
+import { closeDashboard, signIn, waitForExpansion, writeSnippet } from '../harness/newcomer.ts';
 import { type Program, startProgram } from '../harness/program.ts';
 import { openEditor, openTerminal, type Target } from '../harness/targets.ts';
 import { typeText } from '../harness/typist.ts';
@@ -34,13 +34,9 @@ const sitDown = async (name: string): Promise<Desk> => {
   const display = await startDisplay();
   const program = await startProgram({ display, env: { ZQ_API_SERVER: service.pagesUrl } });
   const page = await program.page('dashboard');
-  await page.getByRole('button', { name: 'I already have an account' }).click();
-  // It would ask why expansion is off, in the moment in which it is switched on.
-  await page.evaluate(() => sessionStorage.setItem('zqOffLaunchChecked', '1'));
-  await page.getByLabel('Email').fill(client.email);
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
-  await page.keyboard.press('Enter');
-  await switchExpansionOn(page);
+  await signIn(page, client.email);
+  // By itself, for somebody who knows the program.
+  await waitForExpansion(page);
   return { client, display, program, page, terminal: await openTerminal(display) };
 };
 
