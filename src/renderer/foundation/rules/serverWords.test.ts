@@ -26,16 +26,24 @@ test('what the service says is read in the language of the window', () => {
   expect(translateServerWords('en', 'Anything else.')).toBe('Anything else.');
 });
 
+const FEATURES = [
+  ['AI', 'ai'],
+  ['Dictation', 'speech'],
+  ['Mail', 'mail'],
+  ['Signing in with Google', 'google'],
+];
 const service = join(import.meta.dirname, '../../../../service');
 const code = globSync('**/*.ts', { cwd: service, exclude: ['**/*.test.ts', 'testing/**'] })
   .map((file) => readFileSync(join(service, file), 'utf8'))
   .join('\n')
   .replace(/The \$\{name\}/g, 'The AI service')
-  .replace(/\$\{label\}( is not set up on.*add ")\$\{name\}(.*)/, 'AI$1ai$2 Dictation$1speech$2')
+  .replace(/`\$\{label\}( is not set up on.*add ")\$\{name\}(.*)`/, (_, middle: string, end: string) =>
+    FEATURES.map(([label, name]) => `\`${label}${middle}${name}${end}\``).join(' trouble: '),
+  )
   .replace(/\$\{[^}]+\}/g, '7');
 
 test('the service still says each of these sentences', () => {
-  const inCode = code.replace(/\d+/g, '7');
+  const inCode = code.replace(/\d+(?:\.\d+)?/g, '7');
   const isSaid = (words: string) => inCode.includes(words.replace(/\{\{\w+\}\}|\d+/g, '7'));
   expect(Object.values(english.serverSays).filter((words) => !isSaid(words))).toEqual([]);
 });
@@ -43,6 +51,8 @@ test('the service still says each of these sentences', () => {
 /** Answers to programs alone: no screen leads there, or it has words of its own. */
 const FOR_PROGRAMS = [
   /^"7" is not /,
+  // Says what is wrong with a file that only the server's owner can open.
+  /^7 is not set up: 7 7\.$/,
   /^(?:The (?:request|access token|recogniser|guide)|This (?:page|place|address|recording)|Nobody waits) /,
   /^(?:No snippet has this trigger|Please sign in|Say which teams to list)\.$/,
   /^There is (?:no speech in this recording|nothing at this address)\.$/,
@@ -56,7 +66,7 @@ test('every refusal that people can read is known in their language', () => {
   const before = [
     String.raw`\b(?:invalid|forbidden|limitReached|notFound|conflict|notConfigured|outsideFailed|textBetween)\(\s*`,
     String.raw`\bnew Problem\(\s*\w+,\s*'\w+',\s*`,
-    String.raw`\b(?:error|missing): `,
+    String.raw`\b(?:error|missing|trouble):\s`,
     String.raw`\(message = `,
   ];
   const refusals = before
