@@ -34,7 +34,7 @@ const FOLDERS: Record<string, string> = {
   home,
   appData,
   userData,
-  sessionData: userData,
+  sessionData: join(userData, 'browser', 'Default'),
   logs: join(userData, 'logs'),
   temp: tmpdir(),
   exe: process.execPath,

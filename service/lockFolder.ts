@@ -18,6 +18,7 @@ export const lockFolder = (folder: string): (() => void) => {
       rmSync(file);
       return lockFolder(folder);
     }
+    if ((error as { code?: unknown }).code !== 'SQLITE_BUSY') throw error;
     throw new Error(`Another service is running on ${folder}. End it first, or name another folder.`);
   }
   return () => lock.close();

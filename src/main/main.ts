@@ -23,6 +23,7 @@ import { followSystem } from './shell/life/followSystem.ts';
 import { goOnAsBefore } from './shell/life/goOnAsBefore.ts';
 import { chooseRendering } from './shell/life/graphics.ts';
 import { takeInstanceLock } from './shell/life/instanceLock.ts';
+import { keepSession } from './shell/life/keepSession.ts';
 import { launchAtLoginRequests, repairLinuxAutostart } from './shell/life/launchAtLogin.ts';
 import { moveToApplications } from './shell/life/moveToApplications.ts';
 import { noteFirstFrame } from './shell/life/noFrameWatchdog.ts';
@@ -75,6 +76,7 @@ const settings = openSettingsStore(userData);
 layoutUsage.initLayoutUsageStore(join(userData, 'layout-usage.json'));
 const apiServer = chooseApiServer(settings, userData);
 const isFirst = app.requestSingleInstanceLock();
+if (isFirst) keepSession(app.getPath('sessionData'));
 
 const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pageReady: apiServer.start });
 
