@@ -52,6 +52,7 @@ import type {
   StarterPrefixAdvice,
   SuggestFlags,
   SuggestionCardModel,
+  SyncedRow,
   Theme,
   TriggersState,
   TutorialSpeechContext,
@@ -81,6 +82,8 @@ const REQUESTS = {
     { ok: true; hasAny: boolean; lastSyncTime: string | null }
   >(),
   applyResourceSync: message<ResourceSyncBatch, ResourceSyncResult>(),
+  /** What the server has just saved: the next sync may take a moment. */
+  putCachedResource: message<{ userId: Id; row: SyncedRow }, Ok>(),
   deleteCachedResource: message<{ id: Id }, { ok: boolean; removed: number }>(),
   getCachedResourceByKey: message<string, Resource | null>(),
   /** With an id only the next few by rising id, and none at the end: thousands at once would hold up the keys. */

@@ -260,3 +260,16 @@ test('the library is listed as its screen asks for it', () => {
   expect([list({ whose: 'teams' })[0], list({ whose: 'company' })[0]]).toEqual(['4', '5']);
   expect(list({ whose: 'teams', teamId: 9 })).toEqual(['', 0]);
 });
+
+test('a snippet that was just saved is there before the next sync, unless a newer one has come', () => {
+  const put = (value: string, updatedAt: string, userId = 1) =>
+    handlers.putCachedResource({ userId, row: { id: 1, key: 'a', value, updatedAt } });
+  sync([{ id: 1, key: 'a', value: 'first', updatedAt: '2026-01-01' }], { serverTime: 'then' });
+  put('saved', '2026-01-03');
+  put('late', '2026-01-02');
+  expect(() => put('another’s', '2026-01-04', 2)).toThrow();
+  expect([resourceCache.getResource(1)?.value, handlers.getResourceCacheSyncTime()]).toEqual([
+    'saved',
+    'then',
+  ]);
+});

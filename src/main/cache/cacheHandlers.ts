@@ -43,6 +43,13 @@ const checkedUserId = (userId: unknown): Id => {
   return userId as Id;
 };
 
+const checkOwner = (userId: unknown): void => {
+  const owner = resourceCache.getCurrentUserId();
+  if (owner !== null && String(userId) !== String(owner)) {
+    throw new Error("[resourceCache] a late reply for another user's library");
+  }
+};
+
 /** What pages may ask of the snippet cache. Payloads come from pages, whatever their types say. */
 export const cacheHandlers = ({
   userDataFolder,
@@ -78,10 +85,7 @@ export const cacheHandlers = ({
 
     applyResourceSync(batch) {
       if (!batch || typeof batch !== 'object') throw new Error('[resourceCache] a sync without a batch');
-      const owner = resourceCache.getCurrentUserId();
-      if (owner !== null && String(batch.userId) !== String(owner)) {
-        throw new Error("[resourceCache] a late reply for another user's library");
-      }
+      checkOwner(batch.userId);
       return resourceCache.applySync({
         updated: listOf(batch.updated) as typeof batch.updated,
         deletedIds: listOf(batch.deletedIds)
@@ -91,6 +95,12 @@ export const cacheHandlers = ({
         fullSnapshot: Boolean(batch.fullSnapshot),
         unfinished: batch.unfinished === true,
       });
+    },
+
+    putCachedResource(payload) {
+      checkOwner(payload.userId);
+      resourceCache.putSaved(payload.row);
+      return { ok: true };
     },
 
     deleteCachedResource(payload) {

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { logger } from '#main/log.ts';
 import type { Steps } from '#main/triggers/slices.ts';
-import type { CachedListQuery, Id, Resource, ResourceSyncResult } from '#shared/records.ts';
+import type { CachedListQuery, Id, Resource, ResourceSyncResult, SyncedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { isDamage, removeSetAside, setAside } from './damage.ts';
@@ -230,6 +230,15 @@ export const resourceCache = {
     }
     const deleted = batch.fullSnapshot ? 0 : applied.removed.length;
     return { inserted: batch.updated.length, updated: 0, deleted, totalAfter };
+  },
+
+  /** One snippet as the server has it now; the time of the last sync stays. */
+  putSaved(row: SyncedRow): void {
+    const known = resourceCache.getResource(Number(row.id));
+    const isOutdated = known?.updatedAt && known.updatedAt > String(row.updatedAt ?? '');
+    if (isOutdated) return;
+    const serverTime = resourceCache.getLastSyncTime() ?? '';
+    resourceCache.applySync({ updated: [row], deletedIds: [], serverTime, fullSnapshot: false });
   },
 
   deleteById(id: number): number {

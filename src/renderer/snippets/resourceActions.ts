@@ -159,7 +159,9 @@ const change =
 
 /** Only what comes back as a snippet was saved. */
 const savedSnippet = (reply: Reply<Wrapped<Snippet>>): Reply<Wrapped<Snippet>> => {
-  if (reply.data?.data?.id === undefined) throw new UnreadableAnswer('it holds no snippet');
+  const snippet = reply.data?.data;
+  if (snippet?.id === undefined) throw new UnreadableAnswer('it holds no snippet');
+  void resourceSyncService.storeSaved({ ...snippet });
   return reply;
 };
 

@@ -1,7 +1,7 @@
 /** Keeps the main process's snippet cache in step with the user's library on the server. */
 import type { RequestAnswer } from '#shared/messages.ts';
 import { pause } from '#shared/pause.ts';
-import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult } from '#shared/records.ts';
+import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult, SyncedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { apiClient, type Query, type Wrapped } from '../apiClient.ts';
 import { authService } from '../authService.ts';
@@ -246,6 +246,12 @@ export const createResourceSyncService = () => {
       const rows = await allCachedResources(userId);
       const ownerOf = (row: (typeof rows)[number]) => String(row.userId ?? row.user_id ?? '');
       return rows.filter((row) => Number(row.id) !== DEMO_ID && ownerOf(row) === String(userId));
+    },
+
+    /** Ahead of the sync that brings it too: whoever has saved a snippet tries it at once. */
+    async storeSaved(row: SyncedRow): Promise<void> {
+      const userId = authService.getUserId();
+      if (userId && !authService.isSigningOut()) await ask('putCachedResource', { userId, row });
     },
 
     async removeFromLocalCache(id?: Id | null): Promise<void> {
