@@ -23,7 +23,7 @@ export const countCodePoints = (text: string): number => {
   return count;
 };
 
-/** What a reader sees as one character, and one press of Backspace deletes. */
+/** What a reader sees as one character. */
 export const graphemes = (text: string): string[] =>
   Array.from(segmenter().segment(text), (part) => part.segment);
 
@@ -36,6 +36,20 @@ export const countGraphemes = (text: string): number => {
   let count = 0;
   for (const _ of segmenter().segment(text)) count += 1;
   return count;
+};
+
+const HAS_MARKS = /\p{M}/u;
+const GOES_WHOLE =
+  /[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Emoji}]/u;
+
+/**
+ * How many presses of Backspace delete this text. Of a letter with vowels or tones around it, as Thai and Hindi have
+ * them, applications delete one sign after the other.
+ */
+export const countBackspaces = (text: string): number => {
+  if (!HAS_MARKS.test(text)) return countGraphemes(text);
+  const presses = graphemes(text).map((one) => (GOES_WHOLE.test(one) ? 1 : countCodePoints(one)));
+  return presses.reduce((sum, count) => sum + count, 0);
 };
 
 /** The longest cluster worth knowing, in UTF-16 units: a family of emoji with skin tones has about 40. */

@@ -7,7 +7,7 @@ import { isInlineSteerableCategory } from '#shared/activationModes.ts';
 import type { InputLanguageCategory, PickedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { fillInFields } from '#shared/snippet/fillInFields.ts';
-import { countGraphemes } from '#shared/text.ts';
+import { countBackspaces } from '#shared/text.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { Firing } from './firing.ts';
 import type { FiringNotices } from './firingNotices.ts';
@@ -113,7 +113,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       since,
       trigger: {
         typed,
-        characters: countGraphemes(typed),
+        characters: countBackspaces(typed),
         window: state.typedIn ?? foreground.captureForegroundWindow(),
       },
     };

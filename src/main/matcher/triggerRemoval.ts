@@ -2,7 +2,7 @@ import { logger } from '#main/log.ts';
 import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import { pause } from '#shared/pause.ts';
-import { codePoints, countGraphemes } from '#shared/text.ts';
+import { codePoints, countBackspaces } from '#shared/text.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { createDeletionCheck, survivingCharacters } from './deletionCheck.ts';
 import type { InjectionProbe } from './injectionProbe.ts';
@@ -94,7 +94,7 @@ export const createTriggerRemoval = (
     if ((await remnant()) !== first) return;
     log.warn(`deletion verify: ${first} trigger characters survived — correcting once`);
     await prepareKeys(trigger);
-    const survivors = countGraphemes(codePoints(typed).slice(0, first).join(''));
+    const survivors = countBackspaces(codePoints(typed).slice(0, first).join(''));
     probe.arm(survivors + 1);
     await pressBackspace(trigger, survivors, false);
     await pause(AFTER_KEYS_MS);

@@ -3,7 +3,7 @@ import {
   appendExpansionPunctuation,
   normalizeExpansionPunctuation,
 } from '#shared/snippet/expansionPunctuation.ts';
-import { countGraphemes } from '#shared/text.ts';
+import { countBackspaces } from '#shared/text.ts';
 import { logger } from '../log.ts';
 import { broadcast } from '../pages.ts';
 import type { ClipboardPort } from '../ports/clipboard.ts';
@@ -128,7 +128,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
       for (let round = 0; round < CATCH_UP_ROUNDS; round += 1) {
         const typed = (await options.typedMeanwhile?.()) ?? (options.replaces ? null : '');
         if (typed === null) throw new TypedOnError();
-        if (typed === taken) return countGraphemes(taken);
+        if (typed === taken) return countBackspaces(taken);
         taken = typed;
         await putAfter(typed);
       }

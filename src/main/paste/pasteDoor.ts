@@ -14,7 +14,7 @@ import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregrou
 import type { KeySender } from '#main/ports/keySender.ts';
 import { pause } from '#shared/pause.ts';
 import type { PasteOrigin } from '#shared/records.ts';
-import { countGraphemes } from '#shared/text.ts';
+import { countBackspaces, countGraphemes } from '#shared/text.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WordInPlace } from './capturedWords.ts';
 import { type FocusHandBack, PasteCancelledError, type PasteFocusCheck } from './focusHandBack.ts';
@@ -217,7 +217,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       isText = behind !== null;
       if (behind === null) return;
       run.behind = behind;
-      if (behind) keys.repeat('backspace', countGraphemes(behind));
+      if (behind) keys.repeat('backspace', countBackspaces(behind));
       else keys.repeat('left', blanks);
       keys.repeat('backspace', word.length);
     });
@@ -244,7 +244,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       await fillPrimary(held);
     }
     run.behind = behind;
-    return countGraphemes(behind);
+    return countBackspaces(behind);
   };
 
   /** Many terminals serve their paste keys from PRIMARY. Elsewhere a text that is selected would lose its selection. */

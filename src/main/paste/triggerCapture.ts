@@ -12,7 +12,7 @@ import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregrou
 import type { KeySender } from '#main/ports/keySender.ts';
 import { clientOf } from '#main/ports/x11/x11SelectionNews.ts';
 import { pause } from '#shared/pause.ts';
-import { countGraphemes, nfc } from '#shared/text.ts';
+import { countBackspaces, countGraphemes, nfc } from '#shared/text.ts';
 import { type CaptureTable, type Chord, captureTableFor } from './captureTables.ts';
 import { copySelection } from './copySelection.ts';
 import { hotkeyKeys } from './hotkeyKeys.ts';
@@ -82,7 +82,7 @@ interface CaptureNeeds {
 
 const withPrefixOf = (word: CapturedWord, before: string, prefixes: readonly string[]): CapturedWord => {
   const prefix = prefixes.find((one) => before.endsWith(one)) ?? '';
-  return { ...word, prefix, length: word.length + countGraphemes(prefix) };
+  return { ...word, prefix, length: word.length + countBackspaces(prefix) };
 };
 
 const WITHOUT_BLANKS =
@@ -98,10 +98,11 @@ const findTrigger = (copied: string, request: CaptureRequest): Capture => {
   const { knownKeys, prefixesOf, anyWord = false } = request;
   const blanksAfter = trailingBlanks(copied);
   const text = copied.trim();
-  if (knownKeys.length === 0) return { trigger: text, prefix: '', length: countGraphemes(text), blanksAfter };
+  if (knownKeys.length === 0)
+    return { trigger: text, prefix: '', length: countBackspaces(text), blanksAfter };
   const match = knownSuffixMatch(text, knownKeys) ?? (anyWord ? lastWordOf(nfc(text)) : null);
   if (!match) return 'no known trigger';
-  const word = { trigger: match.key, prefix: '', length: countGraphemes(match.typed), blanksAfter };
+  const word = { trigger: match.key, prefix: '', length: countBackspaces(match.typed), blanksAfter };
   return withPrefixOf(word, nfc(text).slice(0, -match.typed.length), prefixesOf(match.key));
 };
 
