@@ -84,6 +84,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
     category: 'other' as string | null,
     deadKey: false,
     available: true,
+    isWatched: false,
   };
   const result: { next: ExpandResult } = { next: { pasted: true } };
 
@@ -123,8 +124,12 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       isComposeKey: (keycode) => keycode === COMPOSE_KEY,
       actsAs: (keycode) => keycode,
       noteCapsLockKeydown() {},
-      startWatching() {},
-      stopWatching() {},
+      startWatching() {
+        layout.isWatched = true;
+      },
+      stopWatching() {
+        layout.isWatched = false;
+      },
       getCurrentLayoutId: () => '0:us|:113:97:121',
       getActiveInputLanguageCategory: () => layout.category,
       getActiveCjkLanguage: () => null,

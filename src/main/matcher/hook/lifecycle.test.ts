@@ -37,6 +37,14 @@ test('a new style empties the typed text and keeps the matcher running; switched
   rig.close();
 });
 
+test('the keyboard layout is followed for those who use the hotkey, too, as long as the program runs', () => {
+  const rig = matcherRig({ config: { enabled: false } });
+  expect([rig.matcher.getDiagnostics().started, rig.layout.isWatched]).toEqual([false, true]);
+  rig.matcher.shutdown();
+  expect(rig.layout.isWatched).toBe(false);
+  rig.close();
+});
+
 test('the triggers follow the user’s snippets', async () => {
   const rig = matcherRig({ snippets: [';old'] });
   rig.setSnippets(';new');

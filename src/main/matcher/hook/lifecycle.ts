@@ -200,7 +200,6 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
 
     detach();
     parts.setKeySets(buildKeySets(hook?.keyCodes ?? {}));
-    quietly(() => layout.startWatching());
     if (hook && !evdev) {
       attach(hook);
       if (!startNativeHook(hook)) return;
@@ -241,7 +240,6 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
   const stop = () => {
     x11Probe.stop('stop');
     release();
-    quietly(() => layout.stopWatching());
     state.queuedKeys = [];
     state.lastOsActivityAt = 0;
     state.sessionOsReports = 0;
@@ -256,6 +254,7 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
     stop,
     shutdown({ skipNativeStop = false } = {}) {
       release();
+      quietly(() => layout.stopWatching());
       macHook.cancel();
       const leftRunning = state.nativeHookStarted && skipNativeStop;
       if (state.nativeHookStarted && !skipNativeStop) {
@@ -276,6 +275,8 @@ export const createLifecycle = (parts: LifecycleParts): Lifecycle => {
       const { enabled, expansionStyle, expandOnPunctuation } = config;
       log.info(`setConfig enabled=${enabled} style=${expansionStyle} punctuation=${expandOnPunctuation}`);
       if (styleChanged) clearBuffer(state);
+      // Also for those who use the hotkey: what the pages teach them depends on the keyboard, too.
+      quietly(() => layout.startWatching());
       if (enabled) {
         start();
         if (state.started) {

@@ -71,21 +71,34 @@ export const createExpansionNotices = (store: WindowStore) => {
   };
 
   const noticePasteCompleted = () => {
+    // The lesson says it itself.
+    if (resourceSyncService.isTutorialExerciseOnScreen()) return;
     const text = tDirect('common.snippetExecutedSuccess');
     void showPageNotification(text);
     show(text, 'success');
   };
 
-  const noticeExpansion = (payload: NoticePayload<'ExpansionSuccessNotice'>) => {
-    const { chars, mode, demo, demoPart } = payload;
+  const noteRealExpansion = (payload: { demo: boolean }, mode: string) => {
     markRealExpansionSeen(payload);
     const tutorialDone = store.getState().usersReducer.user?.resourcesTutorial;
     if (pasteConfirmsActivation({ tutorialDone, payload })) confirmActivation(track, { mode, via: 'paste' });
+  };
+
+  const noticeExpansion = (payload: NoticePayload<'ExpansionSuccessNotice'>) => {
+    const { chars, mode, demo, demoPart } = payload;
+    noteRealExpansion(payload, mode);
     // Hotkeys and windows tell of their paste by themselves.
     if (!demo && mode === 'inline') void showPageNotification(tDirect('common.snippetExecutedSuccess'));
     void resourceSyncService
       .recordExpansionSuccess(chars, { demo, demoPart })
       .then(() => store.dispatch(countFirstExpansions()));
+  };
+
+  /** The service has counted it as it gave the snippet out; here only the counts are old now. */
+  const noticeHotkeyExpansion = ({ mode }: NoticePayload<'GuideExpandedEvent'>) => {
+    if (mode !== 'hotkey') return;
+    noteRealExpansion({ demo: false }, mode);
+    void store.dispatch(countFirstExpansions());
   };
 
   const noticeSecureInput = ({ app }: NoticePayload<'MacSecureInputNotice'>) =>
@@ -110,6 +123,7 @@ export const createExpansionNotices = (store: WindowStore) => {
         listen('InlineExpansionFailure', noticeInlineExpansionFailed),
         listen('PasteCompletedNotice', noticePasteCompleted),
         listen('ExpansionSuccessNotice', noticeExpansion),
+        listen('GuideExpandedEvent', noticeHotkeyExpansion),
         listen('SnackbarRequest', ({ message, messageKey, type, cta }) =>
           show(messageKey ? textOr(messageKey, message) : message, type, cta as SnackbarCall | undefined),
         ),

@@ -74,6 +74,15 @@ test('the hotkey in an own window explains itself once in a while, until a snipp
   expect(outside()).toEqual([]);
 });
 
+test('a snippet by hotkey counts as a first one too, and the service’s counts are read again', async () => {
+  const data = { user_id: 7, resources_success: 0 };
+  store.dispatch({ type: 'GET_STATISTICS_SUCCESS', payload: { data: { data } } });
+  bridge.emit('GuideExpandedEvent', { resourceId: '3', mode: 'hotkey' });
+  await pass();
+  expect(localStorage.getItem('real_expansion_seen')).toBe('1');
+  expect(server.paths()).toEqual(['GET /secured/statistics/7']);
+});
+
 test('the tutorial is not interrupted', () => {
   resourceSyncService.setTutorialExerciseOnScreen(true);
   hasFocus = true;

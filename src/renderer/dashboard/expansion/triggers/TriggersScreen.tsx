@@ -170,7 +170,7 @@ const TriggersScreen = () => {
         <SuggestionSettings
           source="triggers"
           title={t('triggers.aiTyping.title')}
-          lead={t('triggers.aiTyping.intro')}
+          lead={inline ? t('triggers.aiTyping.intro') : undefined}
         />
         <DiagnosticsDialog source="triggers" />
       </Box>
