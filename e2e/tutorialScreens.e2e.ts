@@ -89,9 +89,10 @@ test('from the welcome to the last of the further steps', async () => {
   await expectSound('expanded there');
   await foot.nth(1).click();
   const steps = page.getByRole('navigation').last().getByRole('button');
-  for (let at = 0; at < 10; at += 1) {
+  // Without a mail server nobody can be referred.
+  for (let at = 0; at < 9; at += 1) {
     await expectSound(`further step ${at + 1}`);
-    if (at < 9) await steps.nth(at + 1).click();
+    if (at < 8) await steps.nth(at + 1).click();
   }
   await foot.last().click();
   await page.getByRole('dialog').waitFor({ state: 'detached' });

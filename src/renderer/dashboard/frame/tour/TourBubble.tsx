@@ -84,7 +84,7 @@ export const TourBubble = ({ step, anchor, onMove, onEnd }: Props) => {
             sx={{
               position: 'relative',
               width: 'max-content',
-              maxWidth: 'min(440px, calc(100vw - 120px))',
+              maxWidth: 'min(480px, calc(100vw - 120px))',
               p: 2.5,
               borderRadius: '16px',
             }}

@@ -1,7 +1,9 @@
 /** Help: the user's questions to support, open and answered, and the way to ask another one. */
 import Add from '@mui/icons-material/Add';
+import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
+import Box from '@mui/material/Box';
 import { useRef, useState } from 'react';
-import { Route, Routes, useLocation } from 'react-router';
+import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import { DiagnosticsDialog } from '#renderer/dashboard/expansion/diagnostics/DiagnosticsDialog.tsx';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
@@ -10,6 +12,7 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
+import { TextLink } from '#renderer/ui/TextLink.tsx';
 import { CreateTicketWrapper } from './CreateTicketWrapper.tsx';
 import type { HelpScreenState } from './helpScreenState.ts';
 import { TicketDetailsWrapper } from './TicketDetailsWrapper.tsx';
@@ -22,6 +25,7 @@ const RequestCompanyMeetingModalWrapper = lazyComponent(
 const HelpScreen = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
+  const navigate = useNavigate();
   const { refund = false, message = '' } = (useLocation().state as HelpScreenState | null) ?? {};
   const [writing, setWriting] = useState(refund || message !== '');
   const tabs = useRef<TicketTabsHandle>(null);
@@ -68,7 +72,17 @@ const HelpScreen = () => {
       {writing ? (
         <CreateTicketWrapper refund={refund} message={message} onClose={() => setWriting(false)} />
       ) : (
-        <TicketTabs ref={tabs} />
+        <>
+          <Box sx={{ mb: 2 }}>
+            <TextLink
+              icon={<SchoolOutlined />}
+              onClick={() => void navigate('/manage-resources?guide=start')}
+            >
+              {t('nav.createAndUseSnippet')}
+            </TextLink>
+          </Box>
+          <TicketTabs ref={tabs} />
+        </>
       )}
     </>
   );

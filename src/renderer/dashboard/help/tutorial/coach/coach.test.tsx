@@ -124,6 +124,30 @@ test.each(['report first', 'text first'])('the word ends the first part: %s', as
   expect([field.value, state().symbolStepOpen]).toEqual([`${MESSAGE} `, false]);
 });
 
+test('whoever comes back to the lesson finds the message where it had come', async () => {
+  await enter();
+  type('hello');
+  fire(true);
+  write(MESSAGE, true);
+  await pass(1000);
+  tutorial.handleNext();
+  type(';hello');
+  write(MESSAGE, true);
+  fire(false);
+  await pass(1000);
+  tutorial.handleNext();
+  // The screen goes first, and the next one comes before the lesson hears of it.
+  tutorial.field.attach(null);
+  tutorial.follow();
+  tutorial.handlePrev();
+  field = document.createElement('textarea');
+  tutorial.field.attach(field);
+  tutorial.follow();
+  expect([field.value, tutorial.lesson.part().expanded]).toEqual([MESSAGE, true]);
+  tutorial.handlePrev();
+  expect([field.value, tutorial.lesson.part().expanded]).toEqual([MESSAGE, true]);
+});
+
 test('a word that nothing comes of opens the second part, and its late text is taken out again', async () => {
   await enter();
   type('hello');

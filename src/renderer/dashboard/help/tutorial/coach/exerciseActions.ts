@@ -97,7 +97,10 @@ export const createExerciseActions = ({ desk, topic, outcomes, stuck, nextStep, 
       setFilm(false);
       if (!lesson.part().expanded) outcomes.startAttempt();
     },
-    showFilm: (open: boolean) => setFilm(open),
+    showFilm(open: boolean) {
+      setFilm(open);
+      if (!open && !lesson.part().expanded) outcomes.startAttempt();
+    },
     retryLessonPart() {
       stopInserting();
       outcomes.retryPart();

@@ -67,6 +67,8 @@ export interface LessonState {
   /** The film in the field's place, and which skip has brought it. */
   filmOpen: boolean;
   skipConfirm: SkipKind | null;
+  /** An invitation is a mail: without a mail server nobody can be referred. */
+  canRefer: boolean;
   /** Anything has expanded since the tutorial opened. */
   everExpanded: boolean;
   realWorld: RealWorld;
@@ -110,6 +112,7 @@ export const FRESH_LESSON: LessonState = {
   isInserting: false,
   filmOpen: false,
   skipConfirm: null,
+  canRefer: false,
   everExpanded: false,
   realWorld: FRESH_REAL_WORLD,
 };

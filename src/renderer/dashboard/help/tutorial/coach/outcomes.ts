@@ -17,6 +17,8 @@ export interface Outcomes {
   /** The word was typed and nothing came: that is no fault of the user. */
   forgiveBareWord(): void;
   openSymbolStep(): void;
+  /** For whoever comes to the lesson, for the first time or again. */
+  showPart(): void;
   backToFirstPart(): void;
   /** Starts the part once more, from the beginning. */
   retryPart(): void;
@@ -44,6 +46,13 @@ export const createOutcomes = (desk: Desk, topic: Topic): Outcomes => {
     void ask('recordDemoAttempt', { attempt: desk.attempt });
     restartField();
     lesson.set({ hints: NO_HINTS });
+  };
+  /** Where the message had come it stands again; else the part begins anew. */
+  const showPart = () => {
+    startAttempt();
+    const { expanded, text } = lesson.part();
+    if (expanded) field.write(text?.trim() ? text : topic.spec().value);
+    field.focus();
   };
   const succeed = () => {
     stopWaiting();
@@ -78,13 +87,11 @@ export const createOutcomes = (desk: Desk, topic: Topic): Outcomes => {
       openSymbolStep();
     },
     openSymbolStep,
+    showPart,
     backToFirstPart() {
       lesson.changePart({ text: field.text() });
       lesson.set({ symbolStepOpen: false });
-      startAttempt();
-      const { expanded, text } = lesson.part();
-      if (expanded) field.write(text ?? '');
-      field.focus();
+      showPart();
     },
     retryPart() {
       lesson.changePart(FRESH_PART);

@@ -68,7 +68,10 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   const reports = createReports(desk, topic, outcomes, stuck);
   const realWorld = createRealWorld(desk, topic, arming);
 
-  const steps = () => getOrderedSteps(getTutorialTrackKey(topic.mode()));
+  const steps = () =>
+    getOrderedSteps(getTutorialTrackKey(topic.mode())).filter(
+      ({ id }) => id !== 'referFriend' || lesson.get().canRefer,
+    );
   const general = () => store.getState().generalReducer;
   const stepId = () => steps()[general().resourcesTutorialStep]?.id;
 
@@ -102,7 +105,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
   const enterExercise = () => {
     desk.visit = newVisit();
     lesson.set({ filmOpen: false, skipConfirm: null });
-    outcomes.startAttempt();
+    outcomes.showPart();
     if (!lesson.get().parts.some(({ expanded }) => expanded)) void ask('toggleDemoBareTwin', { on: true });
     resourceSyncService.setTutorialExerciseOnScreen(true);
     const ends = [

@@ -2,6 +2,7 @@
 import Box from '@mui/material/Box';
 import type { ReactNode } from 'react';
 import { CapText } from '#renderer/ui/CapText.tsx';
+import { KeyCap } from '#renderer/ui/KeyCap.tsx';
 import { DemoWindowFrame } from './DemoWindowFrame.tsx';
 import { contrastFilm, isRightToLeft, singleFilm } from './films.ts';
 import { PrefixModeSwitcher } from './PrefixModeSwitcher.tsx';
@@ -27,7 +28,9 @@ interface Common {
 interface SingleProps extends Common {
   nativeAbbrev?: string;
   nativeValue?: string;
-  /** May hold "{{trigger}}". */
+  /** What is pressed after the word, where it doesn't expand by itself. */
+  hotkey?: string | undefined;
+  /** May hold "{{trigger}}", or "{{key}}" and "{{hotkey}}". */
   typeCaption?: string;
   expandedCaption?: string;
   captionClassName?: string;
@@ -55,6 +58,7 @@ const Cursor = () => (
 const SingleTypingDemo = ({
   nativeAbbrev,
   nativeValue = '',
+  hotkey = '',
   typeCaption = 'type {{trigger}}',
   expandedCaption = '',
   captionClassName,
@@ -62,7 +66,7 @@ const SingleTypingDemo = ({
   render,
 }: SingleProps) => {
   const word = nativeAbbrev || WORD;
-  const { typed, expanded, flash } = useFilm(() => singleFilm(word), loop);
+  const { typed, expanded, flash } = useFilm(() => singleFilm(word, hotkey !== ''), loop);
   const rtl = isRightToLeft(word);
   if (render) {
     return render({ text: expanded ? nativeValue : typed, expanded, flash, rtl, caption: expandedCaption });
@@ -76,6 +80,7 @@ const SingleTypingDemo = ({
           <Box sx={{ ...typedLook, whiteSpace: rtl ? 'normal' : 'nowrap' }}>
             {typed}
             <Cursor />
+            {hotkey && typed === word && <KeyCap>{hotkey}</KeyCap>}
           </Box>
         )}
       </DemoWindowFrame>
@@ -88,7 +93,11 @@ const SingleTypingDemo = ({
             : { mt: 1.25, minHeight: 28, color: 'text.secondary', textAlign: 'center' }
         }
       >
-        {expanded ? expandedCaption : <CapText text={typeCaption} caps={{ trigger: word }} />}
+        {expanded ? (
+          expandedCaption
+        ) : (
+          <CapText text={typeCaption} caps={{ trigger: word, key: word, hotkey }} />
+        )}
       </Box>
     </>
   );
@@ -168,7 +177,7 @@ export const TypingDemo = ({
 }: Props) => {
   const { nativeAbbrev, nativeValue = '', loop = true, render } = single;
   // Another word is another film.
-  const film = [nativeAbbrev, contrastWord, loop].join('\n');
+  const film = [nativeAbbrev, contrastWord, single.hotkey, loop].join('\n');
   if (!contrastWord || !nativeAbbrev) return <SingleTypingDemo key={film} {...single} />;
   return (
     <ContrastTypingDemo

@@ -8,6 +8,8 @@ export interface Film<Picture> {
 
 const CHARACTER_MS = 100;
 const EXPAND_PAUSE_MS = 600;
+/** So long the word waits for the hotkey, which has to be read. */
+const HOTKEY_PAUSE_MS = 1600;
 const FLASH_MS = 700;
 const HOLD_MS = 2200;
 const LOOP_PAUSE_MS = 550;
@@ -22,7 +24,7 @@ export interface TypingPicture {
 }
 
 /** Typed from `start` on, then expanded. */
-const typing = (word: string, start: number) => {
+const typing = (word: string, start: number, pause = EXPAND_PAUSE_MS) => {
   const characters = [...word];
   const end = start + characters.length * CHARACTER_MS;
   const shown = { typed: word, expanded: true, flash: true };
@@ -32,17 +34,17 @@ const typing = (word: string, start: number) => {
         at: start + (index + 1) * CHARACTER_MS,
         picture: { typed: characters.slice(0, index + 1).join(''), expanded: false, flash: false },
       })),
-      { at: end + EXPAND_PAUSE_MS, picture: shown },
-      { at: end + EXPAND_PAUSE_MS + FLASH_MS, picture: { ...shown, flash: false } },
+      { at: end + pause, picture: shown },
+      { at: end + pause + FLASH_MS, picture: { ...shown, flash: false } },
     ],
-    expandsAt: end + EXPAND_PAUSE_MS,
+    expandsAt: end + pause,
   };
 };
 
 const NOTHING_TYPED: TypingPicture = { typed: '', expanded: false, flash: false };
 
-export const singleFilm = (word: string): Film<TypingPicture> => {
-  const { frames, expandsAt } = typing(word, 0);
+export const singleFilm = (word: string, byHotkey = false): Film<TypingPicture> => {
+  const { frames, expandsAt } = typing(word, 0, byHotkey ? HOTKEY_PAUSE_MS : EXPAND_PAUSE_MS);
   return {
     frames: [{ at: 0, picture: NOTHING_TYPED }, ...frames],
     length: expandsAt + HOLD_MS + LOOP_PAUSE_MS,

@@ -93,6 +93,11 @@ export const AiTypingStep = () => {
     if (!isReadable) return t('triggers.aiTyping.steeredNote');
     return topic.isInline() ? undefined : t('triggers.aiTyping.hotkeyModeNote');
   };
+  const caption = () => {
+    if (accepted) return text('success');
+    // What pops up here will not elsewhere: the note says so.
+    return note() ? undefined : text(isRecall ? 'recallHint' : 'hint');
+  };
   const fields = { t, onState: heard, onEvent: tell };
   return (
     <LessonFrame
@@ -108,7 +113,7 @@ export const AiTypingStep = () => {
           )}
         </Box>
       }
-      caption={!popupOpen && text(accepted ? 'success' : isRecall ? 'recallHint' : 'hint')}
+      caption={!popupOpen && caption()}
       links={
         !popupOpen &&
         recall &&

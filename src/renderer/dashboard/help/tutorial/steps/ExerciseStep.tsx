@@ -27,8 +27,10 @@ const Film = () => {
   const t = useTranslate();
   const { topic, keepTrying, showFilm, skipAnyway } = useTutorial();
   const { skipConfirm } = useLesson();
+  const account = useShared((state) => state.usersReducer.user);
   const { literal, full, beat } = topic.target();
-  const text = (name: 'skipDemoLine' | 'demoCaptionType' | 'demoCaptionExpanded') =>
+  const hotkey = topic.isInline() ? undefined : hotkeyLabel(account, t);
+  const text = (name: 'skipDemoLine' | 'demoCaptionType' | 'demoCaptionExpanded' | 'placeholder') =>
     t(`tutorialModal.activateResource.${name}`);
   return (
     <LessonFrame
@@ -37,7 +39,8 @@ const Film = () => {
         <TypingDemo
           nativeAbbrev={literal}
           nativeValue={topic.spec().value}
-          typeCaption={text(skipConfirm ? 'skipDemoLine' : 'demoCaptionType')}
+          hotkey={hotkey}
+          typeCaption={text(skipConfirm ? 'skipDemoLine' : hotkey ? 'placeholder' : 'demoCaptionType')}
           expandedCaption={text(skipConfirm ? 'skipDemoLine' : 'demoCaptionExpanded')}
           {...(beat === 2 && {
             contrastWord: lessonLiteral(full, 1),

@@ -22,8 +22,10 @@ export const LessonInput = ({ done = false, tall = false, onKeyDown, ...input }:
       autoCapitalize="off"
       {...input}
       onKeyDown={(event: KeyboardEvent<HTMLInputElement>) => {
-        if (done && event.key === 'Enter' && !event.nativeEvent.isComposing) handleNext();
-        else onKeyDown?.(event);
+        if (!done || event.key !== 'Enter' || event.nativeEvent.isComposing) return onKeyDown?.(event);
+        // Else the same press reaches the button that has the keyboard on the next screen.
+        event.preventDefault();
+        handleNext();
       }}
       sx={{
         display: 'block',

@@ -17,13 +17,12 @@ interface Props {
 /** The page must not own the text: the program deletes and pastes there as in any application. */
 export const PracticeInput = ({ done, dimmed, onChanged }: Props) => {
   const t = useTranslate();
-  const { field, typed, handleNext, lesson } = useTutorial();
+  const { field, typed, handleNext } = useTutorial();
   const element = useRef<HTMLTextAreaElement>(null);
   const [flash, setFlash] = useState(false);
 
   const attach = useEffectEvent(() => {
-    const { expanded, text } = lesson.part();
-    field.attach(element.current, expanded ? text : null);
+    field.attach(element.current);
     field.focus();
   });
   useEffect(() => {

@@ -1,7 +1,7 @@
 /** The lesson about dictation: hold the keys, speak, read it in the field. */
 import MicNone from '@mui/icons-material/MicNone';
 import Box from '@mui/material/Box';
-import { Fragment, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useLanguage } from '#renderer/dashboard/ai/speech/LanguageProvider.tsx';
 import { MicTest } from '#renderer/dashboard/ai/speech/MicTest.tsx';
 import { AUTO_DETECT } from '#renderer/dashboard/ai/speech/speechLanguages.ts';
@@ -9,7 +9,7 @@ import { DiagnosticsDialog } from '#renderer/dashboard/expansion/diagnostics/Dia
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { KeyCap } from '#renderer/ui/KeyCap.tsx';
+import { CapText } from '#renderer/ui/CapText.tsx';
 import type { TextIn } from '#shared/translationTable.ts';
 import { isSpeechBusy, pttHotkeyLabel } from '#shared/tutorial/speechRules.ts';
 import { createSpeechLesson, type SpeechLesson, type SpeechLessonState } from '../coach/speechLesson.ts';
@@ -29,21 +29,10 @@ const useText = () => {
 
 /** "Hold Ctrl + Super, say a few words": the chord as its keys. */
 const Instruction = ({ platform }: { platform: string }) => {
-  const [before, after] = useText()('desc1').split('{{hotkey}}');
-  return (
-    <>
-      {before}
-      {pttHotkeyLabel(platform)
-        .split('+')
-        .map((key, index) => (
-          <Fragment key={key}>
-            {index > 0 && ' + '}
-            <KeyCap>{key}</KeyCap>
-          </Fragment>
-        ))}
-      {after}
-    </>
-  );
+  const keys = pttHotkeyLabel(platform).split('+');
+  const places = keys.map((_, index) => `{{key${index}}}`).join('\u00a0+\u00a0');
+  const caps = Object.fromEntries(keys.map((key, index) => [`key${index}`, key]));
+  return <CapText text={useText()('desc1').replace('{{hotkey}}', places)} caps={caps} />;
 };
 
 const StatusLine = ({ state }: { state: SpeechLessonState }) => {

@@ -4,6 +4,7 @@ import Box from '@mui/material/Box';
 import Dialog from '@mui/material/Dialog';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useState } from 'react';
+import { useServerOffers } from '#renderer/dashboard/data/useServerOffers.ts';
 import { useExpansionReadiness } from '#renderer/dashboard/expansion/health/useExpansionReadiness.ts';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
@@ -18,6 +19,7 @@ import { MacGate, WaylandGate } from './AccessGates.tsx';
 import { AiTypingStep } from './AiTypingStep.tsx';
 import { ExerciseStep } from './ExerciseStep.tsx';
 import { FeatureStep } from './FeatureStep.tsx';
+import { keepKeyboard } from './keepKeyboard.ts';
 import { HEAD_HEIGHT, QuietButton } from './LessonFrame.tsx';
 import { RealWorldStep } from './RealWorldStep.tsx';
 import { SpeechStep } from './SpeechStep.tsx';
@@ -91,6 +93,8 @@ export const TutorialDialog = () => {
     tutorial.setOpen(true);
     return () => tutorial.setOpen(false);
   }, [tutorial]);
+  const { mail: canRefer } = useServerOffers();
+  useEffect(() => tutorial.lesson.set({ canRefer }), [tutorial, canRefer]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the controller reads the step itself
   useEffect(() => tutorial.follow(), [tutorial, step]);
 
@@ -107,6 +111,7 @@ export const TutorialDialog = () => {
   return (
     <Dialog
       open
+      {...keepKeyboard}
       aria-labelledby="tutorial-title"
       // A click beside the dialog may have been meant for anything.
       onClose={(_, reason) => {
