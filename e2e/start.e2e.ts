@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { startTestService } from '#service/testing/startTestService.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
@@ -16,8 +17,8 @@ let display: Display;
 let folder: string;
 const started: Program[] = [];
 
-const start = async (args: string[] = []) => {
-  const program = await startProgram({ display, userDataDir: folder, args });
+const start = async (args: string[] = [], env: NodeJS.ProcessEnv = {}) => {
+  const program = await startProgram({ display, userDataDir: folder, args, env });
   started.push(program);
   return program;
 };
@@ -235,7 +236,9 @@ test('sets damaged settings aside and starts', async () => {
 });
 
 test('with the server away the snippets of the last run expand from the start on', async () => {
-  const first = await start();
+  const service = await startTestService();
+  const env = { ZQ_API_SERVER: service.pagesUrl };
+  const first = await start([], env);
   const page = await first.page('dashboard');
   await createAccount(page, 'ada@example.org', 'Ada Lovelace');
   await switchExpansionOn(page);
@@ -247,12 +250,15 @@ test('with the server away the snippets of the last run expand from the start on
   const armed = { enabled: true, hasTriggers: true };
   await expect.poll(() => readMatcher(page), { timeout: 10_000 }).toEqual(armed);
   await first.stop();
+  await service.stop();
 
-  const second = await startProgram({
-    display,
-    userDataDir: folder,
-    env: { ZQ_API_SERVER: 'http://127.0.0.1:9' },
-  });
-  started.push(second);
+  const second = await start();
   expect(await readMatcher(await second.page('dashboard'))).toEqual(armed);
+  await second.stop();
+  // What belongs to one server stays out of the other's sight, and waits.
+  const elsewhere = await start([], { ZQ_API_SERVER: 'own' });
+  expect(await readMatcher(await elsewhere.page('dashboard'))).toMatchObject({ hasTriggers: false });
+  await elsewhere.stop();
+  const back = await start([], env);
+  expect(await readMatcher(await back.page('dashboard'))).toEqual(armed);
 });

@@ -19,6 +19,7 @@ import { heldProfile } from './shell/heldProfile.ts';
 import { chooseApiServer } from './shell/life/apiServer.ts';
 import { checkDataFolder } from './shell/life/checkDataFolder.ts';
 import { closeEverything } from './shell/life/closeEverything.ts';
+import { useDataOf } from './shell/life/dataOfServer.ts';
 import { followSystem } from './shell/life/followSystem.ts';
 import { goOnAsBefore } from './shell/life/goOnAsBefore.ts';
 import { chooseRendering } from './shell/life/graphics.ts';
@@ -76,7 +77,11 @@ const settings = openSettingsStore(userData);
 layoutUsage.initLayoutUsageStore(join(userData, 'layout-usage.json'));
 const apiServer = chooseApiServer(settings, userData);
 const isFirst = app.requestSingleInstanceLock();
-if (isFirst) keepSession(app.getPath('sessionData'));
+if (isFirst) {
+  const sessionData = app.getPath('sessionData');
+  useDataOf(apiServer.named, { userData, sessionData, settings });
+  keepSession(sessionData);
+}
 
 const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pageReady: apiServer.start });
 
@@ -120,6 +125,7 @@ const handlers: AllHandlers = {
     ...systemRequests,
     ...notificationRequests,
     ...launchAtLoginRequests,
+    isServiceOwn: () => apiServer.named === '',
     ...windowRequests(settings),
     ...sessionRequests((profile) => {
       rememberTheme(settings, profile);

@@ -85,6 +85,8 @@ const REQUESTS = {
   /** What the server has just saved: the next sync may take a moment. */
   putCachedResource: message<{ userId: Id; row: SyncedRow }, Ok>(),
   deleteCachedResource: message<{ id: Id }, { ok: boolean; removed: number }>(),
+  /** The program's own service on this computer, with no other users. */
+  isServiceOwn: message<undefined, boolean>(),
   getCachedResourceByKey: message<string, Resource | null>(),
   /** With an id only the next few by rising id, and none at the end: thousands at once would hold up the keys. */
   getAllCachedResources: message<{ after: number; owner?: Id } | undefined, Resource[]>(),

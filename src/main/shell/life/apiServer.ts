@@ -5,6 +5,7 @@ import { builtFile } from '#main/shell/programFolder.ts';
 import { developmentServer } from '#main/shell/windows/ownPages.ts';
 import { liveWindow } from '#main/shell/windows/windowSlots.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
+import { noteServerOfData } from './dataOfServer.ts';
 import { type LocalService, startLocalService } from './localService.ts';
 
 const log = logger('service');
@@ -12,6 +13,8 @@ const log = logger('service');
 const PAGES_WAIT_MS = 10_000;
 
 export interface ApiServer {
+  /** The one that was named; empty for the program's own. */
+  named: string;
   /** Empty until it is known. */
   address(): string;
   /** Settles when pages may call it, or when it has taken too long. Later calls share the first one's start. */
@@ -33,6 +36,7 @@ const namesServer = (value: unknown): value is string =>
 const serverIn = (settings: SettingsStore): string => {
   const wish = process.env.ZQ_API_SERVER;
   const known = settings.get<unknown>('apiServer');
+  noteServerOfData(settings, namesServer(known) ? known : '');
   if (wish === OWN && known) settings.set('apiServer', null);
   else if (namesServer(wish) && wish !== known) settings.set('apiServer', wish);
   const named = settings.get<unknown>('apiServer');
@@ -43,7 +47,8 @@ const serverIn = (settings: SettingsStore): string => {
 
 /** The server that pages talk to: the one that was named, or else the program's own on this computer. */
 export const chooseApiServer = (settings: SettingsStore, userData: string): ApiServer => {
-  let address = serverIn(settings);
+  const named = serverIn(settings);
+  let address = named;
   let service: LocalService | undefined;
   let started: Promise<void> | undefined;
 
@@ -64,6 +69,7 @@ export const chooseApiServer = (settings: SettingsStore, userData: string): ApiS
   };
 
   return {
+    named,
     address: () => address,
     start() {
       started ??= start();

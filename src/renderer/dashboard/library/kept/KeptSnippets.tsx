@@ -1,7 +1,6 @@
 import RestoreOutlined from '@mui/icons-material/RestoreOutlined';
 import { useCallback, useEffect, useState } from 'react';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
-import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { countKept, returnKept } from '#renderer/foundation/sync/lostSnippets.ts';
@@ -11,9 +10,6 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { NoticeStrip } from '#renderer/ui/NoticeStrip.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 
-/** The program's own service has no other users, who might have deleted on purpose what one computer still has. */
-const serviceIsOwn = /^http:\/\/(127\.0\.0\.1|localhost)[:/]/.test(appConfig.baseUrl);
-
 /** What the server has lost and this computer still has goes back by itself, or when the user says so. */
 export const KeptSnippets = () => {
   const t = useTranslate();
@@ -21,6 +17,7 @@ export const KeptSnippets = () => {
   const { email } = useShared((state) => state.usersReducer.user) ?? {};
   const [count, setCount] = useState(0);
   const [busy, setBusy] = useState(false);
+  const [serviceIsOwn, setServiceIsOwn] = useState(false);
   const [confirm, dialog] = useConfirm();
 
   const putBack = useCallback(
@@ -46,7 +43,10 @@ export const KeptSnippets = () => {
       const kept = await countKept(email);
       setCount(kept);
       if (!kept) tried = false;
-      if (!kept || !serviceIsOwn || tried) return;
+      // It has no other users, who might have deleted on purpose what one computer still has.
+      const isOwn = Boolean(await ask('isServiceOwn', undefined, false));
+      setServiceIsOwn(isOwn);
+      if (!kept || !isOwn || tried) return;
       tried = true;
       await putBack(email);
     };
