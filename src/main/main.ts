@@ -19,7 +19,7 @@ import { heldProfile } from './shell/heldProfile.ts';
 import { chooseApiServer } from './shell/life/apiServer.ts';
 import { checkDataFolder } from './shell/life/checkDataFolder.ts';
 import { closeEverything } from './shell/life/closeEverything.ts';
-import { useDataOf } from './shell/life/dataOfServer.ts';
+import { takeUpDataOf } from './shell/life/dataOfServer.ts';
 import { followSystem } from './shell/life/followSystem.ts';
 import { goOnAsBefore } from './shell/life/goOnAsBefore.ts';
 import { chooseRendering } from './shell/life/graphics.ts';
@@ -79,7 +79,7 @@ const apiServer = chooseApiServer(settings, userData);
 const isFirst = app.requestSingleInstanceLock();
 if (isFirst) {
   const sessionData = app.getPath('sessionData');
-  useDataOf(apiServer.named, { userData, sessionData, settings });
+  takeUpDataOf(apiServer.named, { userData, sessionData, settings });
   keepSession(sessionData);
 }
 

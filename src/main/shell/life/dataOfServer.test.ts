@@ -11,7 +11,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openSettingsStore } from '#main/settingsStore.ts';
-import { noteServerOfData, useDataOf } from './dataOfServer.ts';
+import { noteServerOfData, takeUpDataOf } from './dataOfServer.ts';
 
 const COMPANY = 'https://snippets.example.org/pages-1';
 
@@ -26,7 +26,7 @@ afterEach(() => rmSync(userData, { recursive: true }));
 
 const start = (server: string) => {
   const settings = openSettingsStore(userData);
-  useDataOf(server, { userData, sessionData, settings });
+  takeUpDataOf(server, { userData, sessionData, settings });
   return settings;
 };
 /** As a session leaves it behind. Both servers call their first account "1". */

@@ -69,7 +69,7 @@ const bringBack = ({ userData, sessionData, settings }: Places, folder: string) 
 };
 
 /** Before anything of it is opened, and by the first instance only. What breaks off is completed by the next start. */
-export const useDataOf = (server: string, places: Places): void => {
+export const takeUpDataOf = (server: string, places: Places): void => {
   const { settings, userData } = places;
   const wanted = nameOf(server);
   const present = settings.get<string>(KEY) ?? OWN;
