@@ -73,6 +73,8 @@ test('a new account is signed in at once, and its first snippet expands', async 
   const editor = await openEditor(display);
   await editor.focus();
   await display.tool('xdotool', 'type', '--delay', '60', ';hello');
+  // To read the text the editor is told to save it, and keys that come before the snippet keep it away.
+  await expect.poll(program.log, { timeout: 20_000 }).toContain('] expanded ');
   await expect.poll(editor.text, { timeout: 10_000 }).toMatch(/^Hello! Thank you/);
   await editor.stop();
 });

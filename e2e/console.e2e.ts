@@ -37,6 +37,12 @@ beforeAll(async () => {
 });
 afterAll(() => dashboard.stop());
 
+/** The stream of events opens a moment after the screen. */
+const listening = async (...people: Client[]) => {
+  const { events } = dashboard.service.service;
+  for (const { id } of people) await expect.poll(() => events.isHeardBy(Number(id))).toBe(true);
+};
+
 test('an administrator finds a user by half an address, and suspends and restores the account', async () => {
   const page = await dashboard.open(admin, '/admin-dashboard?tab=1', {
     viewport: { width: 1440, height: 900 },
@@ -183,7 +189,7 @@ test('what is typed into an account outlasts a look at another tab and a new com
   expect(await page.getByLabel('AI Ban Until').inputValue()).toBe('2099-05-31');
 
   await theirs.getByRole('link', { name: 'Company', exact: true }).waitFor();
-  await theirs.waitForTimeout(1500);
+  await listening(user);
   await boss.post('/secured/tickets', { title: 'No paste', message: '', type: 'issue' });
   await theirs.getByText('New support ticket: No paste').waitFor();
   for (const opened of [page, theirs]) await opened.context().close();
@@ -275,8 +281,7 @@ test.each([
   const theirs = await dashboard.open(fay, '/manage-resources');
   const other = await dashboard.open(gus, '/manage-resources');
   for (const page of [theirs, other]) await page.getByRole('button', { name: 'Create Snippet' }).waitFor();
-  // The stream of events opens a moment after the screen.
-  await theirs.waitForTimeout(1500);
+  await listening(fay, gus);
   await admin.delete(`/secured/admin/users/${fay.id}${query}`);
   // The harness signs in anew at each load of the page, so the way ends there.
   await theirs.getByRole('button', { name: 'Create Snippet' }).waitFor({ state: 'detached', timeout: 5000 });
@@ -295,7 +300,7 @@ test('who comes into a company, or gets one to run, sees it in the open program;
     pages.push(page);
   }
   const company = (page: Page) => page.getByRole('link', { name: 'Company', exact: true });
-  await pages[0]!.waitForTimeout(1500);
+  await listening(...people);
   const { id } = (
     await admin.post('/secured/admin/companies', {
       name: 'Southwind',

@@ -161,8 +161,13 @@ const keptResults = async () => {
   await expect.poll(() => browser.textarea.text()).toBe('TEH');
   await page.getByRole('link', { name: 'Usage & Credits' }).click();
   await page.getByRole('tab', { name: 'Recent Results' }).click();
-  await pause(500);
-  const results = await page.getByRole('tabpanel').getByText('TEH').count();
+  const panel = page.getByRole('tabpanel');
+  await panel
+    .getByRole('list')
+    .or(panel.getByText(/No saved results yet|Result history is off/))
+    .first()
+    .waitFor();
+  const results = await panel.getByText('TEH').count();
   const fresh = results - resultsBefore;
   resultsBefore = results;
   return fresh;

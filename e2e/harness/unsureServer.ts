@@ -1,5 +1,5 @@
 /** A desk whose server answers, refuses or hangs, and everything that the program offers there, tried with real keys. */
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect } from 'vitest';
@@ -8,6 +8,7 @@ import { type ModelEndpoint, startModelEndpoint } from '#service/testing/modelEn
 import { startTestService, type TestService } from '#service/testing/startTestService.ts';
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
+import type { WindowBridge } from '#shared/windowBridge.ts';
 import { CORRECTION_KEYS, saveCorrection } from './aiCommand.ts';
 import { type Display, startDisplay } from './display.ts';
 import { HOTKEY, PREVIEW, QUICK, textIn } from './hotkeyDesk.ts';
@@ -20,6 +21,8 @@ import { removeFolder } from './removeFolder.ts';
 import { type Reach, type ShakyServer, startShakyServer } from './shakyServer.ts';
 import { type BrowserPage, openBrowserPage } from './targets.ts';
 import { typeText } from './typist.ts';
+
+declare const tandrivel: WindowBridge;
 
 export const TEXT = 'Best regards';
 /** The first question to a server that hangs takes 2.5 s, and a busy computer as long again. */
@@ -59,7 +62,8 @@ beforeAll(async () => {
   browser = await openBrowserPage(display);
   folder = mkdtempSync(join(tmpdir(), 'without-'));
   await start();
-  client = await becomeHotkeyUser(await program!.page('dashboard'), [['sig', TEXT]], {
+  const page = await program!.page('dashboard');
+  client = await becomeHotkeyUser(page, [['sig', TEXT]], {
     hotkey: 'CommandOrControl+Shift+E',
     previewHotkey: 'CommandOrControl+Shift+Y',
   });
@@ -71,7 +75,17 @@ beforeAll(async () => {
     expect((await client.post('/secured/resources', typed)).status).toBeLessThan(300);
   }
   await saveCorrection(client);
-  await pause(4000);
+  // The next run begins with what this one has written down.
+  const isWrittenDown = () => {
+    const text = readFileSync(join(folder, 'config.json'), 'utf8');
+    return text.includes('"lastArming"') && /"activationMode":\s*"hotkey"/.test(text);
+  };
+  const library = () =>
+    page.evaluate(() => tandrivel.api.invoke('listCachedResources', { whose: 'own', page: 0, pageSize: 50 }));
+  await expect
+    .poll(async () => (await library()).rows.map(({ key }) => key), { timeout: 20_000 })
+    .toContain('lt');
+  await expect.poll(isWrittenDown, { timeout: 20_000 }).toBe(true);
   await program!.stop();
 });
 afterEach(async () => {

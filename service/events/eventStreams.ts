@@ -12,6 +12,8 @@ interface Stream {
 export interface EventStreams {
   open(signInId: string, accountId: number, response: ServerResponse): void;
   close(signInId: string): void;
+  /** Whether any sign-in of the account hears of events. */
+  isHeardBy(accountId: number): boolean;
   toSignIn(signInId: string, name: string, data?: object): void;
   toAccounts(accountIds: Iterable<number>, name: string, data?: object): void;
   toAll(name: string, data?: object): void;
@@ -43,6 +45,7 @@ export const createEventStreams = (): EventStreams => {
       });
     },
     close,
+    isHeardBy: (accountId) => [...streams.values()].some((stream) => stream.accountId === accountId),
     toSignIn: (signInId, name, data) => {
       const stream = streams.get(signInId);
       if (stream) send(stream, name, data);
