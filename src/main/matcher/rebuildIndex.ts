@@ -48,18 +48,20 @@ const note = (changes: Changes, { changed, removed }: LibraryNews): Changes => {
   return changes;
 };
 
-const withChanges = (rows: Resource[], changes: Changes): Resource[] => {
+function* changeSteps(rows: Resource[], changes: Changes): Steps<Resource[]> {
   const added = new Map(changes);
   const next: Resource[] = [];
-  for (const row of rows) {
+  yield* inPieces(rows, (row) => {
     const now = changes.get(row.id);
     if (now !== null) next.push(now ?? row);
     added.delete(row.id);
-  }
+  });
   const known = next.length;
   for (const row of added.values()) if (row) next.push(row);
   return next.length > known ? next.sort((a, b) => a.id - b.id) : next;
-};
+}
+
+const withChanges = (rows: Resource[], changes: Changes) => runAtOnce(changeSteps(rows, changes));
 
 export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   const { deps, state, engine, index, demo, learnOwnTriggers, scheduleReadinessPush } = parts;
@@ -91,7 +93,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
 
   /** The snippets as they are now; null when they have to be read. */
   let library: Resource[] | null = null;
-  /** What has come since the running rebuild took its snippets. */
+  /** What the next rebuild has to take in, or the running one has missed. */
   const since: Changes = new Map();
   let unfinished: Changes = new Map();
   let isRebuilding = false;
@@ -137,9 +139,13 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   }
 
   function* rebuild(): Steps<void> {
-    since.clear();
-    const read = yield* readLibrary();
-    const saved = withChanges(read, since);
+    let saved = yield* readLibrary();
+    while (since.size > FEW) {
+      const changes = new Map(since);
+      since.clear();
+      saved = yield* changeSteps(saved, changes);
+    }
+    saved = withChanges(saved, since);
     library = saved;
     since.clear();
     const resources = withDemo(saved);
@@ -161,7 +167,10 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
     scheduleReadinessPush();
     yield;
     if (isOutdated) rebuildIndexInSlices();
-    else tellSuggestions(withDemo(library));
+    else {
+      since.clear();
+      tellSuggestions(withDemo(library));
+    }
   }
 
   const rebuildIndexInSlices = () => {
@@ -183,12 +192,18 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   };
 
   const takeIn = (changes: Changes) => {
-    if (library) library = withChanges(library, changes);
-    const isNewTrigger = changes.size > FEW || putInPlace(changes);
+    for (const [id, row] of changes) since.set(id, row);
+    const areFew = changes.size <= FEW;
+    if (areFew && library) library = withChanges(library, changes);
+    const isNewTrigger = !areFew || putInPlace(changes);
     // It looks at the end for what it has missed.
-    if (isRebuilding) for (const [id, row] of changes) since.set(id, row);
-    else if (isNewTrigger || !library) rebuildIndexInSlices();
-    else tellSuggestions(withDemo(library));
+    if (isRebuilding) return;
+    if (isNewTrigger || !library) {
+      rebuildIndexInSlices();
+      return;
+    }
+    since.clear();
+    tellSuggestions(withDemo(library));
   };
 
   const onNews = (news?: LibraryNews) => {
@@ -197,6 +212,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
     unfinished = new Map();
     if (!changes) {
       library = null;
+      since.clear();
       rebuildIndexInSlices();
     } else if (news.unfinished && index.size > 0) {
       unfinished = changes;
@@ -216,7 +232,10 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
     rebuildIndexInSlices,
     followLibrary(on) {
       // What was read before may have changed unheard.
-      if (!isFollowing) library = null;
+      if (!isFollowing) {
+        library = null;
+        since.clear();
+      }
       isFollowing = on;
       unfinished = new Map();
       cacheEvents.off('cache-changed', onNews);

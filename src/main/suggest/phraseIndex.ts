@@ -1,23 +1,30 @@
 import type { Steps } from '#main/triggers/slices.ts';
 
 const PIECE = 20_000;
+const PART = 4096;
 
-/** A list of numbers without an object each: a large library has millions. */
+/**
+ * A list of numbers without an object each: a large library has millions. It grows part by part, since a key would have
+ * to wait while all of them are copied.
+ */
 const growingList = () => {
-  let numbers = new Uint32Array(1024);
+  const parts: Uint32Array[] = [];
   let length = 0;
   return {
     push(number: number) {
-      if (length === numbers.length) {
-        const longer = new Uint32Array(2 * length);
-        longer.set(numbers);
-        numbers = longer;
-      }
-      numbers[length] = number;
+      if (length % PART === 0) parts.push(new Uint32Array(PART));
+      parts[parts.length - 1]![length % PART] = number;
       length += 1;
     },
     length: () => length,
-    done: () => numbers.slice(0, length),
+    *done(): Steps<Uint32Array<ArrayBuffer>> {
+      const all = new Uint32Array(length);
+      for (const [at, part] of parts.entries()) {
+        all.set(part.subarray(0, length - at * PART), at * PART);
+        yield;
+      }
+      return all;
+    },
   };
 };
 
@@ -57,7 +64,7 @@ export class PhraseIndex {
   }
 
   *finish(): Steps<void> {
-    const stream = this.#written.done();
+    const stream = yield* this.#written.done();
     const shares = new Uint32Array(this.#words.length + 1);
     for (let at = 0; at < stream.length; at += 1) {
       shares[(stream[at] ?? 0) + 1]! += 1;
