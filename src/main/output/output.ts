@@ -95,7 +95,7 @@ export const createOutput = (deps: OutputDeps): Output => {
     strokes,
     holdKeysUntil,
     wasOvertaken: strokes.wasOvertaken,
-    patienceWith: (target) => (waylandInject.isActive() ? () => true : keyHold.patienceWith(target)),
+    patienceWith: strokes.patienceWith,
     pressThenHold(target, press, isOver) {
       if (!waylandInject.isActive()) keyHold.prepare();
       const isInFront = windows.whileInFront(target, () => {

@@ -21,6 +21,9 @@ const BEFORE_KEY_MS = 80;
 export const AFTER_STEP_MS = 50;
 const RETRY_MS = 80;
 const HELD_POLL_MS = 8;
+const AWAKE_POLL_MS = 1;
+/** Expansions elsewhere don't wait for ever for an application that hangs. */
+const HANGS_MS = 10_000;
 /** The modifiers with which the shortcuts begin that paste. */
 const PASTE_MODIFIERS: readonly (string | null)[] = ['Ctrl', 'Shift'];
 const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(), 'v'];
@@ -59,6 +62,8 @@ export interface PasteStrokes {
    * when the user has typed meanwhile.
    */
   paste(target: StrokeTarget, terminal: boolean, lastMoment?: () => Promise<number>): Promise<void>;
+  /** Asks for a sign of life, which `StrokeTarget` takes along. */
+  patienceWith(window: ForegroundWindowRef | null): () => boolean;
   press(target: StrokeTarget, key: 'tab' | 'enter', lastMoment?: () => Promise<number>): Promise<void>;
   /**
    * Several steps, between which nothing that the user types can come. Answers how many were done: the others are still
@@ -193,6 +198,21 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     }
   };
 
+  /**
+   * What is typed into an application that hangs would overtake the text once it wakes up: it is taken back then, as long
+   * as it is text. Other windows are left to the checks that follow.
+   */
+  const untilAwake = async ({ window, replaces, isAwake = keyHold.patienceWith(window) }: StrokeTarget) => {
+    if (isAwake()) return;
+    const startedAt = performance.now();
+    const isOver = () => isAwake() || windows.foregroundIsExactWindow(window) === false;
+    const isBack = await waitUntil(isOver, AWAKE_POLL_MS, HANGS_MS);
+    log.info(
+      `the application answered ${isBack ? '' : 'nothing '}within ${Math.round(performance.now() - startedAt)}ms`,
+    );
+    if (!isBack && replaces) throw new TypedOnError();
+  };
+
   const chordFor = async ({ isMac }: StrokeTarget, terminal: boolean): Promise<readonly KeyName[]> => {
     if (isMac) return ['leftCommand', 'v'];
     // The PRIMARY selection has the text already.
@@ -219,6 +239,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
 
   return {
     expectText: keyHold.expectText,
+    patienceWith: (window) => (wayland.isActive() ? () => true : keyHold.patienceWith(window)),
     isTaken: async (withinMs = RESTORE_MS) => wayland.isActive() || keyHold.isTaken(withinMs),
     wasOvertaken: keyHold.wasOvertaken,
     isClipboardWanted: () => hasArrived && keyHold.isAtRest() && PASTE_MODIFIERS.includes(heldKey()),
@@ -227,6 +248,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       if (wayland.isActive()) checkWindow(target);
       if (await pasteThroughHelper(terminal ? 'shift-insert' : 'ctrl-v')) return;
       const chord = await chordFor(target, terminal);
+      await untilAwake(target);
       await keyHold.untilLossHeard(target.window);
       try {
         await pressAtLastMoment(target, chord, lastMoment, true);
@@ -245,6 +267,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         await untilPasted(target, terminal, letGo);
         return keyHold.isTaken(0);
       };
+      if (!wayland.isActive()) await untilAwake(target);
       return gatedSteps(target, await chordFor(target, terminal), { ...job, untilTaken });
     },
     async press(target, key, lastMoment) {

@@ -60,7 +60,8 @@ test('what was typed after the trigger follows the snippet, inside its last bloc
   });
   expect(texts('Hi ', { trailing: ' ' })).toEqual(['Hi ']);
   expect(texts('Hi ', { trailing: 'x' })).toEqual(['Hi x']);
-  expect(texts('Hi[ENTER]', { trailing: 'x' })).toEqual(['Hi', '<enter>']);
+  expect(texts('Hi[ENTER]', { trailing: ' ' })).toEqual(['Hi', '<enter>']);
+  expect(texts('Hi[ENTER]', { trailing: 'x' })).toEqual(['Hi', '<enter>', 'x']);
 });
 
 test.each([

@@ -277,11 +277,18 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     if (!value) return { pasted: false, reason: 'empty_value' };
     const { type, replaces = 0, isMac = platform === 'darwin' } = options;
     const window = options.target === undefined ? deps.windows.captureForegroundWindow() : options.target;
+    const borrowed = userClipboard.borrow();
     const run: Run = {
       options,
-      target: { window, isMac, replaces, hasUnheardKeys: options.hasUnheardKeys },
+      target: {
+        window,
+        isMac,
+        replaces,
+        isAwake: strokes.patienceWith(window),
+        hasUnheardKeys: options.hasUnheardKeys,
+      },
       inTerminal: deps.isForegroundTerminal(),
-      loan: await userClipboard.borrow(),
+      loan: await borrowed,
     };
     return type === 'terminal' ? expandTerminal(value, run) : expandSegments(value, run);
   };
