@@ -22,11 +22,20 @@ const SNIPPETS = [
   ['two', 'First answer'],
   ['two', 'Second answer'],
   ['s5', 'Section 5', ';'],
+  [
+    'steps',
+    '<p>Dear Ann</p><div data-placeholder="enter-key-block"></div><p>one</p><div data-placeholder="enter-key-block"></div><p>Bye</p>',
+  ],
   ['nbsp', '<p>&nbsp;</p>'],
   ['eq', 'with a comma', ','],
   ['eq', 'with a semicolon', ';'],
 ] as const;
-export const TEXTS = { sig: 'Best regards,\nGrace', addr: '1 Main Street', many: 'x'.repeat(200) };
+export const TEXTS = {
+  sig: 'Best regards,\nGrace',
+  addr: '1 Main Street',
+  many: 'x'.repeat(200),
+  steps: 'Dear Ann\none\nBye',
+};
 
 /** Answers once the text is the expected one, or has not become that. */
 export const textIn = async (target: Target, expected: string, withinMs = 3000): Promise<string> => {

@@ -50,7 +50,6 @@ const type = async (text: string, msPerKey = 25) => {
   }
 };
 
-/** What is typed on waits for the snippet for a second, and for no longer: the whole keyboard waits with it. */
 const HANGS = hangTimes([100, 300, 700, 1500, 3000]);
 
 test.each(['editor', 'terminal', 'textarea'] as const)(
@@ -66,9 +65,11 @@ test.each(['editor', 'terminal', 'textarea'] as const)(
       const wake = await freezeFront(display);
       const waking = pause(hangsMs).then(wake);
       await type('g');
-      if (hangsMs < 900) await type(' ok');
+      // A terminal can't say that it hangs, and the whole keyboard waits for it no longer than it must.
+      const typesOn = name !== 'terminal' || hangsMs < 900;
+      if (typesOn) await type(' ok');
       await waking;
-      const expected = `a Best regards, Grace${hangsMs < 900 ? ' ok' : ''}`;
+      const expected = `a Best regards, Grace${typesOn ? ' ok' : ''}`;
       // The editor is asked by a key, which would come too early.
       await pause(500);
       await waitUntil(async () => (await target.text()) === expected, 50, 1000);

@@ -34,14 +34,15 @@ test('who changes windows meanwhile finds nothing in the other one', async () =>
 test('who types on meanwhile finds it behind the snippet', async () => {
   for (const [round, ms] of [0, 30, 60, ...MOMENTS].entries()) {
     const target = targets[round % 2 ? 'editor' : 'textarea'];
+    const word = round % 4 < 2 ? 'sig' : 'steps';
     await target.focus();
-    await typeText(display, 'Hello, sig', 300);
+    await typeText(display, `Hello, ${word}`, 300);
     await pause(THROTTLE_MS);
     await press(HOTKEY);
     await pause(ms);
     await typeText(display, ' and more', 200);
-    await pause(700);
-    expect([ms, await target.text()]).toEqual([ms, `Hello, ${TEXTS.sig} and more`]);
+    await pause(900);
+    expect([ms, await target.text()]).toEqual([ms, `Hello, ${TEXTS[word]} and more`]);
   }
 }, 60_000);
 

@@ -6,7 +6,6 @@ import type { KeyGates } from '../ports/keyGates.ts';
 import type { KeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
-import type { Segment, TextSegment } from './prepareSegments.ts';
 import { TypedOnError, WindowChangedError } from './strokeErrors.ts';
 import type { StrokeTarget } from './strokeTarget.ts';
 
@@ -17,16 +16,17 @@ const AFTER_KEY_MS = 50;
 /** The system lets everything go after a second. */
 const LATE_MS = 850;
 const LOOK_EVERY_MS = 8;
+const GRABBED_MS = 500;
 /** A modifier that is pressed anew each time doesn't hold the steps up for ever, nor does a key that repeats by itself. */
 const FREE_MOMENTS = 5;
-const MOST_MOMENTS = 50;
+const MOST_MOMENTS = 100;
 
 /** What is to be typed, and what happens beside it. */
 export interface StepJob {
-  /** Asked again right before the keys, since the last moment may add to the last one. */
-  steps(): readonly Segment[];
-  /** Brings a text onto the clipboard. */
-  offer(text: TextSegment): Promise<void>;
+  /** Keys, and texts of whatever kind. Asked again right before the keys, since the last moment may add to them. */
+  steps(): readonly ({ key: 'tab' | 'enter' } | object)[];
+  /** Brings the text with this number onto the clipboard. */
+  offer(step: number): Promise<void>;
   /** The first step was a text, and it has arrived. */
   hasBegun?(): void;
   /** How many characters typed on are taken back first. */
@@ -59,12 +59,18 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
   const isInFront = ({ window }: StrokeTarget) => windows.foregroundIsExactWindow(window) !== false;
 
   const press = async (target: StrokeTarget, chord: readonly KeyName[], job: StepJob, gates: KeyGates) => {
+    const began = performance.now();
     for (let moments = 0; moments < MOST_MOMENTS; moments += 1) {
       const takenBack = (await job.lastMoment?.()) ?? 0;
       await letGo();
       const steps = job.steps();
       const run = gates.prepare(steps.length);
-      if (!run) return null;
+      if (!run) {
+        // The hotkey that called for the snippet may be down still.
+        if (performance.now() - began >= GRABBED_MS) return null;
+        await pause(LOOK_EVERY_MS);
+        continue;
+      }
       let isPressed = false;
       const wasInFront = windows.whileInFront(target.window, () => {
         const isFree = keyHold.aim() || moments >= FREE_MOMENTS;
@@ -93,7 +99,7 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
     works ??= gates?.works(() => keys.tap('gate')) ?? Promise.resolve(false);
     if (!gates || !(await works)) return none;
     const [first] = job.steps();
-    if (first && 'text' in first) await job.offer(first);
+    if (first && !('key' in first)) await job.offer(0);
     await keyHold.untilLossHeard(target.window);
     const pressed = await press(target, chord, job, gates);
     if (!pressed) return none;
@@ -124,7 +130,7 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
           if (!(await job.untilTaken(() => drop('late')))) return { done: at, isTaken: false };
           if (at === 0) job.hasBegun?.();
         } else if (next) await pause(AFTER_KEY_MS);
-        if (next && !('key' in next) && !dropped) await job.offer(next);
+        if (next && !('key' in next) && !dropped) await job.offer(at + 1);
         if (dropped === 'elsewhere') throw new WindowChangedError();
         if (dropped) return { done: at + 1, isTaken: true };
         keyHold.begin(false);

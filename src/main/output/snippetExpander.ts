@@ -215,7 +215,10 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     strokes.inOneGo(run.target, run.inTerminal, {
       steps,
       lastMoment,
-      offer: (text) => writeAnew(text, run, run.inTerminal),
+      async offer(at) {
+        const step = steps()[at];
+        if (step && 'text' in step) await writeAnew(step, run, run.inTerminal);
+      },
       hasBegun: soundCue,
     });
 

@@ -307,20 +307,51 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (windows.foregroundIsExactWindow(target) === null) await pause(kernel.executeDelay);
   };
 
+  /** With what was typed on behind the last one. A single text gets it in its last moment. */
+  const stepsOf = (run: Run): readonly PastePiece[] => {
+    const { pieces } = run.request;
+    const behind = behindText(run);
+    const last = pieces.at(-1);
+    if (!behind || !last) return pieces;
+    if ('key' in last) return [...pieces, { text: behind }];
+    return pieces.length === 1 ? pieces : [...pieces.slice(0, -1), typedBehind(last, behind)];
+  };
+
+  /** Several pieces between which nothing can be typed, where the system can do that. Answers how many are done. */
+  const pasteInOneGo = async (run: Run): Promise<number> => {
+    const { request, check, loan, held } = run;
+    const word = request.replaces;
+    if (!onX11 || request.pieces.length < 2 || (word && !takesBack(run))) return 0;
+    await check?.(true);
+    request.signal?.throwIfAborted();
+    await request.clearWay?.(run.target);
+    const hasTypedMore = () => typedBehindWord(run) !== run.behind;
+    const target = { ...strokeTarget(run, hasTypedMore), replaces: word?.length ?? 0 };
+    const { done, isTaken } = await strokes.inOneGo(target, true, {
+      steps: () => stepsOf(run),
+      async offer(at) {
+        const piece = stepsOf(run)[at];
+        if (!piece || 'key' in piece) return;
+        await write(loan, piece);
+        await fillPrimary(held && at === 0);
+      },
+      ...(takesBack(run) && { lastMoment: takingBack(run, { text: '' }, held) }),
+    });
+    if (!isTaken) throw new NotTakenError();
+    if (done > 0) run.held = false;
+    return done;
+  };
+
   const pasteAll = async (run: Run) => {
-    const { pieces, signal } = run.request;
+    const { signal } = run.request;
     signal?.throwIfAborted();
     if (run.check) await goBack(run);
-    for (const [index, piece] of pieces.entries()) {
+    for (let index = await pasteInOneGo(run); index < stepsOf(run).length; index += 1) {
+      const piece = stepsOf(run)[index]!;
       if ('key' in piece) await pressKey(run, piece.key, index === 0);
-      else {
-        const isLast = index > 0 && index === pieces.length - 1;
-        await pasteText(run, isLast ? typedBehind(piece, behindText(run)) : piece, index === 0);
-      }
-      if (index < pieces.length - 1) await pause(AFTER_CHORD_MS);
+      else await pasteText(run, piece, index === 0);
+      if (index < stepsOf(run).length - 1) await pause(AFTER_CHORD_MS);
     }
-    const last = pieces.at(-1);
-    if (behindText(run) && last && 'key' in last) await pasteText(run, { text: behindText(run) }, false);
   };
 
   const failureOf = (error: unknown, { request }: Run): PasteResult => {

@@ -2,6 +2,7 @@ import { logger } from '../../log.ts';
 import { foreignFunctions } from '../foreignFunctions.ts';
 import { openX11Display, type X11Display } from './x11Display.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
+import { isAlone } from './x11Strokes.ts';
 
 const log = logger('layoutDecoder');
 
@@ -66,7 +67,7 @@ const bind = (connection: X11Display): X11Keyboard => {
 
   return {
     readChanges() {
-      if (pending(display) === 0) return unchanged;
+      if (isAlone() || pending(display) === 0) return unchanged;
       const changes = { keys: false, state: false };
       do {
         nextEvent(display, event);

@@ -13,6 +13,20 @@ export const x11Strokes = (): X11Display | null => {
   return strokes;
 };
 
+let alone = false;
+
+/** The display answers nobody else while this is so: a question on another connection would wait for ever. */
+export const isAlone = (): boolean => alone;
+
+export const whileAlone = <T>(act: () => T): T => {
+  alone = true;
+  try {
+    return act();
+  } finally {
+    alone = false;
+  }
+};
+
 export const isHeld = (): boolean => endHold !== null;
 
 /** Answers how to say that the hold is over. */

@@ -2,7 +2,7 @@
 import { foreignFunctions } from '../foreignFunctions.ts';
 import { sharedX11Display, type X11Display } from './x11Display.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
-import { x11Strokes } from './x11Strokes.ts';
+import { whileAlone, x11Strokes } from './x11Strokes.ts';
 
 export interface WindowRect {
   x: number;
@@ -89,7 +89,7 @@ const bind = (connection: X11Display) => {
     alone<T>(act: () => T): T {
       grabServer(display);
       try {
-        return act();
+        return whileAlone(act);
       } finally {
         ungrabServer(display);
         flush(display);
