@@ -113,6 +113,11 @@ const DeleteUserModalWrapper = () => {
       onSubmit={submit(remove)}
     >
       <Box sx={{ display: 'grid', gap: 1 }}>
+        <Alert severity="error">
+          <AlertTitle>{t('profile.crucialAlertTitle')}</AlertTitle>
+          {t('profile.accountDeletionCrucialAlert')}
+          <Box sx={{ mt: 1 }}>{t('profile.teamsOfDeletedAccount')}</Box>
+        </Alert>
         {!isGoogle && (
           <>
             <FormField {...field('password', 'currentPasswordLabel')} type="password" />
@@ -148,11 +153,6 @@ const DeleteUserModalWrapper = () => {
             fullWidth
           />
         )}
-        <Alert severity="error">
-          <AlertTitle>{t('profile.crucialAlertTitle')}</AlertTitle>
-          {t('profile.accountDeletionCrucialAlert')}
-          <Box sx={{ mt: 1 }}>{t('profile.teamsOfDeletedAccount')}</Box>
-        </Alert>
       </Box>
     </FormDialog>
   );
