@@ -26,7 +26,8 @@ export const created = (data: unknown) => new Answer(201, { data });
 /** The body itself is the answer. */
 export const bare = (body: unknown) => new Answer(200, body);
 
-export const csv = (text: string) => new Answer(200, text, { 'content-type': 'text/csv; charset=utf-8' });
+export const csv = (text: string | Readable) =>
+  new Answer(200, text, { 'content-type': 'text/csv; charset=utf-8' });
 
 export const pageOf = <Row>({ rows, total }: Page<Row>, record: (row: Row) => unknown) =>
   new Answer(200, { data: rows.map(record) }, { 'x-total-count': String(total) });

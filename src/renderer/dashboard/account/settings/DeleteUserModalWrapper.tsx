@@ -113,7 +113,7 @@ const DeleteUserModalWrapper = () => {
       onSubmit={submit(remove)}
     >
       <Box sx={{ display: 'grid', gap: 1 }}>
-        <Alert severity="error">
+        <Alert severity="error" sx={{ mb: 2 }}>
           <AlertTitle>{t('profile.crucialAlertTitle')}</AlertTitle>
           {t('profile.accountDeletionCrucialAlert')}
           <Box sx={{ mt: 1 }}>{t('profile.teamsOfDeletedAccount')}</Box>
