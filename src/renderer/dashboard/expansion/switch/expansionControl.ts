@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
 import { useShared, useWindowStore } from '#renderer/foundation/storeHooks.ts';
@@ -20,7 +20,8 @@ export const [ExpansionControl, useExpansionControl] = shareHook(function expans
   const [control] = useState(() =>
     createExpansionSwitch(store, { switchedOffByUser: reminder.switchedOffByUser }),
   );
-  useEffect(control.start, []);
+  // The first picture already shows how the switch stands.
+  useLayoutEffect(control.start, []);
   useEffect(reminder.start, []);
   const on = useShared((state) => state.generalReducer.watchResources);
   const [warning, setWarning] = useState<SnackbarRequest | null>(null);

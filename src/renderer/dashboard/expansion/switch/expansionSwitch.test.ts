@@ -79,13 +79,18 @@ test('comes back on after a restart, without having been off in between', async 
   expect(toggles()).toMatchObject([{ state: true }]);
 });
 
-test('waits for the windows that show the snippets', async () => {
+test('stands where it will be, while the account and the windows for the snippets are on their way', async () => {
   let initialized = false;
   await open({
     wanted: true,
-    answers: { getSecondaryWindowsStatus: () => ({ ...windows, initialized }) },
+    account: {} as UserAccount,
+    answers: {
+      getSecondaryWindowsStatus: () => ({ ...windows, initialized }),
+      requestSecondaryWindowsInit: () => new Promise<void>(() => {}),
+    },
   });
-  expect(isOn()).toBe(false);
+  expect([isOn(), toggles()]).toEqual([true, []]);
+  signIn(ada);
   initialized = true;
   bridge.emit('SecondaryWindowsInitStatus', { status: 'ready' });
   await settle();

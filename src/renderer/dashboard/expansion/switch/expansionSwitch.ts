@@ -130,7 +130,7 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
 
   /** Brings the switch back to what the user wished, at the start and after interruptions. */
   const restore = () => {
-    if (!isWanted() || !account()?.id) return;
+    if (!isWanted()) return;
     if (isOn()) void arm(false);
     else if (mac) mac.check();
     else turn(true);
@@ -198,10 +198,9 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
       window.addEventListener('online', restore);
       window.addEventListener('pagehide', hideWindows);
 
-      if (!isWanted()) turn(false);
-      void provideWindows().then((ready) => {
-        if (ready) restore();
-      });
+      // Before the account and the windows are there: the main process expands since the start.
+      if (isWanted()) restore();
+      else turn(false);
       if (mac) {
         mac.check();
         void mac.poll();
