@@ -118,6 +118,8 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
   /** What is typed would reach no page, though the window has the keyboard. */
   #pageLacksKeys = true;
   #destroyed = false;
+  /** The browser paints a window white until its page has painted: it comes up with that, not before. */
+  #firstPicture: Promise<void> | undefined;
   #title: string;
   #opacity = 1;
 
@@ -162,8 +164,12 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     if (options.alwaysOnTop) this.setAlwaysOnTop(true);
     if (options.skipTaskbar) this.setSkipTaskbar(true);
     if (options.fullscreen) this.setFullScreen(true);
-    if (options.show ?? true) this.#show(options.focusable ?? true);
-    else this.webContents.noteVisible(false);
+    if (options.show ?? true) {
+      this.#firstPicture = this.webContents.paintAhead().then(() => {
+        this.#firstPicture = undefined;
+      });
+      this.#show(options.focusable ?? true);
+    } else this.webContents.noteVisible(false);
   }
 
   async #create({ frame = true, focusable = true, parent }: BrowserWindowConstructorOptions) {
@@ -179,6 +185,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     this.#handle.writeUInt32LE(id);
     this.#window = window;
     window.setOwner(manifest.productName, process.pid);
+    if (this.#title) window.setTitle(this.#title);
     if (!frame) window.setFrame(false);
     // What takes no focus and has no frame floats above everything, and no window manager has a say in it.
     if (!frame && !focusable) window.setManaged(false);
@@ -254,8 +261,13 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
 
   #show(focus: boolean) {
     this.#visible = true;
-    this.webContents.noteVisible(true);
-    this.#with((window) => window.show({ focus }));
+    const show = () => {
+      if (!this.#visible) return;
+      this.webContents.noteVisible(true);
+      this.#with((window) => window.show({ focus }));
+    };
+    if (this.#firstPicture) void this.#firstPicture.then(show);
+    else show();
   }
 
   #openMenuList() {

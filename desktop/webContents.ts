@@ -1,5 +1,6 @@
-import { EventEmitter } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import { readFileSync } from 'node:fs';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { WebContents as ElectronWebContents, WindowOpenHandlerResponse } from 'electron';
 import { cancellable } from './cancellable.ts';
 import type { Browser } from './chromium/browser.ts';
@@ -27,6 +28,9 @@ const readScripts = ({ preload, transparent }: WebContentsOwner): PageScripts | 
         preload: readFileSync(preload.replace(/\.c?js$/, '.page.js'), 'utf8'),
       }
     : undefined;
+
+const PAINTED_WITHIN_MS = 3000;
+const PAINTED = 'new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done())))';
 
 let lastId = 0;
 
@@ -78,6 +82,7 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
   #loading = false;
   #visible = false;
   #awake = false;
+  #paintsAhead = false;
   #openHandler: WindowOpenHandler = () => ({ action: 'deny' });
 
   constructor(owner: WebContentsOwner) {
@@ -200,6 +205,16 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
     void this.#whenLinked().then((link) => link.reload());
   }
 
+  /** Paints, though hidden, and returns when something is there, or when a user should no longer wait for it. */
+  async paintAhead(): Promise<void> {
+    this.#paintsAhead = true;
+    this.#keepAwake();
+    const painted = once(this, 'dom-ready').then(() => this.executeJavaScript(PAINTED));
+    await Promise.race([painted.catch(() => {}), pause(PAINTED_WITHIN_MS)]);
+    this.#paintsAhead = false;
+    this.#keepAwake();
+  }
+
   noteVisible(visible: boolean): void {
     this.#visible = visible;
     this.#keepAwake();
@@ -212,7 +227,7 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
 
   /** A hidden page stands still unless the program wants it to go on painting. */
   #keepAwake() {
-    const awake = !this.#visible && !this.#owner.backgroundThrottling;
+    const awake = !this.#visible && (this.#paintsAhead || !this.#owner.backgroundThrottling);
     if (awake === this.#awake) return;
     this.#awake = awake;
     void this.#whenLinked().then((link) =>

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+
 // What every page of the program begins with; an index.html holds only its title, its root and its script.
 const POLICY = [
   "default-src 'self'",
@@ -17,8 +19,11 @@ const POLICY = [
   "form-action 'none'",
 ].join('; ');
 
+const icon = readFileSync(new URL('../assets/icons/64x64.png', import.meta.url), 'base64');
+
 const HEAD = `
     <meta charset="utf-8" />
+    <link rel="icon" href="data:image/png;base64,${icon}" />
     <meta http-equiv="Content-Security-Policy" content="${POLICY}" />
     <style>
       /* Shown before the application has come. */
@@ -53,7 +58,7 @@ export const pageHead = () => [
     name: 'page-head',
     transformIndexHtml: {
       order: 'pre',
-      handler: (html) => html.replace('<head>', `<head>${HEAD}`).replace('<!-- spinner -->', SPINNER),
+      handler: (html) => html.replace('</title>', `</title>${HEAD}`).replace('<!-- spinner -->', SPINNER),
     },
   },
   {

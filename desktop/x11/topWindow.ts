@@ -58,7 +58,7 @@ const OFF = 0;
 const ON = 1;
 const REVERT_TO_PARENT = 2;
 const SETTLES_MS = 10;
-const ICON_SETTLES_MS = 200;
+const ADDRESS = /\.html$/;
 /** What the browser still had under way for a window may bring it back for so long. */
 const MINIMIZED_MS = 300;
 /** A grab takes the focus for a moment only, as a menu or a hotkey does. */
@@ -165,18 +165,22 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     }
   };
 
-  let isKeepingIcon = false;
   /** The browser puts its own icon there, again and again while a page loads. */
-  const keepIcon = () => {
-    if (!icon || isKeepingIcon) return;
-    isKeepingIcon = true;
-    setTimeout(async () => {
-      isKeepingIcon = false;
-      // The width alone tells whose icon it is.
-      const width = (await display.property(id, atoms._NET_WM_ICON, { words: 1 }))?.data.readUInt32LE(0);
-      if (icon && width !== icon.readUInt32LE(0)) writeIcon(icon);
-    }, ICON_SETTLES_MS);
+  const keepIcon = async () => {
+    if (!icon) return;
+    // The width alone tells whose icon it is.
+    const width = (await display.property(id, atoms._NET_WM_ICON, { words: 1 }))?.data.readUInt32LE(0);
+    if (width !== icon.readUInt32LE(0)) writeIcon(icon);
   };
+
+  let title = '';
+  /** Until a page has named itself the browser shows its address. */
+  const keepTitle = async () => {
+    const shown = (await display.property(id, atoms._NET_WM_NAME))?.data.toString() ?? '';
+    if (title && ADDRESS.test(shown)) writeTitle();
+  };
+  const writeTitle = () =>
+    x.ChangeProperty(REPLACE, id, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title));
 
   let size = { width: 0, height: 0 };
   let isLooking = false;
@@ -213,7 +217,8 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       findPlace();
     }
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
-    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) keepIcon();
+    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) void keepIcon();
+    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_NAME) void keepTitle();
   });
 
   const focus = () => {
@@ -255,8 +260,10 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
         STATIC_GRAVITY,
       ]);
     },
-    setTitle: (title) =>
-      x.ChangeProperty(REPLACE, id, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title)),
+    setTitle(wanted) {
+      title = wanted;
+      writeTitle();
+    },
     setState(state, on) {
       if (on) states.add(state);
       else states.delete(state);
