@@ -22,8 +22,5 @@ test('an end without a text is a failure only once somebody was heard', () => {
     nextSpeechStatus('success', idle),
   ]).toEqual(['ready', 'pendingNoResult', 'success']);
   expect(nextSpeechStatus('listening', { state: 'awaiting_release' })).toBe('processing');
-  expect([pttHotkeyLabel('linux'), pttHotkeyLabel('constructor')]).toEqual([
-    'Ctrl+Super/Win key',
-    'Ctrl+Win',
-  ]);
+  expect([pttHotkeyLabel('linux'), pttHotkeyLabel('constructor')]).toEqual(['Ctrl+Super/Win', 'Ctrl+Win']);
 });

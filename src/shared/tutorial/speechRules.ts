@@ -5,7 +5,7 @@ import type { HelperHealth } from '../records.ts';
 /** The keys that are held to speak. */
 export const PTT_HOTKEY_LABELS = {
   darwin: 'Ctrl+Cmd',
-  linux: 'Ctrl+Super/Win key',
+  linux: 'Ctrl+Super/Win',
   win32: 'Ctrl+Win',
 } as const;
 

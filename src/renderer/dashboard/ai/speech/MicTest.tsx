@@ -104,7 +104,11 @@ export const MicTest = ({
         <Typography
           role="status"
           data-status={status}
-          sx={{ color: STATUS_COLOURS[status] ?? 'text.secondary' }}
+          sx={{
+            color: STATUS_COLOURS[status] ?? 'text.secondary',
+            // That look stands in the middle.
+            textAlign: meter === 'pulse' ? 'center' : undefined,
+          }}
         >
           {status === 'error' && errorText ? errorText : t(STATUS_TEXTS[status])}
         </Typography>

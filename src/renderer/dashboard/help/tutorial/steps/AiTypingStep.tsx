@@ -2,6 +2,7 @@
 import ArrowBack from '@mui/icons-material/ArrowBack';
 import ArrowForward from '@mui/icons-material/ArrowForward';
 import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
 import { useCallback, useEffect, useState } from 'react';
 import { readSuggestFlags } from '#renderer/dashboard/expansion/triggers/suggestFlags.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
@@ -89,14 +90,17 @@ export const AiTypingStep = () => {
     );
   }
   const isReadable = isInlineSteerableCategory(category) && category !== 'cjk';
-  const note = () => {
+  /** Why suggestions don't work for this user, if so. */
+  const obstacleNote = () => {
     if (!isReadable) return t('triggers.aiTyping.steeredNote');
     return topic.isInline() ? undefined : t('triggers.aiTyping.hotkeyModeNote');
   };
   const caption = () => {
     if (accepted) return text('success');
-    // What pops up here will not elsewhere: the note says so.
-    return note() ? undefined : text(isRecall ? 'recallHint' : 'hint');
+    // What pops up here will not elsewhere.
+    const obstacle = obstacleNote();
+    if (obstacle) return <Typography variant="caption">{obstacle}</Typography>;
+    return text(isRecall ? 'recallHint' : 'hint');
   };
   const fields = { t, onState: heard, onEvent: tell };
   return (
@@ -127,7 +131,6 @@ export const AiTypingStep = () => {
           </QuietButton>
         ))
       }
-      note={!popupOpen && note()}
       {...foot}
     />
   );

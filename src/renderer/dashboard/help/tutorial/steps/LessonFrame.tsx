@@ -145,9 +145,9 @@ export const LessonFrame = (props: Props) => {
             alignItems: 'flex-start',
             justifyContent: 'center',
             gap: 1,
-            minHeight: 46,
+            // A lesson whose stage needs the place says that it has nothing to add.
+            ...(caption !== false && { minHeight: 46, mt: 2 }),
             maxWidth: 620,
-            mt: 2,
             textAlign: 'center',
             textWrap: 'balance',
             color: 'text.secondary',
