@@ -1,5 +1,5 @@
 // What a library of 20,000 snippets costs beside one of 100: on a new computer, with each saved text, and while writing.
-import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
@@ -117,8 +117,10 @@ const onNewComputer = async (size: number, isLineBad: boolean): Promise<Figure[]
     );
     const seconds = arrived ? (Date.now() - startedAt) / 1000 : Number.POSITIVE_INFINITY;
     const arriving = longestStop(stops, signedInAt);
-    // The search index and the suggestions are made meanwhile.
-    await pause(size / 1.5);
+    // The search index is made, and the log taken in.
+    const log = () => statSync(`${file}-wal`, { throwIfNoEntry: false })?.size ?? 0;
+    await waitUntil(() => log() < 1e6, 500, ARRIVES_WITHIN_MS);
+    await pause(TIDY_MS);
 
     line.slowDown(Number.POSITIVE_INFINITY);
     await page.evaluate(() => {

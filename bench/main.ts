@@ -5,7 +5,7 @@ import { forkInGroup } from '../e2e/harness/forkInGroup.ts';
 import type { Figure } from './figure.ts';
 import { table } from './table.ts';
 
-const LIMIT_MS = 7 * 60_000;
+const LIMIT_MS = 10 * 60_000;
 
 const here = import.meta.dirname;
 const deadline = Date.now() + LIMIT_MS;
@@ -22,7 +22,7 @@ const measure = (name: string): Promise<Figure[]> =>
     child.on('error', reject);
     child.on('exit', (code, signal) => {
       if (figures) resolve(figures);
-      else if (signal) reject(new Error(`ended by ${signal} (all together have 7 minutes)`));
+      else if (signal) reject(new Error(`ended by ${signal} (all together have 10 minutes)`));
       else reject(new Error(`exit code ${code}`));
     });
   });
