@@ -269,6 +269,8 @@ const libraryIn = (file: CacheFile, path: string) => {
       return (isBroad ? broadSearch(query, limit) : statements.search.all(query, limit)).map(rowToResource);
     },
     isIndexBehind: index.isBehind,
+    catchUpIndex: index.catchUp,
+    emptyLog: checkpoint,
     path,
     fileSize: () => statSync(path).size,
     /** Bytes that are still in the log beside the file. */

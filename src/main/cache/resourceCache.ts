@@ -8,20 +8,13 @@ import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { isDamage, removeSetAside, setAside } from './damage.ts';
 import { type Library, type LibraryChanges, type LibraryNews, openLibrary } from './library.ts';
-import { startTidying } from './tidy.ts';
+import { createTidying } from './tidying.ts';
 
 const EVICTION_EVERY_MS = 60 * 60 * 1000;
 const SHARED_ROWS_MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000;
 
 /** A page takes them in one by one; reading and sending them holds up no key. */
 const ROWS_AN_ANSWER = 250;
-
-const TIDY_AFTER_MS = 1000;
-const LONG_LOG_BYTES = 2_000_000;
-const MERGE_AFTER_MS = 5 * 60 * 1000;
-/** To join the parts of the search index is to write it anew: a large one at most once a day. */
-const LARGE_FILE_BYTES = 10_000_000;
-const MERGE_LARGE_EVERY_MS = 24 * 60 * 60 * 1000;
 
 const log = logger('resourceCache');
 const timers = timerBag();
@@ -39,57 +32,8 @@ let cache: OpenCache | null = null;
 
 const fileIn = (folder: string) => join(folder, 'resources.sqlite');
 
-/** What was deleted stands in the log, too, until it is emptied. */
-let logHoldsDeleted = false;
-let tidying: ReturnType<typeof startTidying> | null = null;
-
-const tidyFile = async (library: Library, merges: boolean) => {
-  logHoldsDeleted = false;
-  const mine = startTidying({ file: library.path, merges });
-  tidying = mine;
-  const failure = await mine.ended;
-  if (tidying !== mine) return;
-  tidying = null;
-  if (failure) {
-    log.warn('the search index stays behind until the next change:', failure);
-    return;
-  }
-  if (merges) library.writeMeta('index_merged_at', new Date().toISOString());
-  tidySoon();
-};
-
-const stopTidying = () => {
-  tidying?.stop();
-  tidying = null;
-};
-
-/** Not while a large library still comes in: the thread would keep it from being written. */
-const tidySoon = () => {
-  timers.after('tidy', TIDY_AFTER_MS, () => {
-    if (tidying) return tidySoon();
-    onLibrary(undefined, (library) => {
-      if (logHoldsDeleted || library.logLength() > LONG_LOG_BYTES || library.isIndexBehind()) {
-        void tidyFile(library, false);
-      }
-    });
-  });
-};
-
-const mergeWhenQuiet = () =>
-  timers.after('merge', MERGE_AFTER_MS, () => {
-    if (tidying) return mergeWhenQuiet();
-    onLibrary(undefined, (library) => {
-      const merged = Date.parse(library.readMeta('index_merged_at') ?? '') || 0;
-      if (library.fileSize() < LARGE_FILE_BYTES || Date.now() - merged >= MERGE_LARGE_EVERY_MS) {
-        void tidyFile(library, true);
-      }
-    });
-  });
-
 const announceChange = (news?: LibraryNews) => {
-  if (!news || news.removed.length > 0) logHoldsDeleted = true;
-  tidySoon();
-  mergeWhenQuiet();
+  tidying.afterChange(!news || news.removed.length > 0);
   try {
     resourceCacheEvents.emit('cache-changed', news);
   } catch (error) {
@@ -121,6 +65,8 @@ const onLibrary = <T>(otherwise: T, use: (library: Library) => T): T => {
     return otherwise;
   }
 };
+
+const tidying = createTidying(() => cache?.library ?? null, onLibrary);
 
 /**
  * A file without an owner belongs to whoever opens it; another owner's rows go before anybody sees them.
@@ -165,7 +111,7 @@ const countUse = (id: number) => {
   if (!Number.isFinite(id) || id < 0) return;
   try {
     onLibrary(undefined, (library) => library.countUse(id, Date.now()));
-    tidySoon();
+    tidying.afterUse();
   } catch {
     // A lost count only changes an order.
   }
@@ -189,8 +135,7 @@ export const resourceCache = {
     }
     cache = { folder, userId, library };
     evictStaleSharedRows();
-    tidySoon();
-    mergeWhenQuiet();
+    tidying.afterChange(false);
     timers.every('eviction', EVICTION_EVERY_MS, evictStaleSharedRows);
     try {
       onLibrary<unknown>(null, (opened) => opened.removeRows([DEMO_ID]));
@@ -203,7 +148,7 @@ export const resourceCache = {
 
   close(): void {
     timers.stopAll();
-    stopTidying();
+    tidying.stop();
     const closing = cache;
     cache = null;
     try {
@@ -353,7 +298,7 @@ export const resourceCache = {
   /** Forgets everything, the owner too. */
   clear(): void {
     const folder = cache?.folder;
-    stopTidying();
+    tidying.stop();
     onLibrary(undefined, (library) => library.wipe());
     if (folder) removeSetAside(folder);
   },

@@ -1,4 +1,5 @@
 import type Database from 'better-sqlite3';
+import type { Steps } from '#main/triggers/slices.ts';
 import { searchText } from './searchText.ts';
 
 /** So many characters are indexed at once; with more the keyboard would have to wait. */
@@ -50,7 +51,7 @@ export const searchIndexOf = (db: Database.Database) => {
     isBehind: () => isBehind.get() === 1,
 
     /** Adds the rows that are missing; short enough at each step that others can write. */
-    *catchUp(): Generator<void> {
+    *catchUp(): Steps<void> {
       for (let rows = missing.all(); rows.length > 0; ) {
         const step: typeof rows = [];
         for (let length = 0; rows.length > 0 && length < A_STEP; length += step.at(-1)!.length + ROW) {
@@ -61,7 +62,7 @@ export const searchIndexOf = (db: Database.Database) => {
       }
     },
     /** Writes the whole index anew, without the words of deleted snippets. */
-    *merge(): Generator<void> {
+    *merge(): Steps<void> {
       // A negative number of pages starts a new merge of everything, a positive one goes on with it.
       for (let pages = -PAGES_A_STEP; ; pages = PAGES_A_STEP) {
         const before = changes.get()!;

@@ -2,6 +2,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3';
+import type { Steps } from '#main/triggers/slices.ts';
 import { searchIndexOf } from './searchIndex.ts';
 import type { TidyTask } from './tidy.ts';
 
@@ -16,7 +17,7 @@ db.pragma('secure_delete=ON');
 const takeInLog = () => db.pragma('wal_checkpoint(PASSIVE)');
 
 /** Between two steps others get as much time to write as the step took. */
-const inSteps = async (steps: Generator<void>) => {
+const inSteps = async (steps: Steps<void>) => {
   let began = performance.now();
   for (let count = 1; !steps.next().done; count += 1) {
     const took = performance.now() - began;
