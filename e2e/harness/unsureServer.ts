@@ -82,10 +82,9 @@ beforeAll(async () => {
   };
   const library = () =>
     page.evaluate(() => tandrivel.api.invoke('listCachedResources', { whose: 'own', page: 0, pageSize: 50 }));
-  await expect
-    .poll(async () => (await library()).rows.map(({ key }) => key), { timeout: 20_000 })
-    .toContain('lt');
-  await expect.poll(isWrittenDown, { timeout: 20_000 }).toBe(true);
+  // Outside of a test nothing can be polled for.
+  const isReady = async () => (await library()).rows.some(({ key }) => key === 'lt') && isWrittenDown();
+  expect(await waitUntil(isReady, 50, 20_000)).toBe(true);
   await program!.stop();
 });
 afterEach(async () => {
