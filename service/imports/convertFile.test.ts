@@ -34,6 +34,11 @@ const variable = (type: string, params: string) =>
   `    vars:\n      - name: v\n        type: ${type}\n        params: ${params}\n`;
 const csv = (value: string) => `;x,"${value.replaceAll('"', '""')}"\n;y,%clipboard\n`;
 
+test('a snippet that is but a placeholder is named by what that inserts', () => {
+  const date = match('{{v}}', variable('date', '{format: "%d.%m.%Y"}'));
+  expect(read(date)?.rows[0]?.fields.name).toBe("Today's Date");
+});
+
 test.each([
   [
     'JSON',

@@ -125,11 +125,13 @@ export const convertRow = (
     const parts = partsOf(row, raw);
     const only = parts.length === 1 && parts[0];
     if (typeof only === 'string' && isForeignPlaceholder(only)) return refuse('valuePlaceholderOnly');
+    const content = writeValue(parts, names);
+    const text = isForeignPlaceholder(readable) ? plainText(content.value) : readable;
     const fields = snippetFields.safeParse({
-      name: nameFor(row.name, readable, key),
+      name: nameFor(row.name, text, key),
       key,
       prefix,
-      ...writeValue(parts, names),
+      ...content,
     });
     if (!fields.success) return refuse('other');
     checkSnippet(fields.data);

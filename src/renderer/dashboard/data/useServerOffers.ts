@@ -15,8 +15,11 @@ export const useServerOffers = () => {
       if (!left) setOffers({ google: google && appConfig.enableGoogleAuth, mail, ai, support });
     };
     void ask();
+    // Whoever has set something up meanwhile comes back to see it.
+    window.addEventListener('focus', ask);
     return () => {
       left = true;
+      window.removeEventListener('focus', ask);
     };
   }, [dispatch]);
   return offers;

@@ -9,7 +9,7 @@ import DialogTitle from '@mui/material/DialogTitle';
 import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
-import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import { paragraphOf } from '#renderer/snippets/editor/snippetHtml.ts';
@@ -77,9 +77,12 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
   const change = (part: Partial<VariableChoice['options'][number]>) =>
     setOptions((before) => before.map((each, at) => (at === selected ? { ...each, ...part } : each)));
   /** The text follows the name until somebody edits it; one that was emptied stays empty. */
-  const changeLabel = (label: string) => {
-    const follows = option.html === textOf(option.label);
-    change({ label, ...(follows && { html: textOf(label) }) });
+  const textFollows = option.html === textOf(option.label);
+  const changeLabel = (label: string) => change({ label, ...(textFollows && { html: textOf(label) }) });
+  /** Whoever comes to write another text replaces the one that followed. */
+  const selectFollowing = ({ target }: FocusEvent) => {
+    if (textFollows && target.matches('.ProseMirror'))
+      afterTwoFrames(() => getSelection()?.selectAllChildren(target));
   };
   const addOption = () => {
     setOptions([...options, blank()]);
@@ -203,7 +206,7 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
               })}
               slotProps={{ htmlInput: { maxLength: CHOICE_LIMITS.labelMax, dir: 'auto' } }}
             />
-            <Box sx={{ '& .editor-layout': { height: 'max(180px, 30vh)' } }}>
+            <Box sx={{ '& .editor-layout': { height: 'max(180px, 30vh)' } }} onFocus={selectFollowing}>
               <Typography
                 variant="body2"
                 color="primary"

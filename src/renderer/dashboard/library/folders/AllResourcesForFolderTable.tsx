@@ -1,6 +1,8 @@
 import ArrowForward from '@mui/icons-material/ArrowForward';
+import Check from '@mui/icons-material/Check';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Box from '@mui/material/Box';
+import Tooltip from '@mui/material/Tooltip';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useState } from 'react';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -53,9 +55,9 @@ export const AllResourcesForFolderTable = ({
             <VisibilityOutlined />
           </RowAction>
           {held.has(row.id) ? (
-            <Box component="span" sx={{ color: 'text.secondary', ml: 0.5 }}>
-              {t('resourceCenter.addedStatus')}
-            </Box>
+            <Tooltip title={t('resourceCenter.addedStatus')}>
+              <Check aria-label={t('resourceCenter.addedStatus')} sx={{ color: 'text.secondary', m: 0.75 }} />
+            </Tooltip>
           ) : (
             <RowAction
               label={t('manageResources.addToFolder')}

@@ -154,6 +154,7 @@ export const FoldersManagementTable = () => {
         label={t('manageResources.folders')}
         columns={columns}
         {...table}
+        emptyTitle={t('manageResources.noFolders')}
         onOpen={(folder: ResourceFolder) => setMode(folder)}
       />
       {dialog}

@@ -108,6 +108,7 @@ export const ResourceFolderTrash = ({ onBack, onRestored }: Props) => {
         label={t('manageResources.trash')}
         columns={columns}
         {...table}
+        emptyTitle={t('manageResources.noFolders')}
         selected={selected}
         onSelect={setSelected}
       />
