@@ -82,6 +82,26 @@ test.each([
   20_000,
 );
 
+test('a Thai word goes with all its vowels and tones', async () => {
+  const keys = openRealKeys(display);
+  const text = 'A place in Thailand';
+  try {
+    await display.tool('setxkbmap', 'th');
+    for (const name of ['editor', 'textarea'] as const) {
+      await countPastes();
+      await targets[name].focus();
+      for (const key of [...'mujouj', 'ctrl+shift+e']) {
+        keys(key);
+        await pause(key === 'j' ? THROTTLE_MS : 50);
+      }
+      await expect.poll(pastes, { timeout: 5000 }).toBe(1);
+      expect(await textIn(targets[name], text)).toBe(text);
+    }
+  } finally {
+    await display.tool('setxkbmap', 'us');
+  }
+}, 20_000);
+
 test('a prefix goes with its word and tells equal ones apart, and a special blank arrives', async () => {
   const rounds = [
     ['editor', ';s5', 'Section 5'],

@@ -88,20 +88,25 @@ test('each mistake gets a hint that leads to the expansion', async () => {
   expect(await field().inputValue()).toBe(MESSAGE);
 });
 
-test('two clicks later it works in a real application, and goes on doing so', async () => {
+test('one click later it works in a real application, and goes on doing so', async () => {
   clicks = 0;
   await clickNext();
   await press(';', 'h', 'e');
   await says(/to insert the highlighted suggestion/);
   await press('tab');
   await says('Simple as that.');
-  await clickNext();
+  const windows = () => display.tool('xdotool', 'search', '--onlyvisible', '--name', '.');
+  const before = await windows();
+  await press('enter');
   await says('This page will notice when it happens.');
+  // The same press must not open an editor, for which the next screen has a button.
+  await pause(GUARD_MS);
+  expect(await windows()).toBe(before);
   await editor.focus();
   await press(';', ...word);
   await expect.poll(async () => (await editor.text()).trimEnd()).toBe(MESSAGE);
   await says('It works in every app you type in.');
-  expect(clicks).toBe(2);
+  expect(clicks).toBe(1);
 
   await click('Finish');
   await page.getByRole('dialog').waitFor({ state: 'detached' });

@@ -157,20 +157,21 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     events.states(states);
   };
 
+  /** Each of our own changes will be told as well. */
+  let ownIconNews = 0;
   const writeIcon = (words: Buffer) => {
     // A large icon is too long for one request.
     for (let at = 0; at < words.length; at += PIECE) {
       const piece = words.subarray(at, at + PIECE);
       x.ChangeProperty(at ? APPEND : REPLACE, id, atoms._NET_WM_ICON, atoms.CARDINAL, 32, piece);
+      ownIconNews += 1;
     }
   };
 
-  /** The browser puts its own icon there, again and again while a page loads. */
-  const keepIcon = async () => {
-    if (!icon) return;
-    // The width alone tells whose icon it is.
-    const width = (await display.property(id, atoms._NET_WM_ICON, { words: 1 }))?.data.readUInt32LE(0);
-    if (width !== icon.readUInt32LE(0)) writeIcon(icon);
+  /** The browser puts its own icon there at each address. Whoever looked first whose it is would let it be seen. */
+  const keepIcon = () => {
+    if (ownIconNews > 0) ownIconNews -= 1;
+    else if (icon) writeIcon(icon);
   };
 
   let title = '';
@@ -217,7 +218,7 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       findPlace();
     }
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
-    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) void keepIcon();
+    if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) keepIcon();
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_NAME) void keepTitle();
   });
 

@@ -15,7 +15,7 @@ export interface XDisplay {
   property(
     window: number,
     name: string | number,
-    options?: { remove?: boolean; words?: number },
+    options?: { remove?: boolean },
   ): Promise<XProperty | undefined>;
   /** An unseen window that owns or receives things. */
   createWindow(): number;
@@ -62,10 +62,10 @@ const connect = () =>
         },
         atomName: (id) =>
           new Promise((found) => x.GetAtomName(id, (problem, name) => found(problem ? '' : name))),
-        async property(window, name, { remove = false, words = WHOLE } = {}) {
+        async property(window, name, { remove = false } = {}) {
           const id = typeof name === 'number' ? name : await atom(name);
           return new Promise((found) => {
-            x.GetProperty(remove ? 1 : 0, window, id, ANY_TYPE, 0, words, (problem, value) => {
+            x.GetProperty(remove ? 1 : 0, window, id, ANY_TYPE, 0, WHOLE, (problem, value) => {
               found(problem || value.type === 0 ? undefined : value);
               return true;
             });

@@ -22,6 +22,7 @@ const SNIPPETS = [
   ['two', 'First answer'],
   ['two', 'Second answer'],
   ['s5', 'Section 5', ';'],
+  ['ที่นี่', 'A place in Thailand'],
   [
     'steps',
     '<p>Dear Ann</p><div data-placeholder="enter-key-block"></div><p>one</p><div data-placeholder="enter-key-block"></div><p>Bye</p>',
