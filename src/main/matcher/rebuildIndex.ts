@@ -94,7 +94,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   /** The snippets as they are now; null when they have to be read. */
   let library: Resource[] | null = null;
   /** What the next rebuild has to take in, or the running one has missed. */
-  const since: Changes = new Map();
+  let since: Changes = new Map();
   let unfinished: Changes = new Map();
   let isRebuilding = false;
   let isFollowing = false;
@@ -141,8 +141,8 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   function* rebuild(): Steps<void> {
     let saved = yield* readLibrary();
     while (since.size > FEW) {
-      const changes = new Map(since);
-      since.clear();
+      const changes = since;
+      since = new Map();
       saved = yield* changeSteps(saved, changes);
     }
     saved = withChanges(saved, since);
@@ -192,7 +192,8 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   };
 
   const takeIn = (changes: Changes) => {
-    for (const [id, row] of changes) since.set(id, row);
+    if (since.size === 0) since = changes;
+    else for (const [id, row] of changes) since.set(id, row);
     const areFew = changes.size <= FEW;
     if (areFew && library) library = withChanges(library, changes);
     const isNewTrigger = !areFew || putInPlace(changes);
