@@ -23,7 +23,7 @@ import { mainConfig } from './mainConfig.ts';
 import { acquirePasteLock, isPasteLocked, releasePasteLock } from './pasteLock.ts';
 import type { PasteTargets } from './pasteTargets.ts';
 import { typedBehind } from './typedBehind.ts';
-import type { TypedOn, TypedOnWatch } from './typedOn.ts';
+import { type TypedOn, type TypedOnWatch, typedWhole } from './typedOn.ts';
 
 const log = logger('paste');
 
@@ -182,13 +182,10 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
 
   const takesBack = ({ typedOn }: Run) => typedOn !== null && !output.waylandInject.isActive();
 
-  /**
-   * What stands between the word and the caret: blanks, and what was typed on. Null for more than text. Where there is no
-   * word to spoil, the text comes all the same.
-   */
+  /** What stands between the word and the caret: blanks, and what was typed on. Null for more than text. */
   const typedBehindWord = ({ typedOn, request: { replaces } }: Run): string | null => {
     const typed = typedOn?.() ?? null;
-    if (typed === null) return replaces ? null : '';
+    if (typed === null) return null;
     return (replaces?.blanksAfter ?? '') + typed;
   };
 
@@ -237,8 +234,11 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const takingBack = (run: Run, content: PasteContent, held: boolean) => async () => {
     // What is held arrives now, since keys that are pressed would come after it.
     windows.whileInFront(run.target, () => {});
-    const behind = typedBehindWord(run);
-    if (behind === null) throw new TypedOnError();
+    const typed = await typedWhole(() => typedBehindWord(run));
+    if (typed === null && run.request.replaces) throw new TypedOnError();
+    const behind = typed ?? '';
+    // There is no word to spoil: the text comes where the caret stands.
+    if (typed === null) run.typedOn = () => '';
     if (run.request.pieces.length === 1 && (behind !== run.behind || run.missed)) {
       await write(run.loan, typedBehind(content, behindText(run, behind)));
       await fillPrimary(held);

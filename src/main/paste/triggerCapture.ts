@@ -17,7 +17,7 @@ import { type CaptureTable, type Chord, captureTableFor } from './captureTables.
 import { copySelection } from './copySelection.ts';
 import { hotkeyKeys } from './hotkeyKeys.ts';
 import { mainConfig } from './mainConfig.ts';
-import type { TypedOn } from './typedOn.ts';
+import { type TypedOn, typedWhole } from './typedOn.ts';
 
 /** For each attempt: shares of the time that an application takes to act on a chord, and more time to copy. */
 const ATTEMPTS = [
@@ -230,6 +230,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     if (settles === 0 || leadsBack(request)) {
       // Whoever types on while something is selected would replace it.
       if (settles > 0) await pause(settles);
+      if (leadsBack(request)) await typedWhole(() => typedSince(request));
       // At a second attempt there may be no word at all for which keys should wait.
       press(request, [...selects, copies, ...end], { isWhole: true, isLast: attempt === 0 });
       return;

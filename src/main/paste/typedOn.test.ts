@@ -5,7 +5,7 @@ import { x11LayoutBackend } from '#main/layout/x11LayoutBackend.ts';
 import type { TypedKey } from '#main/ports/typedKeys.ts';
 import { typedOnX11 } from './typedOn.ts';
 
-const PLAIN = { shift: false, altGr: false, isChord: false };
+const PLAIN = { shift: false, altGr: false, isChord: false, repeats: false };
 const SPACE = 57;
 const ENTER = 28;
 
@@ -35,6 +35,7 @@ test.each<[string, FakeLayoutName, Parameters<typeof typedWith>[1], string | nul
   ['a dead key and a blank', 'de', [ACUTE, SPACE], "'"],
   ['a dead key that still waits', 'de', [A, ACUTE], null],
   ['an Enter', 'us', [A, ENTER], null],
+  ['a key that repeats by itself', 'us', [{ keycode: A, repeats: true }], null],
   ['a shortcut', 'us', [{ keycode: A, isChord: true }], null],
 ])('%s', (_, layout, keys, expected) => {
   expect(typedWith(layout, keys)).toBe(expected);

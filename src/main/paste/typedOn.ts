@@ -6,12 +6,29 @@ import type { CountedKeyPresses } from '#main/ports/keyPresses.ts';
 import type { KeyName } from '#main/ports/keys.ts';
 import { KEYS } from '#main/ports/keys.ts';
 import type { TypedKey, TypedKeys } from '#main/ports/typedKeys.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 
 /**
  * Answers what was typed there since; null for more than text, such as an arrow key, and where it can't be told. Some
  * systems mix in the program's own keys: so many of them are no sign of the user.
  */
 export type TypedOn = (ownPresses?: number) => string | null;
+
+/** An accent may still wait for its letter. */
+const FINISHES_WITHIN_MS = 400;
+const LOOK_EVERY_MS = 5;
+
+/** Gives a text time to become whole. */
+export const typedWhole = async (read: () => string | null): Promise<string | null> => {
+  let typed = read();
+  if (typed !== null) return typed;
+  const isWhole = () => {
+    typed = read();
+    return typed !== null;
+  };
+  await waitUntil(isWhole, LOOK_EVERY_MS, FINISHES_WITHIN_MS);
+  return typed;
+};
 
 export interface TypedOnWatch {
   /** While expansion is on: after a hotkey, what is typed counts from its press on. */
@@ -38,8 +55,8 @@ type Layout = Pick<
 const textOf = (keys: readonly TypedKey[], layout: Layout): string | null => {
   let text = '';
   let dead: { accent: string | null } | null = null;
-  for (const { keycode, shift, altGr, isChord } of keys) {
-    if (isChord || layout.isComposeKey(keycode)) return null;
+  for (const { keycode, shift, altGr, isChord, repeats } of keys) {
+    if (isChord || repeats || layout.isComposeKey(keycode)) return null;
     const char = layout.decode(keycode, shift, false, altGr, false);
     if (char === null) return null;
     if (char === '') {
@@ -61,7 +78,7 @@ const CHORD_KEYS = new Set<KeyName>(['leftControl', 'leftAlt', 'leftCommand']);
 
 const isHotkey =
   (hotkey: readonly KeyName[]) =>
-  ({ keycode, shift, isChord }: TypedKey) => {
+  ({ keycode, shift, isChord }: Pick<TypedKey, 'keycode' | 'shift' | 'isChord'>) => {
     if (isChord !== hotkey.some((key) => CHORD_KEYS.has(key))) return false;
     // Which letter a key has is up to the layout; nobody types with Ctrl or Alt held.
     return shift === hotkey.includes('leftShift') && (isChord || KEYS[hotkey.at(-1)!]?.hook === keycode);

@@ -7,6 +7,8 @@ export interface TypedKey {
   altGr: boolean;
   /** With Ctrl, Alt or Super: no text. */
   isChord: boolean;
+  /** Held for so long that nobody knows how often it has typed. */
+  repeats: boolean;
 }
 
 /**
@@ -24,6 +26,6 @@ export interface TypedKeys {
    */
   since(
     target: ForegroundWindowRef | null,
-    isStart?: (key: TypedKey) => boolean,
+    isStart?: (key: Omit<TypedKey, 'repeats'>) => boolean,
   ): () => readonly TypedKey[] | null;
 }

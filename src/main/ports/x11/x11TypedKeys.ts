@@ -31,8 +31,16 @@ const JUST_NOW_MS = 300;
 const CLOCK_SIZE = 2 ** 32;
 const ENTER_KEYS = new Set([KEYS.enter.x11 - HOOK_CODE_OFFSET, 104 - HOOK_CODE_OFFSET]);
 
-interface KeptKey extends TypedKey {
+/** On the same computer the server's clock is that of this process. */
+const serverTime = () => Number(process.hrtime.bigint() / 1_000_000n) % CLOCK_SIZE;
+
+const CORE_KEYBOARD = 0x100;
+const USUAL_REPEAT_MS = 250;
+
+interface KeptKey extends Omit<TypedKey, 'repeats'> {
   time: number;
+  /** When it went up; null while it is down. */
+  upAt: number | null;
   isThere: boolean;
 }
 
@@ -46,6 +54,9 @@ const bind = (strokes: X11Display): TypedKeys => {
     'unsigned long XkbKeycodeToKeysym(void *display, uint8_t keycode, int group, int level)',
   );
   const queryKeymap = xlib.func('int XQueryKeymap(void *display, void *keys)');
+  const repeatRate = xlib.func(
+    'int XkbGetAutoRepeatRate(void *display, unsigned int device, void *delay, void *interval)',
+  );
   const listener = {};
   const held = new Set<number>();
   let kept: KeptKey[] = [];
@@ -61,6 +72,8 @@ const bind = (strokes: X11Display): TypedKeys => {
     if (isOwn) return;
     if (!pressed) {
       held.delete(keycode);
+      const key = kept.findLast((it) => it.keycode === keycode - HOOK_CODE_OFFSET);
+      if (key) key.upAt ??= time;
       return;
     }
     if (modifierOf(keycode)) {
@@ -76,6 +89,7 @@ const bind = (strokes: X11Display): TypedKeys => {
       isChord: modifiers.has('chord'),
       isThere: events.hasKeyboard,
       time,
+      upAt: null,
     });
     if (kept.length > MOST_KEYS) kept.shift();
   };
@@ -88,6 +102,16 @@ const bind = (strokes: X11Display): TypedKeys => {
       if (keys[keycode >> 3]! & (1 << (keycode & 7)) && modifierOf(keycode)) held.add(keycode);
     }
   };
+  /** The server tells of the first press alone. */
+  const repeatsAfter = () => {
+    const [delay, interval] = [Buffer.alloc(4), Buffer.alloc(4)];
+    return repeatRate(display, CORE_KEYBOARD, delay, interval) ? delay.readUInt32LE() : USUAL_REPEAT_MS;
+  };
+  let repeatMs = USUAL_REPEAT_MS;
+  const withRepeats = (key: KeptKey): TypedKey => ({
+    ...key,
+    repeats: (key.upAt ?? serverTime()) - key.time >= repeatMs,
+  });
   let isListening = false;
   const listen = () => {
     if (isListening) {
@@ -100,6 +124,7 @@ const bind = (strokes: X11Display): TypedKeys => {
     events.hearKey = heard;
     events.listen(listener, (1 << RAW_KEY_PRESS) | (1 << RAW_KEY_RELEASE));
     readHeld();
+    repeatMs = repeatsAfter();
     isListening = true;
   };
 
@@ -109,14 +134,11 @@ const bind = (strokes: X11Display): TypedKeys => {
       if (!isListening) return [];
       events.read();
       const at = kept.findLastIndex(({ keycode }) => ENTER_KEYS.has(keycode));
-      // On the same computer, it counts as this process does.
-      const now = Number(process.hrtime.bigint() / 1_000_000n) % CLOCK_SIZE;
-      if (at < 0 || now - kept[at]!.time > JUST_NOW_MS) return [];
+      if (at < 0 || serverTime() - kept[at]!.time > JUST_NOW_MS) return [];
       const lost = total - kept.length;
-      return kept.filter((key, index) => {
-        const isThere = lost + index < followed.from ? followed.hadKeyboard : key.isThere;
-        return index > at && !isThere;
-      });
+      const isElsewhere = (key: KeptKey, index: number) =>
+        index > at && !(lost + index < followed.from ? followed.hadKeyboard : key.isThere);
+      return kept.filter(isElsewhere).map(withRepeats);
     },
     stop() {
       if (!isListening) return;
@@ -141,7 +163,10 @@ const bind = (strokes: X11Display): TypedKeys => {
         events.read();
         const lost = total - kept.length;
         if (question !== latestQuestion || begin < lost) return null;
-        return kept.slice(begin - lost).filter((key, at) => key.isThere || begin + at < from);
+        return kept
+          .slice(begin - lost)
+          .filter((key, at) => key.isThere || begin + at < from)
+          .map(withRepeats);
       };
     },
   };
