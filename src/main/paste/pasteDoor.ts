@@ -105,7 +105,7 @@ export interface PasteDoorNeeds {
   targets: PasteTargets;
   focus: FocusHandBack;
   /** X11 only: elsewhere the program can't tell which keys were typed on. */
-  typing?: Pick<TypedOnWatch, 'since' | 'rest' | 'afterEnter'> | undefined;
+  typing?: Pick<TypedOnWatch, 'since' | 'rest' | 'afterChoice'> | undefined;
   mac?: MacHandBack | undefined;
 }
 
@@ -140,12 +140,12 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   let expected: Pick<Run, 'typedOn' | 'missed'> | null = null;
   const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace) => {
     const { target } = targets.pasteTargetSlotFor(origin);
-    if (!needs.typing || origin === 'window' || target === null || expected) return;
+    if (!needs.typing || origin === 'window' || target === null || expected || isPasteLocked()) return;
     const isWordThere = replaces && isSameWindow(replaces.target, target);
     const typedOn = isWordThere ? replaces.typedOn : needs.typing.since(target);
     output.holdKeysUntil(() => focus.hasLeft() || windows.foregroundIsExactWindow(target) !== false);
     // Whatever comes later is held.
-    expected = { typedOn, missed: needs.typing.afterEnter() };
+    expected = { typedOn, missed: needs.typing.afterChoice() };
   };
 
   const isSameWindow = (one: ForegroundWindowRef | null, other: ForegroundWindowRef | null) =>

@@ -36,8 +36,8 @@ export interface TypedOnWatch {
   stop(): void;
   /** Nobody needs the latest answer any more. */
   rest(): void;
-  /** The text that went to a window of ours right after the Enter there, if that was just now. */
-  afterEnter(): string;
+  /** The text that went to a window of ours right after the user's choice there, if that was just now. */
+  afterChoice(): string;
   /** From now on, or from right after the hotkey with these keys. */
   since(target: ForegroundWindowRef | null, hotkey?: readonly KeyName[]): TypedOn;
 }
@@ -96,7 +96,7 @@ export const typedOnX11 = (keys: TypedKeys, layout: Layout): TypedOnWatch => {
       keys.stop();
     },
     rest: () => isWanted || keys.stop(),
-    afterEnter: () => textOf(keys.afterEnter(), layout) ?? '',
+    afterChoice: () => textOf(keys.afterChoice(), layout) ?? '',
     since(target, hotkey) {
       const read = keys.since(target, hotkey && isHotkey(hotkey));
       layout.refreshNow();
@@ -119,7 +119,7 @@ export const typedOnByCount = (presses: CountedKeyPresses): TypedOnWatch => ({
   listen() {},
   stop() {},
   rest: presses.stop,
-  afterEnter: () => '',
+  afterChoice: () => '',
   since(target) {
     presses.countIn(target);
     return (ownPresses = 0) => (presses.count() <= ownPresses ? '' : null);
@@ -131,6 +131,6 @@ export const typedOnUnknown: TypedOnWatch = {
   listen() {},
   stop() {},
   rest() {},
-  afterEnter: () => '',
+  afterChoice: () => '',
   since: () => () => '',
 };

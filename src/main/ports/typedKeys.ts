@@ -18,8 +18,8 @@ export interface TypedKey {
 export interface TypedKeys {
   listen(): void;
   stop(): void;
-  /** What went to other windows than the one asked for last, right after an Enter there, if that was just now. */
-  afterEnter(): readonly TypedKey[];
+  /** What went to other windows than the one asked for last, right after an Enter or a click there, if that was just now. */
+  afterChoice(): readonly TypedKey[];
   /**
    * Answers how to read the keys that went to the window from now on, or from right after the latest one that `isStart`.
    * They are null where they can't be told: once another window was asked for, or there were too many.

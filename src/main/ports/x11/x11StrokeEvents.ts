@@ -6,6 +6,7 @@ const FOCUS_CHANGE = 1 << 21;
 const ALL_MASTER_DEVICES = 1;
 export const RAW_KEY_PRESS = 13;
 export const RAW_KEY_RELEASE = 14;
+export const RAW_BUTTON_PRESS = 15;
 /** Where Xlib's records hold what is needed here. */
 const SERIAL = 8;
 const EVENT_DATA = 48;
@@ -43,6 +44,8 @@ export interface StrokeEvents {
   noteOwn(keycode: number, pressed: boolean): void;
   /** Each key that is read. */
   hearKey(key: RawKey): void;
+  /** A button of the mouse; the wheel counts as some. */
+  hearButton(button: number, time: number): void;
   /** From now on `hasKeyboard` follows the focus of this window; it stays true for null. */
   follow(window: number | null, hasKeyboard: boolean): void;
   hasKeyboard: boolean;
@@ -115,9 +118,14 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
 
   const readKey = () => {
     const data = event.readBigUInt64LE(EVENT_DATA);
-    const pressed = event.readInt32LE(EVENT_KIND) === RAW_KEY_PRESS;
+    const kind = event.readInt32LE(EVENT_KIND);
+    const pressed = kind === RAW_KEY_PRESS;
     const keycode = Number(decode(data + IN_DATA.keycode, 'int'));
     const time = Number(decode(data + IN_DATA.time, 'unsigned long'));
+    if (kind === RAW_BUTTON_PRESS) {
+      events.hearButton(keycode, time);
+      return;
+    }
     if (pressed) events.latestPress = time;
     events.hearKey({ keycode, pressed, time, isOwn: isOwn(keycode, pressed) });
   };
@@ -127,6 +135,7 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
     otherEvents: 0,
     hasKeyboard: true,
     hearKey() {},
+    hearButton() {},
     listen(who, kinds) {
       listeners.set(who, kinds);
       selectForAll();

@@ -3,7 +3,13 @@ import type { ForegroundWindowRef } from '../foregroundWindow.ts';
 import { KEYS } from '../keys.ts';
 import type { TypedKey, TypedKeys } from '../typedKeys.ts';
 import type { X11Display } from './x11Display.ts';
-import { RAW_KEY_PRESS, RAW_KEY_RELEASE, type RawKey, strokeEvents } from './x11StrokeEvents.ts';
+import {
+  RAW_BUTTON_PRESS,
+  RAW_KEY_PRESS,
+  RAW_KEY_RELEASE,
+  type RawKey,
+  strokeEvents,
+} from './x11StrokeEvents.ts';
 import { x11Strokes } from './x11Strokes.ts';
 import { whileX11WindowHasKeyboard } from './x11Windows.ts';
 
@@ -25,8 +31,9 @@ const MODIFIERS = new Map<number, Modifier>([
   [0xfe03, 'altGr'],
 ]);
 
-/** From an Enter in one of the program's pages until the main process hears of it, also on a busy computer. */
-const JUST_NOW_MS = 300;
+/** From a choice in one of the program's pages until the main process hears of it, also on a busy computer. */
+const JUST_NOW_MS = 2000;
+const LAST_BUTTON = 3;
 /** Its clock starts anew after so many milliseconds. */
 const CLOCK_SIZE = 2 ** 32;
 const ENTER_KEYS = new Set([KEYS.enter.x11 - HOOK_CODE_OFFSET, 104 - HOOK_CODE_OFFSET]);
@@ -65,6 +72,12 @@ const bind = (strokes: X11Display): TypedKeys => {
   let latestQuestion = {};
   /** Nobody has followed the focus until then, but where it was at that moment is known. */
   let followed = { from: 0, hadKeyboard: true };
+
+  /** The number and time of the latest click's next key. */
+  let click = { next: 0, time: 0 };
+  const heardButton = (button: number, time: number) => {
+    if (button <= LAST_BUTTON) click = { next: total, time };
+  };
 
   const modifierOf = (keycode: number) => MODIFIERS.get(Number(keysymOf(display, keycode, 0, 0)));
   const heard = ({ keycode, pressed, time, isOwn }: RawKey) => {
@@ -122,7 +135,8 @@ const bind = (strokes: X11Display): TypedKeys => {
     x11Strokes();
     events.read();
     events.hearKey = heard;
-    events.listen(listener, (1 << RAW_KEY_PRESS) | (1 << RAW_KEY_RELEASE));
+    events.hearButton = heardButton;
+    events.listen(listener, (1 << RAW_KEY_PRESS) | (1 << RAW_KEY_RELEASE) | (1 << RAW_BUTTON_PRESS));
     readHeld();
     repeatMs = repeatsAfter();
     isListening = true;
@@ -130,20 +144,23 @@ const bind = (strokes: X11Display): TypedKeys => {
 
   return {
     listen,
-    afterEnter() {
+    afterChoice() {
       if (!isListening) return [];
       events.read();
-      const at = kept.findLastIndex(({ keycode }) => ENTER_KEYS.has(keycode));
-      if (at < 0 || serverTime() - kept[at]!.time > JUST_NOW_MS) return [];
       const lost = total - kept.length;
+      const enter = kept.findLastIndex(({ keycode }) => ENTER_KEYS.has(keycode));
+      const byKey = { next: lost + enter + 1, time: kept[enter]?.time ?? 0 };
+      const choice = click.next >= byKey.next ? click : byKey;
+      if (serverTime() - choice.time > JUST_NOW_MS) return [];
       const isElsewhere = (key: KeptKey, index: number) =>
-        index > at && !(lost + index < followed.from ? followed.hadKeyboard : key.isThere);
+        lost + index >= choice.next && !(lost + index < followed.from ? followed.hadKeyboard : key.isThere);
       return kept.filter(isElsewhere).map(withRepeats);
     },
     stop() {
       if (!isListening) return;
       isListening = false;
       events.hearKey = () => {};
+      events.hearButton = () => {};
       events.stop(listener);
       kept = [];
     },
@@ -191,7 +208,7 @@ export const x11TypedKeys = (): TypedKeys => {
   return {
     listen: () => attempt((keys) => keys.listen(), undefined),
     stop: () => attempt((keys) => keys.stop(), undefined),
-    afterEnter: () => attempt((keys) => keys.afterEnter(), []),
+    afterChoice: () => attempt((keys) => keys.afterChoice(), []),
     since: (target, isStart) =>
       attempt(
         (keys) => keys.since(target, isStart),
