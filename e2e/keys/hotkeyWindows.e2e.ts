@@ -114,6 +114,8 @@ test('a pinned quick access pastes to where the user has gone meanwhile', async 
   await page.locator('input').first().fill('addr');
   await pause(500);
   await press('Return');
+  // The editor is asked by a key.
+  await pause(1000);
   expect(await textIn(editor, `At ${TEXTS.addr}`)).toBe(`At ${TEXTS.addr}`);
   expect(await textarea.text()).toBe('');
   await pin.click();

@@ -183,9 +183,9 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const takesBack = ({ typedOn }: Run) => typedOn !== null && !output.waylandInject.isActive();
 
   /** What stands between the word and the caret: blanks, and what was typed on. Null for more than text. */
-  const typedBehindWord = ({ typedOn, request: { replaces } }: Run): string | null => {
-    const typed = typedOn?.() ?? null;
-    if (typed === null) return null;
+  const typedBehindWord = ({ typedOn, request: { replaces } }: Run): string | null | undefined => {
+    const typed = typedOn ? typedOn() : null;
+    if (typeof typed !== 'string') return typed;
     return (replaces?.blanksAfter ?? '') + typed;
   };
 
@@ -211,8 +211,8 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     let isText = true;
     pressThere(run, () => {
       const behind = takesBack(run) ? typedBehindWord(run) : '';
-      isText = behind !== null;
-      if (behind === null) return;
+      isText = typeof behind === 'string';
+      if (typeof behind !== 'string') return;
       run.behind = behind;
       if (behind) keys.repeat('backspace', countBackspaces(behind));
       else keys.repeat('left', blanks);

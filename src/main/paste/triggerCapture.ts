@@ -161,7 +161,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     const tapAll = () => {
       const typed = platform === 'linux' && typedOn ? typedOn() : '';
       typedBefore = typed ?? '';
-      isDue = typed === '' || (isWhole && typed !== null);
+      isDue = typed === '' || (isWhole && typeof typed === 'string');
       if (!isDue) return;
       const steps = skipsTyped(request) ? countGraphemes(typedBefore) : 0;
       const all = [...times(steps, 'left'), ...chords, ...times(steps, 'right')];
@@ -216,7 +216,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
 
   /** What was held until now counts too: it arrives as soon as somebody is about to press keys. */
   const typedSince = ({ target, typedOn }: CaptureRequest) => {
-    let typed: string | null = '';
+    let typed: string | null | undefined = '';
     foreground.whileInFront(target, () => {
       if (typedOn) typed = typedOn(presses);
     });

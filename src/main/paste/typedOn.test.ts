@@ -25,7 +25,7 @@ const typedWith = (layout: FakeLayoutName, keys: (number | Partial<TypedKey>)[],
 
 const [Q, A, T, E, ACUTE] = [16, 30, 20, 18, 13];
 
-test.each<[string, FakeLayoutName, Parameters<typeof typedWith>[1], string | null]>([
+test.each<[string, FakeLayoutName, Parameters<typeof typedWith>[1], string | null | undefined]>([
   ['nothing', 'us', [], ''],
   ['letters as they were typed', 'us', [SPACE, { keycode: A, shift: true }, 51], ' A,'],
   ['another layout', 'fr', [Q, A], 'aq'],
@@ -33,7 +33,7 @@ test.each<[string, FakeLayoutName, Parameters<typeof typedWith>[1], string | nul
   ['a dead key and a letter', 'de', [ACUTE, E], 'é'],
   ['a dead key and a letter that takes no accent', 'de', [ACUTE, T], '´t'],
   ['a dead key and a blank', 'de', [ACUTE, SPACE], "'"],
-  ['a dead key that still waits', 'de', [A, ACUTE], null],
+  ['a dead key that still waits', 'de', [A, ACUTE], undefined],
   ['an Enter', 'us', [A, ENTER], null],
   ['a key that repeats by itself', 'us', [{ keycode: A, repeats: true }], null],
   ['a shortcut', 'us', [{ keycode: A, isChord: true }], null],

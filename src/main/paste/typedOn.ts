@@ -9,25 +9,25 @@ import type { TypedKey, TypedKeys } from '#main/ports/typedKeys.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 
 /**
- * Answers what was typed there since; null for more than text, such as an arrow key, and where it can't be told. Some
+ * Answers what was typed there since; null for more than text, such as an arrow key, and where it can't be told;
+ * undefined while an accent waits for its letter. Some
  * systems mix in the program's own keys: so many of them are no sign of the user.
  */
-export type TypedOn = (ownPresses?: number) => string | null;
+export type TypedOn = (ownPresses?: number) => string | null | undefined;
 
-/** An accent may still wait for its letter. */
 const FINISHES_WITHIN_MS = 400;
 const LOOK_EVERY_MS = 5;
 
-/** Gives a text time to become whole. */
-export const typedWhole = async (read: () => string | null): Promise<string | null> => {
+/** Gives an accent time to get its letter. */
+export const typedWhole = async (read: () => string | null | undefined): Promise<string | null> => {
   let typed = read();
-  if (typed !== null) return typed;
+  if (typed !== undefined) return typed;
   const isWhole = () => {
     typed = read();
-    return typed !== null;
+    return typed !== undefined;
   };
   await waitUntil(isWhole, LOOK_EVERY_MS, FINISHES_WITHIN_MS);
-  return typed;
+  return typed ?? null;
 };
 
 export interface TypedOnWatch {
@@ -52,7 +52,7 @@ type Layout = Pick<
   | 'getActiveInputLanguageCategory'
 >;
 
-const textOf = (keys: readonly TypedKey[], layout: Layout): string | null => {
+const textOf = (keys: readonly TypedKey[], layout: Layout): string | null | undefined => {
   let text = '';
   let dead: { accent: string | null } | null = null;
   for (const { keycode, shift, altGr, isChord, repeats } of keys) {
@@ -70,8 +70,7 @@ const textOf = (keys: readonly TypedKey[], layout: Layout): string | null => {
     text += shown;
     dead = null;
   }
-  // The next key decides what it becomes.
-  return dead ? null : text;
+  return dead ? undefined : text;
 };
 
 const CHORD_KEYS = new Set<KeyName>(['leftControl', 'leftAlt', 'leftCommand']);
