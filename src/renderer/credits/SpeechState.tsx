@@ -17,7 +17,7 @@ type Health = Pick<ReturnType<typeof useSpeechHealth>, 'isOn' | 'link' | 'state'
 
 /** Nothing as long as all is well. */
 export const pillOf = ({ isOn, link, state, isBlocked }: Health): Pill | null => {
-  if (!isOn) return { text: 'disabled', color: 'error' };
+  if (!isOn) return { text: 'disabled', color: 'error', noteKey: 'serverSays.dictationOff' };
   if (isBlocked) return { text: 'blocked', color: 'error' };
   if (state === 'recovering')
     return { text: 'reconnecting', color: 'warning', noteKey: 'profile.aiSpeechRecovering' };

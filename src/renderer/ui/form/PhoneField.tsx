@@ -14,12 +14,15 @@ interface Props extends Omit<FormFieldProps, 'type' | 'slotProps' | 'value' | 'o
 
 const COUNTRIES = defaultCountries.map(parseCountry);
 
+/** Where most people speak the language. */
+const countryOf = (locale: string) => new Intl.Locale(locale).maximize().region?.toLowerCase() ?? 'us';
+
 /** A number with its country's prefix, which can be chosen or typed. */
 export const PhoneField = ({ value, onPhone, ...props }: Props) => {
   const { locale } = useLocale();
   const { inputValue, handlePhoneValueChange, inputRef, country, setCountry } = usePhoneInput({
     value,
-    defaultCountry: 'us',
+    defaultCountry: countryOf(locale),
     disableDialCodePrefill: true,
     onChange: ({ phone }) => phone !== value && onPhone(phone),
   });
