@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { isEmailAddress } from '#renderer/dashboard/account/sign-in/emailAddress.ts';
 import { createInvitation } from '#renderer/dashboard/data/companyUserActions.ts';
+import { useServerOffers } from '#renderer/dashboard/data/useServerOffers.ts';
 import { companyIdOf } from '#renderer/foundation/account.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
@@ -18,6 +19,7 @@ const form = z.object({
 const CreateCompanyInvitationModalWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
+  const { sendsNothing } = useServerOffers();
   const companyId = useShared((state) => companyIdOf(state.usersReducer.user));
   const { onDone } = useShared((state) => state.modalReducer.data) as unknown as CompanyModalData;
   const { field, submit } = useFields(form, { email: '' }, 'left');
@@ -39,6 +41,7 @@ const CreateCompanyInvitationModalWrapper = () => {
     >
       <FormField
         {...field('email')}
+        {...(sendsNothing && { helperText: t('invitations.withoutMail') })}
         type="email"
         label={t('company.columnEmail')}
         required

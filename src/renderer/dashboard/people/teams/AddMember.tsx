@@ -2,6 +2,7 @@ import Box from '@mui/material/Box';
 import { z } from 'zod';
 import type { Team } from '#renderer/dashboard/data/teamRecords.ts';
 import { addTeamUser } from '#renderer/dashboard/data/teamUserActions.ts';
+import { useServerOffers } from '#renderer/dashboard/data/useServerOffers.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
@@ -26,6 +27,7 @@ export interface AddMemberProps {
 export const AddMember = ({ team, onAnswer, onClose }: AddMemberProps) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
+  const { sendsNothing } = useServerOffers();
   const teamLeaderId = useShared((state) => state.usersReducer.user?.id);
   const { field, submit, busy, reset } = useFields(form, { email: '' });
 
@@ -48,6 +50,7 @@ export const AddMember = ({ team, onAnswer, onClose }: AddMemberProps) => {
       <Box sx={{ flex: '1 1 260px' }}>
         <FormField
           {...field('email')}
+          {...(sendsNothing && { helperText: t('invitations.withoutMail') })}
           type="email"
           label={t('teams.typeMemberEmail')}
           required
