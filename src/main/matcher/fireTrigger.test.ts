@@ -328,3 +328,17 @@ test('nothing typed ever reaches a log or telemetry', async () => {
   expect(written).not.toMatch(/hidden|words|secret|twice|gaps/);
   rig.close();
 });
+
+test.each([
+  ['who saves right after a trigger gets the snippet', { keycode: 31, ctrlKey: true }, 1],
+  ['any other shortcut may have moved the caret: the trigger stays', { keycode: 30, ctrlKey: true }, 0],
+])('%s', async (_, shortcut, expanded) => {
+  const rig = matcherRig({ snippets: [';sig'] });
+  rig.type(';sig');
+  await vi.advanceTimersByTimeAsync(5);
+  rig.press({ keycode: 29, ctrlKey: true });
+  rig.press(shortcut);
+  await rig.settle();
+  expect(rig.named('ExpansionSuccessNotice')).toHaveLength(expanded);
+  rig.close();
+});

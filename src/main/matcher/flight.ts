@@ -51,9 +51,15 @@ export const createFlight = ({
     __waylandDead: dead,
   }: MatcherKeyEvent) =>
     kind === undefined ? keySets().neutralKeys.has(keycode) : kind === 'printable' && !text && !dead;
+  /** Ctrl+S, and Command+S on a Mac: the caret stays. */
+  const isSave = (event: MatcherKeyEvent) =>
+    Boolean(event.ctrlKey) !== Boolean(event.metaKey) &&
+    !event.altKey &&
+    !event.shiftKey &&
+    decodeKey({ ...event, ctrlKey: false, metaKey: false }) === 's';
   const textOf = (event: MatcherKeyEvent): string | null => {
     if (isComposeKey(event.keycode)) return null;
-    if (typesNothing(event)) return '';
+    if (typesNothing(event) || isSave(event)) return '';
     if (event.__waylandKind !== undefined && event.__waylandKind !== 'printable') return null;
     if (event.keycode === HOOK_KEYS.backspace || keySets().hardResetKeys.has(event.keycode)) return null;
     return decodeKey(event) || null;
