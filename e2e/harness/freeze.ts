@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { processTree } from '../../bench/processes.ts';
 import type { Display } from './display.ts';
 
@@ -29,3 +30,13 @@ export const hangTimes = (
   rounds <= 1
     ? [...times]
     : Array.from({ length: rounds * times.length }, () => Math.round(100 + 2900 * Math.random()));
+
+/** As on a busy computer. In a process of its own: this one may wait for a display that the halted program holds. */
+export const haltAgainAndAgain = (pid: number): (() => void) => {
+  const script = `while kill -STOP ${pid}; do sleep 0.025; kill -CONT ${pid}; sleep 0.035; done`;
+  const child = spawn('sh', ['-c', script], { stdio: 'ignore' });
+  return () => {
+    child.kill();
+    process.kill(pid, 'SIGCONT');
+  };
+};

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { pause } from '#shared/pause.ts';
 import { type Display, startDisplay } from '../harness/display.ts';
+import { haltAgainAndAgain } from '../harness/freeze.ts';
 import { grabKeyboard } from '../harness/locker.ts';
 import { MANY_SNIPPETS, textOf, typeTriggers } from '../harness/manyTriggers.ts';
 import { type MatcherProcess, startMatcher } from '../harness/matcher.ts';
@@ -134,16 +135,7 @@ test('whoever presses Enter or an arrow as a trigger fires that a longer one cou
     left: ['good ;si.g', 'good Regard.s'],
     home: ['.good ;sig', '.good Regards'],
   };
-  // As on a busy computer.
-  let isOver = false;
-  const halting = (async () => {
-    while (!isOver) {
-      process.kill(matcher.pid, 'SIGSTOP');
-      await pause(25);
-      process.kill(matcher.pid, 'SIGCONT');
-      await pause(35);
-    }
-  })();
+  const goOn = haltAgainAndAgain(matcher.pid);
   const faults: string[] = [];
   for (const ms of [346, 352, 358, 366]) {
     for (const [key, right] of Object.entries(outcomes)) {
@@ -157,8 +149,7 @@ test('whoever presses Enter or an arrow as a trigger fires that a longer one cou
       if (!right.includes(text)) faults.push(`${key} after ${ms}: ${text}`);
     }
   }
-  isOver = true;
-  await halting;
+  goOn();
   expect(faults).toEqual([]);
 });
 

@@ -241,6 +241,7 @@ describe('where several steps can wait in the system’s queue', () => {
       cancel: () => void events.push('cancelled'),
       open: (gate: number) => events.push(`open ${gate + 1} of ${gates}`) > 0,
       drop: () => events.push('dropped') > 0,
+      isLate: () => false,
       isShut: () => true,
     };
     const keyGates = () => ({

@@ -13,8 +13,7 @@ const log = logger('resourceExpander');
 
 /** Pages and dialogs answer to a key a little later, such as with the next field. */
 const AFTER_KEY_MS = 50;
-/** The system lets everything go after a second. */
-const LATE_MS = 850;
+const WATCHED_MS = 60_000;
 const LOOK_EVERY_MS = 8;
 const GRABBED_MS = 500;
 /** A modifier that is pressed anew each time doesn't hold the steps up for ever, nor does a key that repeats by itself. */
@@ -112,16 +111,15 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
       dropped = run.drop() ? why : 'elsewhere';
       log.info(`the other steps are taken back: ${why}`);
     };
-    const began = performance.now();
     // Whoever changes windows has the keyboard there at once.
     void waitUntil(
       () => {
         if (!isInFront(target)) drop('elsewhere');
-        else if (performance.now() - began >= LATE_MS) drop('late');
+        else if (run.isLate()) drop('late');
         return isOver || dropped !== null;
       },
       LOOK_EVERY_MS,
-      2 * LATE_MS,
+      WATCHED_MS,
     );
     try {
       for (const [at, step] of steps.entries()) {

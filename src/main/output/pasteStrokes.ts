@@ -24,6 +24,7 @@ const HELD_POLL_MS = 8;
 const AWAKE_POLL_MS = 1;
 /** Expansions elsewhere don't wait for ever for an application that hangs. */
 const HANGS_MS = 10_000;
+const LONG_MS = 100;
 /** The modifiers with which the shortcuts begin that paste. */
 const PASTE_MODIFIERS: readonly (string | null)[] = ['Ctrl', 'Shift'];
 const SPOILING_KEYS: readonly KeyName[] = [...Object.values(MODIFIER_KEYS).flat(), 'v'];
@@ -207,9 +208,8 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     const startedAt = performance.now();
     const isOver = () => isAwake() || windows.foregroundIsExactWindow(window) === false;
     const isBack = await waitUntil(isOver, AWAKE_POLL_MS, HANGS_MS);
-    log.info(
-      `the application answered ${isBack ? '' : 'nothing '}within ${Math.round(performance.now() - startedAt)}ms`,
-    );
+    const ms = Math.round(performance.now() - startedAt);
+    if (ms >= LONG_MS) log.info(`the application ${isBack ? 'hung for' : 'still hangs after'} ${ms}ms`);
     if (!isBack && replaces) throw new TypedOnError();
   };
 

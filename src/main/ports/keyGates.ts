@@ -10,7 +10,7 @@ export interface KeyGates {
 }
 
 export interface KeyRun {
-  /** To be called right before the keys. From here on everything goes on by itself after a second. */
+  /** To be called right before the keys. From here on everything goes on by itself after a while. */
   arm(): void;
   /** The keys were not pressed after all. */
   cancel(): void;
@@ -18,6 +18,8 @@ export interface KeyRun {
   open(gate: number): boolean;
   /** Whatever still waits in front of the last gate reaches nobody. Answers false when the time was over. */
   drop(): boolean;
+  /** That while is nearly over. */
+  isLate(): boolean;
   /** The first gate has been reached. */
   isShut(): boolean;
 }

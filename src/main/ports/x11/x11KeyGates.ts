@@ -8,8 +8,11 @@ import { x11SyncWaits } from './x11SyncWaits.ts';
 
 const log = logger('x11KeyGates');
 
-/** The server lets everything go by itself then, also when the program hangs. */
+/** The server lets everything go by itself then, also when the program hangs. Each step takes its time. */
 const LONGEST_MS = 1000;
+const LONGER_A_GATE_MS = 300;
+/** To take the other steps back before that. */
+const LATE_BEFORE_MS = 150;
 const TRIED_WITHIN_MS = 200;
 
 const KEY = KEYS.gate.x11;
@@ -28,6 +31,7 @@ const REPEAT = { mask: (1 << 6) | (1 << 7), off: 0 };
 const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
   const { display, xlib } = keeper;
   const waits = x11SyncWaits(keeper, other);
+  waits.comeFirst();
   const keysymOf = xlib.func(
     'unsigned long XkbKeycodeToKeysym(void *display, uint8_t keycode, int group, int level)',
   );
@@ -98,7 +102,8 @@ const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
     const last = passed + gates;
     passed = last;
     const began = performance.now();
-    const isInTime = () => performance.now() - began < LONGEST_MS;
+    const longestMs = LONGEST_MS + gates * LONGER_A_GATE_MS;
+    const isInTime = () => performance.now() - began < longestMs;
     const focus = focused();
     // One a gate: while it exists, that gate is shut, and what comes behind it goes there instead of anywhere else.
     const drains = Array.from({ length: gates }, () => drain(focus));
@@ -107,7 +112,7 @@ const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
     for (const window of drains) mapWindow(display, window);
     changeKeyboard(display, REPEAT.mask, repeat);
     grabKey(display, KEY, ANY_MODIFIER, root, 0, ASYNCHRONOUS, SYNCHRONOUS);
-    const end = waits.timeIn(LONGEST_MS);
+    const end = waits.timeIn(longestMs);
     sync(display, 1);
 
     const takeDown = () => {
@@ -145,6 +150,7 @@ const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
         waits.reach(last);
         return isInTime();
       },
+      isLate: () => performance.now() - began >= longestMs - LATE_BEFORE_MS,
       isShut: () => pending(display) > 0,
     };
   };

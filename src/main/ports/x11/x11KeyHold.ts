@@ -60,7 +60,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const waits = x11SyncWaits(strokes, other);
   const [control, data] = [openX11Display(), openX11Display()];
   if (!control || !data) throw new Error('no further connection to the X server');
-  const { atom } = x11Properties(other);
+  const { atom, madeAtom } = x11Properties(other);
 
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
   const queryPointer = xlib.func(
@@ -90,6 +90,8 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   // Known beforehand: while the display is held no other connection gets an answer.
   const negotiation = new Set(['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS'].map(atom));
   const isText = (target: number) => !negotiation.has(target);
+  /** Some editors ask for the formats at each key, to know whether their menu can offer to paste. No page looks like that. */
+  const gtkAnswers = madeAtom('GDK_SELECTION');
   const pings = x11Pings(other);
   const patience = x11Patience(pings, isText);
   /** Every paste on its way hears of each answer, whoever else reads the news. */
@@ -184,7 +186,8 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       let settlesMs = SETTLES_MS;
       let given: number[] = [];
       const hear = (it: SelectionNews) => {
-        if (isGiven(it) && clientOf(it.requestor) === client) given.push(it.target);
+        if (!isGiven(it) || clientOf(it.requestor) !== client) return;
+        if (isText(it.target) || it.property !== gtkAnswers) given.push(it.target);
       };
       /** Asked once it has the text: whoever answers has asked for all that it wants, in case that is more. */
       let afterText: Patience | null = null;
@@ -221,7 +224,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         // A page takes the keys up behind the text.
         if (isLate || ((questions.texts() === 0 || questions.isLook()) && awakeMs() >= AWAKE_MS)) {
           end();
-          letGo?.();
+          if (isLate) letGo?.();
         }
       }
       waiting.delete(hear);

@@ -7,6 +7,7 @@ const windowOf = (client: number) => (client << 21) + 7;
 const asked = (client: number): SelectionNews => ({ kind: 'asked', window: 1, requestor: windowOf(client) });
 const answered = (client: number, refused = false): SelectionNews => ({
   kind: 'answered',
+  property: 1,
   requestor: windowOf(client),
   target: 300,
   refused,

@@ -6,8 +6,8 @@ export type SelectionNews =
   | { kind: 'lost'; window: number; selection: number }
   /** Another application asks it for a text, or for the list of formats. */
   | { kind: 'asked'; window: number; requestor: number }
-  /** `target` is the format's atom; nothing was given when it is refused. */
-  | { kind: 'answered'; requestor: number; target: number; refused: boolean }
+  /** `target` is the format's atom, `property` where the answer lies; nothing was given when it is refused. */
+  | { kind: 'answered'; requestor: number; target: number; property: number; refused: boolean }
   /** A message to the window manager, such as the answer to a ping. */
   | { kind: 'message'; data: readonly number[] };
 
@@ -31,7 +31,8 @@ const newsOf = (event: Buffer): SelectionNews | null => {
   if (type === SELECTION_CLEAR) return { kind: 'lost', window: at(8), selection: at(12) };
   if (type === SELECTION_REQUEST) return { kind: 'asked', window: at(8), requestor: at(12) };
   if (type === SELECTION_NOTIFY) {
-    return { kind: 'answered', requestor: at(8), target: at(16), refused: at(20) === 0 };
+    const property = at(20);
+    return { kind: 'answered', requestor: at(8), target: at(16), property, refused: property === 0 };
   }
   // A ping names the window that it goes to, and its answer the same one on the way to the window manager.
   if (type === CLIENT_MESSAGE && at(4) !== at(20)) {

@@ -5,6 +5,8 @@ const RELATIVE = 1;
 const ABSOLUTE = 0;
 const POSITIVE_COMPARISON = 2;
 const CONDITION_SIZE = 32;
+const OWN = 0;
+const FIRST = 10;
 
 /**
  * Lets the server read nothing more from `waiting` for a while. What was sent behind the wait lies in its hands already,
@@ -20,6 +22,7 @@ export const x11SyncWaits = (waiting: X11Display, other: X11Display) => {
   const createCounter = xext.func('unsigned long XSyncCreateCounter(void *display, uint64_t value)');
   const setCounter = xext.func('int XSyncSetCounter(void *display, unsigned long counter, uint64_t value)');
   const queryCounter = xext.func('int XSyncQueryCounter(void *display, unsigned long counter, void *value)');
+  const setPriority = xext.func('int XSyncSetPriority(void *display, unsigned long client, int priority)');
   const awaitConditions = xext.func('int XSyncAwait(void *display, void *conditions, int count)');
   const sync = other.xlib.func('int XSync(void *display, int discard)');
   const flush = other.xlib.func('int XFlush(void *display)');
@@ -67,6 +70,10 @@ export const x11SyncWaits = (waiting: X11Display, other: X11Display) => {
     timeIn(ms: number): bigint {
       queryCounter(other.display, clock, now);
       return swapHalves(now.readBigUInt64LE()) + BigInt(ms);
+    },
+    /** What was waited for happens before the server listens to anybody else, such as to a change of windows. */
+    comeFirst() {
+      for (const { display } of [waiting, other]) setPriority(display, OWN, FIRST);
     },
     reach(number: number) {
       setCounter(other.display, reached, swapHalves(BigInt(number)));
