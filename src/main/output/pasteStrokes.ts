@@ -144,8 +144,9 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       await letGo();
       const isDue = (isFree: boolean) => {
         const isLast = moments >= LAST_MOMENTS;
+        const falls = !target.replaces && moments >= (target.isExact ? MOST_MOMENTS : LAST_MOMENTS);
         const hasTyped = lastMoment !== undefined && target.hasUnheardKeys?.() === true;
-        return target.replaces ? (isFree || isLast) && !hasTyped : isLast || (isFree && !hasTyped);
+        return (isFree || isLast) && (!hasTyped || falls);
       };
       pressed = await tapOnceInFront(target, chord, takenBack, isDue, held);
     }

@@ -8,5 +8,7 @@ export interface StrokeTarget {
   isAwake?: () => boolean;
   /** The length of the typed trigger. It goes with the same keys that paste, so that nobody can type in between. */
   replaces?: number;
+  /** What was typed on is known to the letter: it is worth more tries to take back all of it. */
+  isExact?: boolean;
   hasUnheardKeys: (() => boolean) | undefined;
 }

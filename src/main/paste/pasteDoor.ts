@@ -138,9 +138,11 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const onX11 = platform === 'linux' && !needs.isWayland;
 
   let expected: Pick<Run, 'typedOn' | 'missed'> | null = null;
-  const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace) => {
+  const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace, whenBusy?: PasteRequest['whenBusy']) => {
     const { target } = targets.pasteTargetSlotFor(origin);
-    if (!needs.typing || origin === 'window' || target === null || expected || isPasteLocked()) return;
+    if (!needs.typing || origin === 'window' || target === null || expected) return;
+    // It will be dropped.
+    if (isPasteLocked() && whenBusy !== 'wait') return;
     const isWordThere = replaces && isSameWindow(replaces.target, target);
     const typedOn = isWordThere ? replaces.typedOn : needs.typing.since(target);
     output.holdKeysUntil(() => focus.hasLeft() || windows.foregroundIsExactWindow(target) !== false);
@@ -258,7 +260,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     const { replaces: word } = run.request;
     if (takesBack(run)) {
       const hasTypedMore = () => typedBehindWord(run) !== run.behind;
-      const target = { ...strokeTarget(run, hasTypedMore), replaces: word?.length ?? 0 };
+      const target = { ...strokeTarget(run, hasTypedMore), replaces: word?.length ?? 0, isExact: true };
       return strokes.paste(target, terminal, takingBack(run, content, held));
     }
     if (word && !output.waylandInject.isActive()) {
@@ -416,7 +418,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     },
     expectPaste,
     async paste(request) {
-      expectPaste(request.origin ?? 'window', request.replaces);
+      expectPaste(request.origin ?? 'window', request.replaces, request.whenBusy);
       const ticket = await takeLock(request);
       if (!ticket) {
         expected = null;
