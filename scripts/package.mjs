@@ -125,3 +125,5 @@ await build({
 });
 if (!hasElectron) nameAsArchive(join(root, 'dist', 'packages', 'linux-unpacked'));
 rmSync(work, { recursive: true, force: true });
+// One of the packages listens to the process that started this one, and would wait for it for ever.
+process.disconnect?.();
