@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import { ErrorBoundary } from '#renderer/ui/ErrorBoundary.tsx';
 import { FallbackSpinner } from '#renderer/ui/FallbackSpinner.tsx';
@@ -140,7 +140,8 @@ const App = () => {
   );
 };
 
-const Loaded = ({ theme, failed }: { theme: string; failed: boolean }) => (
+/** Not drawn anew with each account record and language: its parts follow what they show. */
+const Loaded = memo(({ theme, failed }: { theme: string; failed: boolean }) => (
   <WindowTheme>
     {failed ? (
       <ServerErrorScreen />
@@ -156,6 +157,6 @@ const Loaded = ({ theme, failed }: { theme: string; failed: boolean }) => (
       </ErrorBoundary>
     )}
   </WindowTheme>
-);
+));
 
 export default App;

@@ -132,6 +132,13 @@ test('who spoke for long into a microphone that heard nothing is told so, and a 
   expect(uploads()).toEqual([]);
 });
 
+test('who spoke while the page was at work is told that nothing was heard', async () => {
+  press();
+  release(1700);
+  await after(1000);
+  expect([state().errorCode, hidden()]).toEqual(['NO_SPEECH', 0]);
+});
+
 test('a word that is over before the server has agreed is written all the same', async () => {
   wire.last().answer = () => undefined;
   press();

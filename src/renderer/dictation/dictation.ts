@@ -197,7 +197,8 @@ export const createDictation = ({
     press.held = false;
     if (sessions.uploadInFlight()) return;
     if (holdDurationMs > 0) press.lastHoldMs = holdDurationMs;
-    if (timers.has('start')) endTap();
+    // The press itself may have come late, from a page that was at work: then the timer knows nothing of the hold.
+    if (timers.has('start') && holdDurationMs < START_DELAY_MS) endTap();
     // Also before the server has answered: what was said is worth its text.
     else if (recorder.isOn()) void uploadAndPaste();
   };

@@ -11,7 +11,9 @@ import { I18nProvider, tDirect, useLocale, useTranslate } from './translation.ts
 const french = { header: { sessionExpiredPleaseLogin: 'Session expirée.' } };
 beforeEach(() => void translationTables.set('fr', french));
 
+let drawn = 0;
 const Screen = () => {
+  drawn += 1;
   const t = useTranslate();
   return <p>{`${useLocale().locale}: ${t('header.sessionExpiredPleaseLogin')}`}</p>;
 };
@@ -41,6 +43,30 @@ test('a screen follows the language that another window has chosen, as long as i
   page.unmount();
   bridge.emit('broadcastLocaleChange', 'de');
   expect(store.getState().settings.activeLocale).toBe('fr');
+});
+
+test('a new language shows once its texts are there, and no English before', async () => {
+  let answer = (_texts: object) => {};
+  const texts = new Promise<object>((resolve) => {
+    answer = resolve;
+  });
+  const bridge = installFakeBridge({ readLanguageTexts: () => texts as never });
+  const store = configureStore();
+  store.dispatch({ type: 'SET_LOCALE', payload: 'fr' });
+  render(
+    <Provider store={store}>
+      <I18nProvider>
+        <Screen />
+      </I18nProvider>
+    </Provider>,
+  );
+  await act(async () => {});
+  const before = drawn;
+  await act(async () => bridge.emit('broadcastLocaleChange', 'de'));
+  expect(screen.getByText('fr: Session expirée.')).toBeTruthy();
+  await act(async () => answer({ header: { sessionExpiredPleaseLogin: 'Abgemeldet.' } }));
+  expect(screen.getByText('de: Abgemeldet.')).toBeTruthy();
+  expect(drawn - before).toBe(1);
 });
 
 test('a notice speaks as its window does, also before a language is stored', () => {

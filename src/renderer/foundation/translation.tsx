@@ -1,5 +1,5 @@
 /** The window's language, and its texts for screens and for code without one. */
-import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { createContext, type ReactNode, startTransition, useContext, useEffect, useState } from 'react';
 import { staticT, type Translate } from '#shared/translate.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { settingsActions } from './actions/settingsActions.ts';
@@ -87,10 +87,7 @@ const storePopupTexts = (t: Translate): void => {
 export const I18nProvider = ({ children }: { children: ReactNode }) => {
   const dispatch = useAppDispatch();
   const locale = useShared(activeLocale);
-  /** Counts the languages that have come; each makes the window speak anew. */
-  const [loaded, setLoaded] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new texts, under the same code
-  const language = useMemo(() => speak(locale), [locale, loaded]);
+  const [language, setLanguage] = useState(() => speak(locale));
 
   useEffect(
     () =>
@@ -102,9 +99,13 @@ export const I18nProvider = ({ children }: { children: ReactNode }) => {
   useEffect(() => {
     let isCurrent = true;
     void loadLanguage(locale).then((hasNew) => {
-      if (hasNew) setLoaded((count) => count + 1);
-      // Not before: each window that opens would have the popup speak English for a moment.
-      if (isCurrent) storePopupTexts(speak(locale).t);
+      if (!isCurrent) return;
+      const next = speak(locale);
+      // Not before the texts are there, or all screens would be drawn twice; and in small pieces, since all windows do it
+      // now, on one thread, and the user may press the key to speak meanwhile.
+      startTransition(() => setLanguage((shown) => (hasNew || shown.locale !== locale ? next : shown)));
+      // Each window that opens would else have the popup speak English for a moment.
+      storePopupTexts(next.t);
     });
     return () => {
       isCurrent = false;

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { startTransition, useEffect, useState } from 'react';
 
 /** What the libraries' own controls say, such as "Rows per page", by the program's language codes. */
 const NAMES = {
@@ -64,7 +64,11 @@ export const useControlTexts = (locale: string): object[] => {
   useEffect(() => {
     let isCurrent = true;
     void load(locale).then(
-      (found) => isCurrent && setTexts((before) => (before.length || found.length ? found : before)),
+      (found) => {
+        // In small pieces, as with all that a new language changes.
+        if (isCurrent)
+          startTransition(() => setTexts((before) => (before.length || found.length ? found : before)));
+      },
       (error) => console.warn('[texts] the controls stay English', error),
     );
     return () => {
