@@ -2,6 +2,7 @@ import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import { ErrorBoundary } from '#renderer/ui/ErrorBoundary.tsx';
 import { FallbackSpinner } from '#renderer/ui/FallbackSpinner.tsx';
+import { StillWhileHidden } from '#renderer/ui/StillWhileHidden.tsx';
 import type { SessionProfile } from '#shared/records.ts';
 import { applyCreditsState } from '../foundation/actions/creditActions.ts';
 import { settingsActions } from '../foundation/actions/settingsActions.ts';
@@ -143,6 +144,7 @@ const App = () => {
 /** Not drawn anew with each account record and language: its parts follow what they show. */
 const Loaded = memo(({ theme, failed }: { theme: string; failed: boolean }) => (
   <WindowTheme>
+    <StillWhileHidden />
     {failed ? (
       <ServerErrorScreen />
     ) : (
