@@ -66,7 +66,7 @@ test('keys become text by the layout of the user', async () => {
   helper.send('set-layout', 'de', '-', 'ctrl:swapcaps');
   await hears('layout qwertz');
   devices.press('event0', 13, -13, A, -A);
-  await hears('layout qwertz', "dead '", 'a');
+  await hears('layout qwertz', 'dead ´', 'a');
   heard = [];
   const [CAPS_LOCK, ESCAPE] = [58, 1];
   devices.press('event0', CAPS_LOCK, -CAPS_LOCK);
