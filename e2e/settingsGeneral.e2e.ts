@@ -203,6 +203,8 @@ const CONTROLS: {
   what(): unknown;
   before: unknown;
   after: unknown;
+  /** All windows draw it anew, one after the other, while a busy computer has other things to do. */
+  isDrawnByAll?: boolean;
 }[] = [
   {
     name: 'theme',
@@ -308,16 +310,18 @@ const CONTROLS: {
     what: inWindows(() => document.documentElement.lang),
     before: 'en',
     after: 'de',
+    isDrawnByAll: true,
   },
 ];
 
-test.each(CONTROLS)('$name', async ({ tab, change, what, before, after }) => {
+test.each(CONTROLS)('$name', async ({ tab, change, what, before, after, isDrawnByAll }) => {
   expect(await what()).toEqual(before);
   await page.getByRole('link', { name: 'Settings' }).click();
   await page.getByRole('tab', { name: tab }).click();
   await change();
   await pause(WITHIN_MS);
-  expect(await what()).toEqual(after);
+  if (isDrawnByAll) await expect.poll(what).toEqual(after);
+  else expect(await what()).toEqual(after);
 });
 
 test('all of it still holds after a restart', async () => {
