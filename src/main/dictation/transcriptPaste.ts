@@ -18,7 +18,8 @@ const log = logger('whisperPaste');
 const SAME_TEXT_MS = 700;
 /** Who speaks on after a longer pause may have typed something else by then. */
 const IN_A_ROW_MS = 20_000;
-const CARET_WITHIN_MS = 100;
+/** On a busy computer applications take over 100 ms to answer. */
+const CARET_WITHIN_MS = 300;
 const AFTER_RELEASE_MS = 80;
 const AFTER_FORCED_RELEASE_MS = 180;
 
