@@ -89,8 +89,10 @@ test('a folder gets what both put there, and the change of a name leaves a snipp
 
   await one.getByText('Snippet three').click();
   await one.getByRole('textbox', { name: /^Name/ }).fill('Third');
-  await other.getByRole('button', { name: 'Add to the folder: Snippet three' }).click();
-  await expect.poll(held).toEqual(['one', 'three', 'two']);
+  await unheard(async () => {
+    await other.getByRole('button', { name: 'Add to the folder: Snippet three' }).click();
+    await expect.poll(held).toEqual(['one', 'three', 'two']);
+  });
   await press(one, 'Save');
   await one.getByText('Third').first().waitFor();
   expect(await held()).toEqual(['one', 'three', 'two']);
@@ -176,8 +178,7 @@ test('a mail and an example that were changed meanwhile are neither sent nor acc
   await goTo('/admin-dashboard?tab=6');
   for (const page of [one, other]) await page.getByRole('button', { name: 'Review: News' }).click();
   await dialog(other).locator('.ProseMirror').fill('Fresh news');
-  await press(other, 'Edit');
-  await dialog(other).waitFor({ state: 'detached' });
+  await unheard(() => press(other, 'Edit').then(() => dialog(other).waitFor({ state: 'detached' })));
   await dialog(one).getByLabel('Secret key').fill('open sesame');
   await press(one, 'Send Email');
   await sayYes(one);
@@ -189,7 +190,7 @@ test('a mail and an example that were changed meanwhile are neither sent nor acc
   await goTo('/admin-dashboard?tab=4');
   await one.getByRole('listitem', { name: 'Thanks' }).getByRole('button', { name: 'Review' }).click();
   await dialog(one).locator('.ProseMirror').waitFor();
-  await ada.patch(`/secured/resource-examples/${id}`, { value: '<p>Buy this</p>' });
+  await unheard(() => ada.patch(`/secured/resource-examples/${id}`, { value: '<p>Buy this</p>' }));
   await press(one, 'Approve');
   await sayYes(one);
   await dialog(one).getByRole('alert').getByText('Buy this').waitFor();
@@ -214,7 +215,7 @@ test('an old "Edit Company" leaves the new administrator', async () => {
   await goTo('/admin-dashboard?tab=7');
   await one.getByRole('button', { name: 'Edit Company: Globex' }).click();
   await dialog(one).getByLabel('Company industry').fill('Boats');
-  await ada.put(`/secured/admin/companies/${companyId}`, { company_admin_user_id: bob.id });
+  await unheard(() => ada.put(`/secured/admin/companies/${companyId}`, { company_admin_user_id: bob.id }));
   await press(one, 'Edit Company');
   const stored = async () => (await ada.get(`/secured/admin/companies/${companyId}`)).data;
   await expect.poll(stored).toMatchObject({ industry: 'Boats', company_admin_user_id: bob.id });
