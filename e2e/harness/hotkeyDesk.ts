@@ -1,4 +1,5 @@
 /** A user who calls snippets by a word and a hotkey, three applications to type into, and one that copies. */
+import type { Client } from '#service/testing/client.ts';
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { startDisplay } from './display.ts';
@@ -49,14 +50,19 @@ export const textIn = async (target: Target, expected: string, withinMs = 3000):
   return text;
 };
 
-export const startHotkeyDesk = async () => {
+interface Start {
+  /** For the program. */
+  env?: Record<string, string>;
+  /** What the account has besides. */
+  prepare?(client: Client): Promise<void>;
+}
+
+export const startHotkeyDesk = async ({ env, prepare }: Start = {}) => {
   const display = await startDisplay();
-  const program = await startProgram({ display, env: { ZQ_TEST_MODE: '' } });
+  const program = await startProgram({ display, env: { ZQ_TEST_MODE: '', ...env } });
   const dashboard = await program.page('dashboard');
-  await becomeHotkeyUser(dashboard, SNIPPETS, {
-    hotkey: 'CommandOrControl+Shift+E',
-    previewHotkey: 'CommandOrControl+Shift+Y',
-  });
+  const hotkeys = { hotkey: 'CommandOrControl+Shift+E', previewHotkey: 'CommandOrControl+Shift+Y' };
+  await becomeHotkeyUser(dashboard, SNIPPETS, hotkeys, prepare);
   const [editor, terminal, browser] = await Promise.all([
     openEditor(display),
     openTerminal(display),

@@ -16,6 +16,8 @@ export const becomeHotkeyUser = async (
   page: Page,
   snippets: readonly (readonly [key: string, value: string, prefix?: string])[],
   hotkeys: { hotkey: string; previewHotkey: string },
+  /** Brings what else the account has, before the program loads it. */
+  prepare: (client: Client) => Promise<void> = async () => {},
 ): Promise<Client> => {
   await createAccount(page, 'grace@example.org', 'Grace Hopper');
   await page.getByRole('button', { name: 'Create Snippet' }).waitFor();
@@ -30,6 +32,7 @@ export const becomeHotkeyUser = async (
     const reply = await client.post('/secured/resources', { key, prefix, name: key, value, type: 'text' });
     if (reply.status >= 300) throw new Error(JSON.stringify(reply.body));
   }
+  await prepare(client);
   await page.reload();
   await switchExpansionOn(page);
   const isCached = async () => {

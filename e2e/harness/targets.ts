@@ -90,12 +90,16 @@ export const openTerminal = async (display: Display): Promise<Target> => {
   };
 };
 
-/** A GTK editor; its text is read from the file that it saves. An accessible one tells where its caret stands. */
-export const openEditor = async (display: Display, { accessible = false } = {}): Promise<Target> => {
-  const folder = await folderFor('mousepad');
+/** A GTK editor, whose text is read from the file that it saves. */
+const openGtkEditor = async (
+  display: Display,
+  [program, ...options]: [string, ...string[]],
+  accessible = false,
+): Promise<Target> => {
+  const folder = await folderFor(program);
   const file = join(folder.path, 'typed.txt');
   await writeFile(file, '');
-  const child = spawn('mousepad', ['--disable-server', file], {
+  const child = spawn(program, [...options, file], {
     env: {
       ...display.env,
       HOME: folder.path,
@@ -124,6 +128,19 @@ export const openEditor = async (display: Display, { accessible = false } = {}):
       await folder.remove();
     },
   };
+};
+
+/** An accessible one tells where its caret stands. */
+export const openEditor = (display: Display, { accessible = false } = {}): Promise<Target> =>
+  openGtkEditor(display, ['mousepad', '--disable-server'], accessible);
+
+/** Null where it isn't installed: few need it. */
+export const openGedit = async (display: Display): Promise<Target | null> => {
+  const isInstalled = await display.tool('gedit', '--version').then(
+    () => true,
+    () => false,
+  );
+  return isInstalled ? openGtkEditor(display, ['gedit', '--standalone']) : null;
 };
 
 export interface BrowserPage {
