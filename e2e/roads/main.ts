@@ -24,6 +24,7 @@ const { values } = parseArgs({
   },
 });
 const KEY_MS = 30;
+const CHORD_MS = 150;
 const TYPED_ON = ' and so on';
 const MODEL_MS = 600;
 const OPENS_WITHIN_MS = 10_000;
@@ -75,7 +76,12 @@ const roads: Record<string, { text: string; go(): Promise<void> }> = {
     async go() {
       await type('x one');
       keys('ctrl+a');
-      await call('', CORRECTION_KEYS);
+      await pause(THROTTLE_MS);
+      // What is typed before the program has read the marked text takes its place, and no hand lets go sooner.
+      const chord = CORRECTION_KEYS.split('+');
+      keys.down(...chord);
+      await pause(CHORD_MS);
+      keys.up(...chord.toReversed());
     },
   },
 };

@@ -93,7 +93,10 @@ export const createCommandWindow = ({
       if (inTerminal && /[\r\n]/.test(text.replace(OUTER_BREAKS, ''))) return false;
       // A quick answer is there before the window.
       await opening;
-      return waitUntil(isInFront, 25, GETS_KEYBOARD_MS);
+      if (!(await waitUntil(isInFront, 25, GETS_KEYBOARD_MS))) return false;
+      // Before the page hears of it, and gives along all that was typed there until now.
+      door.expectAnswer('ai_command');
+      return true;
     },
 
     pin: (pinned: boolean) => windows.live(KIND)?.setAlwaysOnTop(pinned),

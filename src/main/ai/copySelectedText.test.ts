@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createUserClipboard } from '#main/output/userClipboard.ts';
 import { createWaylandInject } from '#main/output/waylandInject.ts';
 import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
+import { unknownForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import { recordingKeySender } from '#main/ports/keySender.fake.ts';
 import { pause } from '#shared/pause.ts';
 import { createCopySelectedText } from './copySelectedText.ts';
@@ -35,7 +36,12 @@ const application = (
       ...createUserClipboard(clipboard),
       waitPasteModifiersClear: async () => ({ waitedMs: 0, held: null, sentAnyway: false }),
       waylandInject: createWaylandInject(),
+      pressThenHold(_target: unknown, press: () => void) {
+        press();
+        return true;
+      },
     },
+    foreground: unknownForegroundWindow,
     isForegroundTerminal: () => terminal,
     layout: {
       x11PasteChordBlocked() {
@@ -71,7 +77,7 @@ test('a slow application is asked again, and with nothing marked no marker stays
 });
 
 test('nothing is pressed as long as the keys of the shortcut are down', async () => {
-  const { keys, copySelectedText } = application('marked', { held: 4 });
+  const { keys, copySelectedText } = application('marked', { held: 40 });
   const reading = copySelectedText();
   await pause(50);
   expect(keys.sent).toEqual([]);

@@ -5,6 +5,7 @@ import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
+import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
 import type { KeyName } from '#main/ports/keys.ts';
 import { pause } from '#shared/pause.ts';
@@ -22,6 +23,8 @@ const AGAIN_WITHIN_MS = 300;
 const RICH_STEP_MS = 40;
 const RICH_WITHIN_MS = 320;
 const MAX_LINE_END = 50;
+/** What the user types on would take the place of the marked text. By then the command's window is on its way. */
+const KEYS_WAIT_MS = 400;
 export const OUTER_BREAKS = /^[\r\n]+|[\r\n]+$/g;
 
 export interface Selection {
@@ -37,7 +40,8 @@ export interface SelectionNeeds {
   keysReleased(): Promise<void>;
   clipboard: ClipboardPort;
   keys: KeySender;
-  output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'waylandInject'>;
+  foreground: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow'>;
+  output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'waylandInject' | 'pressThenHold'>;
   isForegroundTerminal(): boolean;
 }
 
@@ -58,7 +62,7 @@ interface Wanted {
 }
 
 export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted) => Promise<Selection>) => {
-  const { platform, clipboard, keys, output, isForegroundTerminal, keysReleased } = needs;
+  const { platform, clipboard, keys, output, foreground, isForegroundTerminal, keysReleased } = needs;
   const wayland = output.waylandInject;
 
   const copyChord = (): readonly KeyName[] => {
@@ -67,14 +71,24 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
     return keys.hasKey('c') && !isForegroundTerminal() ? ['leftControl', 'c'] : ['leftControl', 'insert'];
   };
 
+  const pressCopy = (inOwnWindow: boolean) => {
+    const chord = copyChord();
+    if (platform !== 'linux' || inOwnWindow) return keys.tap(...chord);
+    const target = foreground.captureForegroundWindow();
+    const began = performance.now();
+    const isOver = () =>
+      performance.now() - began >= KEYS_WAIT_MS || foreground.foregroundIsExactWindow(target) === false;
+    output.pressThenHold(target, () => keys.tap(...chord), isOver);
+  };
+
   /** Answers the text that the application has copied, or nothing. */
-  const copy = async (loan: ClipboardLoan, withinMs: number): Promise<string> => {
+  const copy = async (loan: ClipboardLoan, withinMs: number, inOwnWindow: boolean): Promise<string> => {
     await loan.write({ text: newMarker() });
     const byHelper = wayland.isActive() ? wayland.copyOnClearTracked() : undefined;
     if (byHelper) await byHelper;
     else {
       await keysReleased();
-      keys.tap(...copyChord());
+      pressCopy(inOwnWindow);
     }
     let text = '';
     const hasCopied = async () => {
@@ -109,12 +123,16 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
   };
 
   /** Gives the line break behind the marked text back to the document, or the answer would swallow it. */
-  const withoutLineEnd = async (loan: ClipboardLoan, first: Selection): Promise<Selection> => {
+  const withoutLineEnd = async (
+    loan: ClipboardLoan,
+    first: Selection,
+    inOwnWindow: boolean,
+  ): Promise<Selection> => {
     const past = platform === 'linux' ? lineEndOf(first.text) : 0;
     if (!past) return first;
     try {
       moveEnd('left', past);
-      const text = await copy(loan, AGAIN_WITHIN_MS);
+      const text = await copy(loan, AGAIN_WITHIN_MS, inOwnWindow);
       if (text && text.length < first.text.length && first.text.startsWith(text))
         return { text, ...(await readRich()) };
       // The selection was made from its end to its beginning: it has grown at the other side.
@@ -125,12 +143,12 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
     return first;
   };
 
-  const tryToCopy = async (loan: ClipboardLoan, attempts: number): Promise<Selection> => {
-    for (let attempt = 0; attempt < attempts; attempt += 1) {
+  const tryToCopy = async (loan: ClipboardLoan, inOwnWindow: boolean): Promise<Selection> => {
+    for (let attempt = 0; attempt < (inOwnWindow ? 1 : ATTEMPTS); attempt += 1) {
       if (attempt) await pause(BETWEEN_MS);
       try {
-        const text = await copy(loan, COPIED_WITHIN_MS[attempt]!);
-        if (text) return await withoutLineEnd(loan, { text, ...(await readRich()) });
+        const text = await copy(loan, COPIED_WITHIN_MS[attempt]!, inOwnWindow);
+        if (text) return await withoutLineEnd(loan, { text, ...(await readRich()) }, inOwnWindow);
       } catch (error) {
         log.warn('copying failed:', error);
         await pause(AFTER_ERROR_MS);
@@ -155,7 +173,7 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
     if (platform === 'linux' && isForegroundTerminal()) return readPrimary();
     const loan = await output.borrow();
     if (wayland.isActive()) wayland.releaseMods();
-    const selection = await tryToCopy(loan, inOwnWindow ? 1 : ATTEMPTS);
+    const selection = await tryToCopy(loan, inOwnWindow);
     // Everything has been read, so the user's clipboard need not wait.
     loan.returnLater('');
     await output.flushPendingClipboardRestore();

@@ -2,7 +2,8 @@ import type { X11KeyState } from '#main/layout/x11KeyState.ts';
 import type { Output } from '#main/output/output.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 
-const POLL_MS = 20;
+/** The next key may follow at once. */
+const POLL_MS = 3;
 const HELD_MS = 2000;
 /** The helper is a program of its own: its releases must not come in between the keys that follow. */
 const LET_GO_WITHIN_MS = 500;

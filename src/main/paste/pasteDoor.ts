@@ -33,6 +33,7 @@ const BEFORE_CHORD_MS = 50;
 const AFTER_CHORD_MS = 100;
 const LEAVES_WITHIN_MS = 400;
 const POLL_MS = 25;
+const EXPECTED_MS = 5000;
 
 export interface PasteContent {
   text: string;
@@ -82,6 +83,8 @@ export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
    * at once, where something has to be done before the paste; without the word that gives way, if there is one.
    */
   expectPaste(origin: PasteOrigin, replaces?: WordInPlace): void;
+  /** The same for a window that pastes by itself, and brings along what was typed in it so far. */
+  expectAnswer(origin: PasteOrigin): void;
   /** Pastes, and gives the user's clipboard back a moment later. Failures are answers, never exceptions. */
   paste(request: PasteRequest): Promise<PasteResult>;
 }
@@ -137,17 +140,22 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const { kernel } = mainConfig;
   const onX11 = platform === 'linux' && !needs.isWayland;
 
-  let expected: Pick<Run, 'typedOn' | 'missed'> | null = null;
-  const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace, whenBusy?: PasteRequest['whenBusy']) => {
+  let expected: (Pick<Run, 'typedOn' | 'missed'> & { at: number }) | null = null;
+  const expect = (origin: PasteOrigin, replaces?: WordInPlace, missed = needs.typing?.afterChoice) => {
     const { target } = targets.pasteTargetSlotFor(origin);
-    if (!needs.typing || origin === 'window' || target === null || expected) return;
-    // It will be dropped.
-    if (isPasteLocked() && whenBusy !== 'wait') return;
+    if (!needs.typing || origin === 'window' || target === null) return;
+    // It may have been cancelled since.
+    if (expected && performance.now() - expected.at < EXPECTED_MS) return;
     const isWordThere = replaces && isSameWindow(replaces.target, target);
     const typedOn = isWordThere ? replaces.typedOn : needs.typing.since(target);
     output.holdKeysUntil(() => focus.hasLeft() || windows.foregroundIsExactWindow(target) !== false);
     // Whatever comes later is held.
-    expected = { typedOn, missed: needs.typing.afterChoice() };
+    expected = { typedOn, missed: missed?.() ?? '', at: performance.now() };
+  };
+  const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace, whenBusy?: PasteRequest['whenBusy']) => {
+    // It will be dropped.
+    if (isPasteLocked() && whenBusy !== 'wait') return;
+    expect(origin, replaces);
   };
 
   const isSameWindow = (one: ForegroundWindowRef | null, other: ForegroundWindowRef | null) =>
@@ -417,6 +425,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       if (options?.origin === 'ai_command') needs.mac?.noteSummoned();
     },
     expectPaste,
+    expectAnswer: (origin) => expect(origin, undefined, () => ''),
     async paste(request) {
       expectPaste(request.origin ?? 'window', request.replaces, request.whenBusy);
       const ticket = await takeLock(request);

@@ -42,6 +42,7 @@ const paste = async (
     door: {
       capturePasteTarget() {},
       expectPaste() {},
+      expectAnswer() {},
       async paste(request) {
         requests.push(request);
         await request.hideWindow?.();

@@ -75,6 +75,7 @@ export const createCommandController = (store: Store) => {
   let running: AbortController | null = null;
   /** Behind the hotkey of a command that runs at once: meant for the document, as soon as the answer stands there. */
   let typedOn = '';
+  let isStarting = false;
   const loads = requestToken();
   const listeners = new Set<() => void>();
 
@@ -91,6 +92,7 @@ export const createCommandController = (store: Store) => {
   const reset = () => {
     abort();
     typedOn = '';
+    isStarting = false;
     loads.next();
     // The page lives as long as the program: answers would pile up in it.
     store.dispatch(clearAIResponses());
@@ -246,8 +248,12 @@ export const createCommandController = (store: Store) => {
       pool: isImmediate && data.billingType === 'company' ? 'company' : 'user',
       tier: data.modelTier === 'balanced' ? 'balanced' : 'rapid',
     });
+    isStarting = isImmediate && selection !== null;
     await store.dispatch(fetchCredits());
-    if (isLatest() && selection && isImmediate) await run();
+    if (!isLatest() || !isStarting) return;
+    const ran = run();
+    isStarting = false;
+    await ran;
   };
 
   return {
@@ -269,7 +275,7 @@ export const createCommandController = (store: Store) => {
     },
     /** Answers whether the key was meant for the document. */
     typeOn(key: string): boolean {
-      if (state.phase !== 'running' || !state.record?.isImmediate) return false;
+      if (!isStarting && (state.phase !== 'running' || !state.record?.isImmediate)) return false;
       if (key === 'Backspace') typedOn = [...typedOn].slice(0, -1).join('');
       else if (key === 'Enter' && typedOn) typedOn += '\n';
       else if ([...key].length === 1) typedOn += key;
