@@ -123,7 +123,7 @@ export const app = Object.assign(events, {
   setLoginItemSettings() {},
 
   setAsDefaultProtocolClient(protocol: string) {
-    sayOnce(`links that begin with ${protocol}: open the program only where it is installed`);
+    sayOnce(`links that begin with ${protocol}: open the program only where Electron runs it`);
     return false;
   },
   removeAsDefaultProtocolClient: () => false,

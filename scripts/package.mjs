@@ -125,5 +125,11 @@ await build({
 });
 if (!hasElectron) nameAsArchive(join(root, 'dist', 'packages', 'linux-unpacked'));
 rmSync(work, { recursive: true, force: true });
+const made = join(root, 'dist', 'packages');
+console.log(
+  hasElectron
+    ? `\nThe installer lies in ${made}`
+    : `\nThe program lies in a folder. It starts with ${join(made, 'linux-unpacked', 'tandrivel')}`,
+);
 // One of the packages listens to the process that started this one, and would wait for it for ever.
 process.disconnect?.();

@@ -64,6 +64,11 @@ const take = async (page: Page, name: string) => {
 };
 
 const isWanted = (name: string) => words.length === 0 || words.some((word) => name.includes(word));
+const names = [...SCREENS.map(({ name }) => name), ...WINDOWS.map((window) => window.folder)];
+if (!names.some(isWanted)) {
+  console.error(`No screen or window is named so. There are: ${names.join(', ')}.`);
+  process.exit(2);
+}
 
 mkdirSync(folder, { recursive: true });
 const dashboard = await startDashboard({}, undefined, { scrollbars: true });
