@@ -73,6 +73,31 @@ test('a spoken sentence stands in the editor, and the clipboard is as it was', a
   await expect.poll(clipboard).toBe('copied before');
 });
 
+test('a dictation into a field that the user has emptied begins without a blank, also while a hotkey calls the snippets', async () => {
+  const { hear } = recogniser;
+  recogniser.hear = () => `Spoken ${recogniser.requests.length}.`;
+  await page.getByRole('link', { name: 'Activation' }).click();
+  await page.getByRole('radio', { name: /^Hotkey/ }).click();
+  const matcher = () => page.evaluate(() => window.tandrivel?.api.invoke('readMatcherDiagnostics'));
+  await expect.poll(matcher).toMatchObject({ enabled: false });
+  const say = async () => {
+    const before = recogniser.requests.length;
+    await hold(1000);
+    await expect.poll(() => recogniser.requests.length).toBe(before + 1);
+    await expect.poll(overlays).toBe(0);
+    await pause(1000);
+  };
+  // It doesn't tell what stands before the caret. To ask for its text is to press keys in it.
+  await editor.focus();
+  await say();
+  await say();
+  expect(await editor.text()).toMatch(/^Spoken \d+\. Spoken \d+\.$/);
+  await editor.focus();
+  await say();
+  expect(await editor.text()).toMatch(/^Spoken \d+\.$/);
+  recogniser.hear = hear;
+});
+
 test('a tap writes nothing, and without a recogniser the user reads what is missing', async () => {
   const before = recogniser.requests.length;
   await editor.focus();

@@ -10,7 +10,7 @@ const CLOSES_WITHIN_MS = 5000;
 const EDITOR_SETTLES_MS = 2500;
 
 /** Says what is wrong after an action: with the text, with windows, or with texts that stood there before. */
-export const createJudge = ({ display, applications, suggestionsWindow }: Desk) => {
+export const createJudge = ({ display, applications, press, suggestionsWindow }: Desk) => {
   /** What each field held when it was last looked at. */
   const left = new Map<Place, string>();
   let inFront = '';
@@ -27,6 +27,12 @@ export const createJudge = ({ display, applications, suggestionsWindow }: Desk) 
     const popup = await suggestionsWindow();
     return found.split('\n').filter((id) => id && id !== popup);
   };
+  /** The terminal is emptied from outside. A user presses keys for that, and the program goes by them. */
+  const deleteInTerminal = async (found: string) => {
+    await applications.terminal.bringToFront();
+    await press('BackSpace');
+    await waitUntil(async () => (await read('terminal')) !== found, 20, 1000);
+  };
   let windows: string[] = [];
 
   return {
@@ -35,6 +41,7 @@ export const createJudge = ({ display, applications, suggestionsWindow }: Desk) 
       const before = left.get(place);
       if (place === 'editor') await applications.editor.bringToFront();
       const found = before === undefined ? undefined : await read(place);
+      if (found && place === 'terminal') await deleteInTerminal(found);
       await applications[place].focus();
       inFront = await activeWindow();
       if (found === before) return null;

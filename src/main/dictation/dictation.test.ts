@@ -223,7 +223,7 @@ test('the end of one dictation does not hide the next', async () => {
 });
 
 let textBefore: string | null = null;
-let touchedAt = 0;
+let touches = 0;
 
 const pasteRig = (answer: PasteResult = { pasted: true }, targetRefusesInput = false) => {
   const requests: PasteRequest[] = [];
@@ -247,7 +247,7 @@ const pasteRig = (answer: PasteResult = { pasted: true }, targetRefusesInput = f
     targetRefusesInput: () => targetRefusesInput,
     wasEndedByUs: () => false,
     readTextBeforeCaret: async () => textBefore,
-    lastTouchAt: () => touchedAt,
+    touches: () => touches,
     hideOverlay: () => {},
     showNotification: show,
     reportError: () => {},
@@ -293,9 +293,8 @@ test('two dictations in a row stand apart, unless something else does that alrea
   textBefore = '\n';
   expect(await say('Four')).toEqual({ text: 'Four' });
   textBefore = null;
-  touchedAt = Date.now() + 1;
+  touches += 1;
   expect(await say('Typed')).toEqual({ text: 'Typed' });
-  touchedAt = 0;
   switchTo(2);
   expect(await say('Five')).toEqual({ text: 'Five' });
   await after(20_000);

@@ -11,6 +11,7 @@ import type { PasteDoor } from '#main/paste/pasteDoor.ts';
 import { microphoneAccess } from '#main/ports/microphoneAccess.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import { onSessionPause } from '#main/ports/sessionPauses.ts';
+import type { TypedKeys } from '#main/ports/typedKeys.ts';
 import type { Program } from '#main/program.ts';
 import type { SessionProfile } from '#shared/records.ts';
 import { pushToTalkChordLabel } from '#shared/speech/pushToTalkChordLabel.ts';
@@ -19,12 +20,13 @@ import { createPushToTalk } from './pushToTalk.ts';
 import { createSpeechLinkState } from './speechLinkState.ts';
 import { createTranscriptPaste } from './transcriptPaste.ts';
 import { createTutorialSpeech } from './tutorialSpeech.ts';
+import { userTouches } from './userTouches.ts';
 
 interface Neighbours {
   native: NativeHelper;
   door: PasteDoor;
   foreground: Expansion['foreground'];
-  matcher: Pick<Expansion['matcher'], 'lastTouchAt'>;
+  typedKeys: Pick<TypedKeys, 'touches'>;
   /** Windows: the application in front has more rights than the program. */
   isForegroundAboveUs(): boolean | null;
   noteElevatedTarget(): void;
@@ -54,7 +56,7 @@ export const joinDictation = (program: Program, neighbours: Neighbours) => {
     wasEndedByUs: () => hold.wasEndedByUs(),
     readTextBeforeCaret: async (characters) =>
       (await neighbours.textBeforeCaret?.readLinuxTextBeforeCaret(characters)) ?? null,
-    lastTouchAt: neighbours.matcher.lastTouchAt,
+    touches: userTouches(neighbours),
     hideOverlay: overlay.hide,
     showNotification,
     reportError,

@@ -42,8 +42,8 @@ export interface TranscriptPasteNeeds {
   wasEndedByUs(): boolean;
   /** Null where the application doesn't tell. */
   readTextBeforeCaret(characters: number): Promise<string | null>;
-  /** When the user last pressed a key or the mouse. */
-  lastTouchAt(): number;
+  /** Grows with each key and click of the user's. */
+  touches(): number;
   hideOverlay(): void;
   showNotification: ShowNotification;
   reportError(report: MainErrorReport): void;
@@ -64,7 +64,12 @@ export const createTranscriptPaste = (needs: TranscriptPasteNeeds) => {
     await pause(platform === 'linux' && needs.wasEndedByUs() ? AFTER_FORCED_RELEASE_MS : AFTER_RELEASE_MS);
   };
 
-  let pasted: { into: ForegroundWindowRef | null | undefined; at: number; endsInWord: boolean } | null = null;
+  let pasted: {
+    into: ForegroundWindowRef | null | undefined;
+    at: number;
+    touches: number;
+    endsInWord: boolean;
+  } | null = null;
   /** Two dictations in a row are sentences of one text. */
   const apartFromLast = async (text: string, into: ForegroundWindowRef | null | undefined) => {
     const isNext =
@@ -77,7 +82,7 @@ export const createTranscriptPaste = (needs: TranscriptPasteNeeds) => {
     const asked = needs.readTextBeforeCaret(1).catch(() => null);
     const before = await Promise.race([asked, pause(CARET_WITHIN_MS).then(() => null)]);
     // Who has typed since knows what stands there.
-    const isWordEnd = before === null ? needs.lastTouchAt() <= pasted!.at : /\S$/.test(before);
+    const isWordEnd = before === null ? needs.touches() === pasted!.touches : /\S$/.test(before);
     return isWordEnd ? ` ${text}` : text;
   };
 
@@ -95,7 +100,9 @@ export const createTranscriptPaste = (needs: TranscriptPasteNeeds) => {
       keepWhenRefused: true,
       clearWay: letGoOfKeys,
     });
-    pasted = result.pasted ? { into, at: Date.now(), endsInWord: /\S$/.test(text) } : null;
+    pasted = result.pasted
+      ? { into, at: Date.now(), touches: needs.touches(), endsInWord: /\S$/.test(text) }
+      : null;
     if (result.pasted) return;
     log.warn(`not pasted: ${result.reason}`);
     needs.showNotification(

@@ -70,8 +70,6 @@ export interface InlineMatcher
   isSuggestionSurfaceEnabled(): boolean;
   /** A snippet is on its way: nothing else should keep the program busy. */
   isPasting(): boolean;
-  /** When the user last pressed a key or the mouse, modifiers aside; 0 as long as nothing was heard. */
-  lastTouchAt(): number;
 
   forceWatchdogTick(): void;
   noteSessionTransition(): void;
@@ -193,7 +191,6 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
   };
   const resetBufferForPointer = () => {
     state.lastMouseAt = Date.now();
-    state.lastTouchAt = state.lastMouseAt;
     state.totalMousedowns += 1;
     clearBuffer(state);
     state.deadKey = null;
@@ -320,7 +317,6 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     getClaimPhraseTail: () => state.claimTail,
     isSuggestionSurfaceEnabled: () => isActive() && !leavesTriggers(state, deps),
     isPasting: () => isPasting(state),
-    lastTouchAt: () => state.lastTouchAt,
 
     forceWatchdogTick: watchdog.tick,
     noteSessionTransition: () => deps.staleModifiers.noteSessionTransition(),

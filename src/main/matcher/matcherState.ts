@@ -65,8 +65,6 @@ export interface MatcherState {
   /** When the hook's latest event came, the program's own keys included; on the system's clock. */
   heardUntil: number;
   lastMouseAt: number;
-  /** When the user last pressed a key or clicked in a way that may have changed a text or moved its caret. */
-  lastTouchAt: number;
   usFallbackFirstUsedAt: number;
 
   osCrossCheckEnabled: boolean;
@@ -111,7 +109,6 @@ export const newMatcherState = (): MatcherState => ({
   lastKeyAt: 0,
   heardUntil: 0,
   lastMouseAt: 0,
-  lastTouchAt: 0,
   usFallbackFirstUsedAt: 0,
   osCrossCheckEnabled: false,
   lastOsActivityAt: 0,

@@ -6,7 +6,7 @@ import { HOOK_KEYS, type KeySets } from './keySets.ts';
 import { leavesTriggers } from './leavesTriggers.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { DecodeKey } from './matcherKeyEvent.ts';
-import { EVDEV, type MatcherKeyEvent, NEUTRAL_HELPER_KEYS } from './matcherKeyEvent.ts';
+import { EVDEV, type MatcherKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
 import { offReminderKey } from './offReminderKey.ts';
 
@@ -64,9 +64,6 @@ export const createOnKeydown = (parts: KeydownParts): ((event: MatcherKeyEvent) 
     state.tabHeld = keycode === HOOK_KEYS.tab;
   };
 
-  const isModifier = ({ keycode, __waylandEvdev: code }: MatcherKeyEvent) =>
-    code === undefined ? keySets().modifierKeys.has(keycode) : NEUTRAL_HELPER_KEYS.has(code);
-
   const told = new Set<string>();
   /** What goes wrong beside the matching must not cost the user a key; it is told once, not at each of them. */
   const guarded = (run: (event: MatcherKeyEvent) => void, event: MatcherKeyEvent) => {
@@ -82,7 +79,6 @@ export const createOnKeydown = (parts: KeydownParts): ((event: MatcherKeyEvent) 
 
   return (event) => {
     state.lastKeyAt = Date.now();
-    if (!isModifier(event)) state.lastTouchAt = state.lastKeyAt;
     state.totalKeydowns += 1;
     state.sessionKeydowns += 1;
     state.suspectTicks = 0;

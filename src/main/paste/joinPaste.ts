@@ -51,9 +51,10 @@ export const joinPaste = (
 
   const isWayland = platform === 'linux' && isWaylandSession();
   const onX11 = platform === 'linux' && !isWayland;
+  const typedKeys = x11TypedKeys();
   const watch = (): TypedOnWatch => {
     if (platform === 'win32') return typedOnByCount(hookKeyPresses(loadGlobalHookLibrary, foreground));
-    return onX11 ? typedOnX11(x11TypedKeys(), expansion.layout) : typedOnUnknown;
+    return onX11 ? typedOnX11(typedKeys, expansion.layout) : typedOnUnknown;
   };
   const typing = watch();
 
@@ -111,5 +112,6 @@ export const joinPaste = (
     showNotification: showSystemNotification,
   });
   const { switched, stop, openQuickAccess } = hotkeys;
-  return { door, openQuickAccess, requests, sends, switched, stop } satisfies Area & Record<string, unknown>;
+  return { door, typedKeys, openQuickAccess, requests, sends, switched, stop } satisfies Area &
+    Record<string, unknown>;
 };

@@ -17,7 +17,7 @@ const typedWith = (layout: FakeLayoutName, keys: (number | Partial<TypedKey>)[],
   }));
   const decoder = createLayoutDecoder(x11LayoutBackend(fakeX11Keyboard(layout)));
   const watch = typedOnX11(
-    { listen() {}, stop() {}, afterChoice: () => [], since: () => () => typed },
+    { listen() {}, stop() {}, touches: () => 0, afterChoice: () => [], since: () => () => typed },
     { ...decoder, getActiveInputLanguageCategory: () => category as never },
   );
   return watch.since(null)();

@@ -18,6 +18,8 @@ export interface TypedKey {
 export interface TypedKeys {
   listen(): void;
   stop(): void;
+  /** Grows with each key and click of the user's, while this listens. Modifiers alone and the wheel don't count. */
+  touches(): number;
   /** What went to other windows than the one asked for last, right after an Enter or a click there, if that was just now. */
   afterChoice(): readonly TypedKey[];
   /**

@@ -75,8 +75,11 @@ const bind = (strokes: X11Display): TypedKeys => {
 
   /** The number and time of the latest click's next key. */
   let click = { next: 0, time: 0 };
+  let clicks = 0;
   const heardButton = (button: number, time: number) => {
-    if (button <= LAST_BUTTON) click = { next: total, time };
+    if (button > LAST_BUTTON) return;
+    click = { next: total, time };
+    clicks += 1;
   };
 
   const modifierOf = (keycode: number) => MODIFIERS.get(Number(keysymOf(display, keycode, 0, 0)));
@@ -144,6 +147,10 @@ const bind = (strokes: X11Display): TypedKeys => {
 
   return {
     listen,
+    touches() {
+      if (isListening) events.read();
+      return total + clicks;
+    },
     afterChoice() {
       if (!isListening) return [];
       events.read();
@@ -208,6 +215,7 @@ export const x11TypedKeys = (): TypedKeys => {
   return {
     listen: () => attempt((keys) => keys.listen(), undefined),
     stop: () => attempt((keys) => keys.stop(), undefined),
+    touches: () => attempt((keys) => keys.touches(), 0),
     afterChoice: () => attempt((keys) => keys.afterChoice(), []),
     since: (target, isStart) =>
       attempt(
