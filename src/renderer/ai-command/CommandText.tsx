@@ -34,7 +34,7 @@ export const SavedCommand = ({ command }: { command: string }) => {
       <Dialog open={opened} onClose={close} fullWidth maxWidth="sm">
         <DialogTitle>{t('aiCommand.fullCommand')}</DialogTitle>
         <DialogContent sx={{ whiteSpace: 'pre-wrap' }}>{command}</DialogContent>
-        <DialogActions sx={{ p: 3, pt: 1 }}>
+        <DialogActions>
           <AppButton className="main-btn-secondary" onClick={close}>
             {t('common.close')}
           </AppButton>

@@ -35,7 +35,7 @@ export const OtherLanguageDialog = ({ onClose, onChoose }: Props) => {
             onChange={({ target }) => setLanguage(target.value)}
           />
         </DialogContent>
-        <DialogActions sx={{ gap: 0.5, p: 3, pt: 1 }}>
+        <DialogActions>
           <AppButton className="main-btn-secondary" onClick={onClose}>
             {t('common.cancel')}
           </AppButton>

@@ -142,7 +142,7 @@ export const ConfirmDialog = (props: Props) => {
             <DialogContentText sx={{ whiteSpace: 'pre-line' }}>{content}</DialogContentText>
           </DialogContent>
         )}
-        <DialogActions sx={{ gap: 0.5, p: 3, pt: 1 }}>
+        <DialogActions>
           <AppButton
             className="main-btn-secondary"
             // An opener's own Enter is still to be released, and would answer here.

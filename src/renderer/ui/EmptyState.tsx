@@ -27,6 +27,7 @@ export const EmptyState = ({ icon, title, children, action, role }: Props) => (
       px: 3,
       py: 8,
       textAlign: 'center',
+      textWrap: 'balance',
     }}
   >
     {icon && (

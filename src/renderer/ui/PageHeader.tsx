@@ -20,8 +20,8 @@ interface Props {
   lead?: ReactNode;
   /** Buttons at the end of the title's line. */
   actions?: ReactNode;
-  /** The way to the list that this page was opened from. */
-  back?: WayBack | undefined;
+  /** The way to the list that this page was opened from; null for a page that has a button for it. */
+  back?: WayBack | null | undefined;
 }
 
 /** Where the header of a screen leads back to unless it says so itself. */
@@ -33,7 +33,7 @@ export const TitleMenu = createContext<(() => void) | undefined>(undefined);
 /** The first line of every screen in the signed-in frame. */
 export const PageHeader = ({ title, count, lead, actions, back }: Props) => {
   const parent = useContext(ParentScreen);
-  const way = back ?? parent;
+  const way = back === undefined ? parent : back;
   const openMenu = useContext(TitleMenu);
   return (
     <>

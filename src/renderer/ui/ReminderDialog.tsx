@@ -37,7 +37,7 @@ export const ReminderDialog = (props: Props) => {
       <DialogContent>
         <DialogContentText>{body}</DialogContentText>
       </DialogContent>
-      <DialogActions sx={{ gap: 1, p: 2 }}>
+      <DialogActions>
         {choices.map(({ label, choose }, at) => (
           <AppButton
             key={label}

@@ -18,7 +18,6 @@ export const TextLink = ({ icon, onClick, children }: Props) => (
       alignItems: 'center',
       gap: 0.75,
       font: 'inherit',
-      verticalAlign: 'baseline',
       '& svg': { fontSize: '1.15em' },
     }}
   >

@@ -27,7 +27,7 @@ export const UnsavedChangesDialog = ({ open, message, onStay, onDiscard, onSave 
           <DialogContentText>{message}</DialogContentText>
         </DialogContent>
       )}
-      <DialogActions sx={{ gap: 1, p: 2 }}>
+      <DialogActions>
         <AppButton className="main-btn-secondary" onClick={onDiscard}>
           {t('manageResources.discard')}
         </AppButton>

@@ -8,6 +8,7 @@ const buttons = ({ palette }: Theme, accent = accentOf(palette.mode)): CSSObject
     alignItems: 'center',
     justifyContent: 'center',
     gap: '0.8rem',
+    flexShrink: 0,
     minWidth: '8rem',
     minHeight: '4rem',
     padding: '0.6rem 2rem',
@@ -86,7 +87,13 @@ export const globalStyles = (theme: Theme): CSSObject => ({
     color: theme.palette.text.primary,
     backgroundColor: theme.palette.background.default,
     overflowWrap: 'break-word',
+    // No last line of a single short word.
+    textWrap: 'pretty',
+    // Signs such as a cup are pictures, also where a font for texts has them.
+    fontVariantEmoji: 'unicode',
   },
+  // Lines that are being written must not break anew with each letter.
+  'textarea, [contenteditable]': { textWrap: 'wrap' },
   // Else lines break in the middle of words.
   'html:lang(ko) body': { wordBreak: 'keep-all' },
   'html:lang(ja) body': { wordBreak: 'auto-phrase' },

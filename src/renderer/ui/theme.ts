@@ -233,8 +233,21 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
       MuiDialog: {
         styleOverrides: { paper: { borderRadius: 16, border: `1px solid ${look.line}` } },
       },
+      MuiDialogContent: {
+        // Also where the button that closes the dialog stands between the two.
+        styleOverrides: { root: { '.MuiDialogTitle-root ~ &': { paddingTop: 0 } } },
+      },
+      // The buttons end where the content ends.
+      MuiDialogActions: {
+        defaultProps: { disableSpacing: true },
+        styleOverrides: { root: { flexWrap: 'wrap', gap: 12, padding: '8px 24px 24px' } },
+      },
       MuiAlert: { styleOverrides: { root: { borderRadius: 12, fontSize: '1.4rem' } } },
-      MuiLink: { defaultProps: { underline: 'hover' }, styleOverrides: { root: { color: accent } } },
+      MuiLink: {
+        defaultProps: { underline: 'hover' },
+        // Links that are buttons would stand lower than the sentence around them.
+        styleOverrides: { root: { color: accent, verticalAlign: 'baseline' } },
+      },
       MuiTab: {
         styleOverrides: {
           root: { '&.Mui-selected': { color: accent, boxShadow: `inset 0 -3px ${look.tabIndicator}` } },

@@ -226,7 +226,7 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
           </Box>
         </Box>
       </DialogContent>
-      <DialogActions sx={{ p: 3, pt: 2, gap: 0.5 }}>
+      <DialogActions>
         {tried && fault && !isNameTaken(fault) && (
           <Alert severity="warning" sx={{ mr: 'auto', py: 0 }}>
             {t(faultText(fault))}

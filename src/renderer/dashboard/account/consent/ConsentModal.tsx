@@ -97,7 +97,7 @@ export const ConsentModal = ({
           {t('consentModal.changeAnytime', { page: t('nav.settings'), setting: t('profile.telemetryOptIn') })}
         </Typography>
       </DialogContent>
-      <DialogActions sx={{ gap: 1, p: 3, pt: 1 }}>
+      <DialogActions>
         <AppButton className="main-btn-secondary" disabled={decided} onClick={() => decide('denied')}>
           {denyButton}
         </AppButton>

@@ -72,7 +72,7 @@ export const LinkAccountDialog = ({ google }: { google: GoogleSignIn }) => {
             onVisibleChange={setVisible}
           />
         </DialogContent>
-        <DialogActions sx={{ gap: 1, p: 3, pt: 1 }}>
+        <DialogActions>
           <AppButton className="main-btn-secondary" disabled={busy} onClick={close}>
             {t('common.cancel')}
           </AppButton>

@@ -78,7 +78,7 @@ const ChangePasswordWrapper = () => {
 
   return (
     <>
-      <PageHeader title={t('profile.changeYourPassword')} lead={t('changePassword.title')} />
+      <PageHeader title={t('profile.changeYourPassword')} lead={t('changePassword.title')} back={null} />
       <Box
         component="form"
         ref={form}

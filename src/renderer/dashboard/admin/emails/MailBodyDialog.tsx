@@ -61,7 +61,7 @@ export const MailBodyDialog = ({ mail, onClose }: { mail: EmailLog; onClose(): v
     <Dialog open onClose={onClose} maxWidth="md" fullWidth>
       <DialogTitle>{mail.subject || t('adminDashboard.emailLogs.content')}</DialogTitle>
       <DialogContent>{content()}</DialogContent>
-      <DialogActions sx={{ p: 2 }}>
+      <DialogActions>
         <AppButton className="main-btn-secondary" onClick={onClose}>
           {t('adminDashboard.emailLogs.close')}
         </AppButton>

@@ -78,7 +78,7 @@ const AssignDialog = ({ user, onAssigned, onClose }: Props & { onClose(): void }
         />
         {error && <Alert severity="error">{error}</Alert>}
       </DialogContent>
-      <DialogActions sx={{ gap: 1, p: 3, pt: 1 }}>
+      <DialogActions>
         <AppButton className="main-btn-secondary" disabled={sending} onClick={onClose}>
           {t('common.cancel')}
         </AppButton>

@@ -73,7 +73,7 @@ const Details = ({ command, onClose }: { command: AICommand; onClose(): void }) 
           command.invokingImediately ? <Execution {...command} /> : t('aiCommandsScreen.manualExecutionNote'),
         )}
       </DialogContent>
-      <DialogActions sx={{ p: 3, pt: 1 }}>
+      <DialogActions>
         <AppButton className="main-btn-secondary" onClick={onClose}>
           {t('common.close')}
         </AppButton>

@@ -195,7 +195,7 @@ export const DiagnosticsDialog = (props: Props) => {
             </Alert>
           )}
         </DialogContent>
-        <DialogActions sx={{ gap: 1, p: 2 }}>
+        <DialogActions>
           <AppButton className="main-btn-secondary" disabled={sending} onClick={close}>
             {t('diagnostics.cancel')}
           </AppButton>

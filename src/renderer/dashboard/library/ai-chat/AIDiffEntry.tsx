@@ -59,7 +59,7 @@ export const AIDiffEntry = ({ onClose, context, before, after }: Props) => {
         {column(t('aiDiff.before'), before)}
         {column(t('aiDiff.afterAI'), after)}
       </DialogContent>
-      <DialogActions sx={{ p: 3, pt: 1 }}>
+      <DialogActions>
         <AppButton className="main-btn-secondary" onClick={onClose}>
           {t('common.close')}
         </AppButton>
