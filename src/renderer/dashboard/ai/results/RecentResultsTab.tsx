@@ -86,7 +86,7 @@ export const RecentResultsTab = ({ refresh }: { refresh: number }) => {
   return (
     <Box ref={listRef}>
       <TabHeader title={t('usage.recentResults.title')} lead={t('usage.recentResults.subtitle')}>
-        <UsageSortToggle value={sortOrder} onChange={setSortOrder} />
+        {found && found.rows.length > 0 && <UsageSortToggle value={sortOrder} onChange={setSortOrder} />}
       </TabHeader>
       {content()}
       {/* Another one each time: it may still be in sight, which is then news again. */}

@@ -98,7 +98,7 @@ export const SavedSnippetsTab = () => {
           label={t('usage.savedSnippets.searchPlaceholder')}
           delayMs={SEARCH_DELAY_MS}
         />
-        <UsageSortToggle value={sortOrder} onChange={setSortOrder} />
+        {found && found.rows.length > 0 && <UsageSortToggle value={sortOrder} onChange={setSortOrder} />}
       </TabHeader>
       {content()}
       {/* Another one each time: it may still be in sight, which is then news again. */}

@@ -26,7 +26,7 @@ export const UsageFilterBar = ({ feature, status, sortOrder, onChange }: Props) 
       </ToggleButton>
     ));
   return (
-    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5, mb: 2 }}>
+    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1, mb: 2 }}>
       <ToggleButtonGroup
         exclusive
         value={feature}

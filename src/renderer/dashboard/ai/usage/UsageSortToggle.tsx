@@ -20,7 +20,8 @@ export const UsageSortToggle = ({ value, onChange }: Props) => {
         startIcon={isAscending ? <ArrowUpward /> : <ArrowDownward />}
         aria-label={`${t('usage.sortByDate')}: ${label}`}
         onClick={() => onChange(isAscending ? 'DESC' : 'ASC')}
-        sx={{ whiteSpace: 'nowrap' }}
+        // Its text ends where the list below it ends.
+        sx={{ mr: -1, whiteSpace: 'nowrap' }}
       >
         {label}
       </Button>

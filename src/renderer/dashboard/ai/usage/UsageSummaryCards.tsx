@@ -39,8 +39,35 @@ const partsOf = ({ ai, speech }: Sum, t: Translate): string =>
     .map(([credits, name]) => `${formatCredits(credits, t)} ${name}`)
     .join(' · ');
 
+/** Five in one row, else in rows without a gap at their end. */
+const cards = {
+  display: 'grid',
+  gridTemplateColumns: 'repeat(5, 1fr)',
+  gap: 1.5,
+  m: 0,
+  mb: 3,
+  '@media (max-width: 860px)': {
+    gridTemplateColumns: 'repeat(3, 1fr)',
+    '& > :first-of-type': { gridColumn: 'span 2' },
+  },
+} as const;
+
+/** Its lines stand level with those of the cards beside it, also where a title needs two. */
+const card = {
+  display: 'grid',
+  gridRow: 'span 3',
+  gridTemplateRows: 'subgrid',
+  rowGap: 0,
+  minWidth: 0,
+  px: 2,
+  py: 1.5,
+  border: 1,
+  borderColor: 'divider',
+  borderRadius: '16px',
+} as const;
+
 const Card = ({ title, value, detail }: { title: string; value: string; detail?: string }) => (
-  <Box sx={{ border: 1, borderColor: 'divider', borderRadius: '16px', px: 2, py: 1.5, minWidth: 0 }}>
+  <Box sx={card}>
     <Typography component="dt" color="textSecondary">
       {title}
     </Typography>
@@ -91,17 +118,7 @@ export const UsageSummaryCards = ({ feature, status, refresh }: Props) => {
   /** What could not be read is not zero. */
   const unknown = sums ? '–' : '…';
   return (
-    <Box
-      component="dl"
-      aria-busy={!sums}
-      sx={{
-        display: 'grid',
-        gridTemplateColumns: 'repeat(auto-fit, minmax(136px, 1fr))',
-        gap: 1.5,
-        m: 0,
-        mb: 3,
-      }}
-    >
+    <Box component="dl" aria-busy={!sums} sx={cards}>
       <Card
         title={t('profile.aiCreditsLeft')}
         value={creditsLoaded ? number(credits.aiCredits ?? 0) : '…'}
