@@ -88,7 +88,7 @@ export const AccountMenu = () => {
             </Typography>
           )}
         </Box>
-        <Divider component="li" role="separator" />
+        <Divider component="li" role="separator" sx={{ mb: 1 }} />
         <MenuItem
           onClick={() => {
             setAnchor(null);

@@ -3,12 +3,25 @@ import Close from '@mui/icons-material/Close';
 import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Link from '@mui/material/Link';
-import { useEffect } from 'react';
+import { Fragment, useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { toggleGlobalModal } from '../../foundation/actions/modalActions.ts';
 import { useAppDispatch } from '../../foundation/storeHooks.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
 import { PageHeader } from '../../ui/PageHeader.tsx';
+
+/** Breaks behind its slashes. */
+const Address = ({ url }: { url: string }) =>
+  url
+    .replace(/^https?:\/\/(www\.)?/, '')
+    .split(/(?<=\/)/)
+    .map((part, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the parts never change
+      <Fragment key={index}>
+        {part}
+        <wbr />
+      </Fragment>
+    ));
 
 /** The open-source packages that the program is made of. */
 const NoticesPage = () => {
@@ -64,7 +77,7 @@ const NoticesPage = () => {
               <td>{license}</td>
               <td>
                 <Link href={link} target="_blank" rel="noreferrer">
-                  {link.replace(/^https?:\/\/(www\.)?/, '')}
+                  <Address url={link} />
                 </Link>
               </td>
               <td>{author}</td>

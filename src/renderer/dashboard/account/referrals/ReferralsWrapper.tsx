@@ -55,7 +55,7 @@ const InviteForm = ({ onSent }: { onSent(): void }) => {
         {...(tried && !friendEmail.trim() && { error: { key: 'auth.emailRequired' } })}
       />
       {/* Beside the field, not beside its label. */}
-      <AppButton type="submit" className="main-btn-primary" busy={sending} style={{ marginTop: '2.4rem' }}>
+      <AppButton type="submit" className="main-btn-primary" busy={sending} style={{ marginTop: '2.55rem' }}>
         {t('referrals.send')}
       </AppButton>
     </Box>

@@ -4,6 +4,8 @@ import type { ReactNode } from 'react';
 import { KeptLibrary } from '#renderer/dashboard/library/kept/KeptLibrary.tsx';
 import logo from '../../../../../assets/icons/icon.svg';
 
+const LOW_WINDOW = '@media (max-height: 540px)';
+
 interface Props {
   heading: string;
   lead?: string;
@@ -17,13 +19,21 @@ export const SignInLayout = ({ heading, lead, welcome = false, children }: Props
   <Box
     component="main"
     className={welcome ? 'LoginWrapper LoginWrapper--welcome' : 'LoginWrapper'}
-    sx={{ display: 'grid', placeItems: 'center', minHeight: '100vh', boxSizing: 'border-box', p: 4 }}
+    sx={{
+      display: 'grid',
+      placeItems: 'center',
+      minHeight: '100vh',
+      p: 4,
+      // The smallest window still holds the whole sign-in.
+      [LOW_WINDOW]: { py: 1.5 },
+    }}
   >
     <Box
       sx={{
         display: 'flex',
         flexDirection: 'column',
         gap: 3,
+        [LOW_WINDOW]: { gap: 2 },
         width: welcome ? 'min(440px, 100%)' : 'min(380px, 100%)',
         textAlign: welcome ? 'center' : 'start',
         '& form': { display: 'flex', flexDirection: 'column', gap: 2.5 },
@@ -33,7 +43,8 @@ export const SignInLayout = ({ heading, lead, welcome = false, children }: Props
         component="img"
         src={logo}
         alt=""
-        sx={{ width: welcome ? 72 : 48, alignSelf: welcome ? 'center' : 'start' }}
+        // The picture has an empty edge.
+        sx={welcome ? { width: 72, alignSelf: 'center' } : { width: 48, alignSelf: 'start', ml: '-3px' }}
       />
       <Box sx={{ display: 'grid', gap: 1 }}>
         <Typography component="h1" variant={welcome ? 'h3' : 'h4'} sx={{ textWrap: 'balance' }}>

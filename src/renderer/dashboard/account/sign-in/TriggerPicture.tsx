@@ -8,7 +8,7 @@ const press = keyframes({
 const unfold = keyframes({ from: { transform: 'scaleX(0)', opacity: 0 } });
 
 const KEYS = [';', 's', 'i', 'g'];
-const LINES = ['62%', '88%', '74%'];
+const LINES = ['70%', '100%', '84%'];
 const KEY_MS = 140;
 
 /** What the program does, without a word: a few keys, and a whole text. */

@@ -71,7 +71,17 @@ export const TicketTabs = ({ ref }: { ref?: Ref<TicketTabsHandle> }) => {
   };
   return (
     <>
-      <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between', mb: 2 }}>
+      <Box
+        sx={{
+          display: 'flex',
+          alignItems: 'center',
+          justifyContent: 'space-between',
+          mb: 2,
+          // One line below the tabs and the pager.
+          boxShadow: ({ palette }) => `inset 0 -1px ${palette.divider}`,
+          '& .MuiTabs-root.MuiTabs-root': { boxShadow: 'none' },
+        }}
+      >
         <Tabs value={tab} onChange={(_, next: number) => setTab(next)} aria-label={t('support.tabsAria')}>
           {STATUSES.map((name) => (
             <Tab key={name} label={t(`support.${name}`)} />
