@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import type { InlineMatcherDiagnostics } from '#shared/records.ts';
 import type { Display } from './display.ts';
 
-export type MatcherOrder =
-  { do: 'load'; snippets: (readonly [trigger: string, value: string])[] } | { do: 'read' } | { do: 'sync' };
+type LoadedSnippet = readonly [trigger: string, value: string, type?: 'terminal'];
+export type MatcherOrder = { do: 'load'; snippets: LoadedSnippet[] } | { do: 'read' } | { do: 'sync' };
 
 export interface MatcherReport {
   /** The snippets that were pasted since the last load, by their place in the list from 1 on. */
@@ -15,7 +15,7 @@ export interface MatcherReport {
 /** A process of its own that watches the display's keyboard and replaces typed triggers. */
 export interface MatcherProcess {
   pid: number;
-  load(snippets: (readonly [trigger: string, value: string])[]): Promise<void>;
+  load(snippets: LoadedSnippet[]): Promise<void>;
   read(): Promise<MatcherReport>;
   /** As when a sync has brought the same snippets again. */
   sync(): Promise<void>;

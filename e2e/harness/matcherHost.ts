@@ -34,8 +34,8 @@ matcher.setConfig({ enabled: true, expansionStyle: 'instant', expandOnPunctuatio
 const run = (order: MatcherOrder) => {
   if (order.do === 'load') {
     idsUntil += snippets.length;
-    snippets = order.snippets.map(([trigger, value], index) =>
-      snippet(trigger, { id: idsUntil + index + 1, value }),
+    snippets = order.snippets.map(([trigger, value, type], index) =>
+      snippet(trigger, { id: idsUntil + index + 1, value, ...(type && { type }) }),
     );
     fired = [];
   }

@@ -84,28 +84,35 @@ test.each(['editor', 'terminal', 'textarea'] as const)(
   HANGS.length * 12_000,
 );
 
-test('a page that computes for a while gets each snippet where it was typed, and loses no word', async () => {
-  await matcher.load([
-    [';sig', 'Best regards, Grace'],
-    [';two', 'See you on Monday'],
-  ]);
-  const { textarea } = targets;
-  const found: string[] = [];
-  const BUSY_MS = [300, 900, 2000, 4000];
-  for (const busyMs of BUSY_MS) {
-    await other.copy({ text: COPIED });
-    await textarea.focus();
-    await type(';si');
-    await pause(60);
-    await computeFor(busyMs);
-    await type('g see ;two ok', 60);
-    await pause(busyMs);
-    const expected = 'Best regards, Grace see See you on Monday ok';
-    await waitUntil(async () => (await textarea.text()) === expected, 50, 3000);
-    found.push(await textarea.text());
-  }
-  expect(found).toEqual(BUSY_MS.map(() => 'Best regards, Grace see See you on Monday ok'));
-}, 60_000);
+test.each([
+  ['text', undefined],
+  ['commands', 'terminal'],
+] as const)(
+  'a page that computes for a while gets each of its snippets (%s) where it was typed, and loses no word',
+  async (_name, kind) => {
+    await matcher.load([
+      [';sig', 'Best regards, Grace', kind],
+      [';two', 'See you on Monday', kind],
+    ]);
+    const { textarea } = targets;
+    const found: string[] = [];
+    const BUSY_MS = [300, 900, 2000, 4000];
+    for (const busyMs of BUSY_MS) {
+      await other.copy({ text: COPIED });
+      await textarea.focus();
+      await type(';si');
+      await pause(60);
+      await computeFor(busyMs);
+      await type('g see ;two ok', 60);
+      await pause(busyMs);
+      const expected = 'Best regards, Grace see See you on Monday ok';
+      await waitUntil(async () => (await textarea.text()) === expected, 50, 3000);
+      found.push(await textarea.text());
+    }
+    expect(found).toEqual(BUSY_MS.map(() => 'Best regards, Grace see See you on Monday ok'));
+  },
+  60_000,
+);
 
 test('a terminal that is slow gets what was typed on behind the snippet; after too long nothing is deleted', async () => {
   await matcher.load([[';sig', 'Best regards, Grace']]);

@@ -2,13 +2,14 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../../log.ts';
 import type { ForegroundWindowRef } from '../foregroundWindow.ts';
+import { foreignFunctions } from '../foreignFunctions.ts';
 import type { KeyHold } from '../keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
 import { lossHeard } from './x11LossHeard.ts';
 import { pasteQuestions } from './x11PasteQuestions.ts';
 import { type Patience, x11Patience } from './x11Patience.ts';
 import { x11Pings } from './x11Pings.ts';
-import { x11Properties } from './x11Properties.ts';
+import { ATOM, x11Properties } from './x11Properties.ts';
 import { clientOf, type SelectionNews, x11SelectionNews } from './x11SelectionNews.ts';
 import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
 import { x11SyncWaits } from './x11SyncWaits.ts';
@@ -54,13 +55,17 @@ const GRABBED = 0;
 const MOST_CHILDREN = 32;
 /** Shift, Ctrl, Alt and Super. */
 const MODIFIERS = 1 | 4 | 8 | 0x40;
+/** Chromium, Firefox and what is built on them name their windows so. */
+const BROWSER_ROLE = /^(browser|pop-up)/;
+const MOST_LETTERS = 32;
 
 const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> => {
   const { display, xlib } = strokes;
   const waits = x11SyncWaits(strokes, other);
   const [control, data] = [openX11Display(), openX11Display()];
   if (!control || !data) throw new Error('no further connection to the X server');
-  const { atom, madeAtom } = x11Properties(other);
+  const { decode } = foreignFunctions();
+  const { atom, madeAtom, read } = x11Properties(other);
 
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
   const queryPointer = xlib.func(
@@ -111,6 +116,16 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     for (const it of all) if (isGiven(it) && isText(it.target)) takers.add(clientOf(it.requestor));
     return all;
   };
+
+  /** Its window answers for the whole browser, while the page inside may be busy. */
+  const isBrowser = (target: ForegroundWindowRef | null) =>
+    target !== null &&
+    typeof target !== 'bigint' &&
+    BROWSER_ROLE.test(
+      read(target.x11, 'WM_WINDOW_ROLE', ATOM.string, MOST_LETTERS, (text, length) =>
+        decode.string(text, length),
+      ) ?? '',
+    );
 
   let holds = 0;
   let holding = false;
@@ -194,7 +209,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const mayAskAgain = () =>
         afterText?.knowsPings === true && now - (afterText.awakeSince() ?? now) < ASKS_ON_MS;
       const awakeMs = () => now - (application.awakeSince() ?? now);
-      const waitsForPage = () => byPage && questions.isPageSilent() && !askOnce.has(client);
+      // With the keys for terminals a browser doesn't look first.
+      const isPageSilent =
+        byPage || !isBrowser(target) ? questions.isPageSilent : () => questions.texts() === 0;
+      const waitsForPage = () => isPageSilent() && !askOnce.has(client);
       const quietMs = () => {
         if (questions.isLook() || mayAskAgain()) return Math.max(settlesMs, PAGE_PAUSES_MS);
         return questions.texts() < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs;
@@ -237,7 +255,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         askOnce.delete(client);
         askTwice.add(client);
       }
-      if (questions.isLook()) {
+      if (questions.isLook() || waitsForPage()) {
         log.info(`the page asked for no text within ${Math.round(now - began)}ms`);
         const hangsMs = waitsForPage() ? PAGE_HANGS_MS.silent : PAGE_HANGS_MS.paused;
         if (waitsForPage()) askOnce.add(client);
