@@ -12,6 +12,7 @@ import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
+import { TextCount, useTextCount } from '#renderer/snippets/editor/TextCount.tsx';
 import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
 import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementToolbar.tsx';
 import { NO_MESSAGE } from '#renderer/ui/form/fieldError.ts';
@@ -55,7 +56,7 @@ export const ExampleFields = ({
   const { t, number } = useLocale();
   const { resourceExampleCategories } = useDashboard((state) => state.resourceExamplesReducer);
   const [left, setLeft] = useState<Partial<Record<keyof ExampleErrors, boolean>>>({});
-  const [textCount, setTextCount] = useState(0);
+  const textCount = useTextCount();
   const richText = useRef<HTMLTextAreaElement & EditorHandle<Editor>>(null);
   const code = useRef<EditorHandle<Ace.Editor>>(null);
   const { type, values } = draft;
@@ -143,7 +144,7 @@ export const ExampleFields = ({
           preserveWhitespace
           takesFocus={false}
           disabled={disabled}
-          onCharacterCountChange={setTextCount}
+          onCharacterCountChange={textCount.set}
         />
       ) : (
         <CodeEditor
@@ -172,7 +173,9 @@ export const ExampleFields = ({
           {type === 'code' && <WCAGInfoWrapper />}
           <span>
             {t('adminDashboard.resourceExamples.characters')}{' '}
-            {number(type === 'text' ? textCount : values.code.length)}{' '}
+            <TextCount of={textCount}>
+              {(count) => number(type === 'text' ? count : values.code.length)}
+            </TextCount>{' '}
             {t('adminDashboard.resourceExamples.ofMaximumOf')} {number(MAX_RESOURCES_LENGTH)}
           </span>
         </Box>

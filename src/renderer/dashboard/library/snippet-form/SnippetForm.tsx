@@ -4,10 +4,11 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import type { Editor } from '@tiptap/core';
 import type { Ace } from 'ace-builds';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
+import { TextCount, useTextCount } from '#renderer/snippets/editor/TextCount.tsx';
 import { TriggerPreview } from '#renderer/snippets/TriggerPreview.tsx';
 import { TypeChoice } from '#renderer/snippets/TypeChoice.tsx';
 import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementToolbar.tsx';
@@ -66,7 +67,7 @@ export const SnippetForm = ({
   const inline = isAsYouTypeBasedActivation(
     useShared((state) => state.usersReducer.user?.triggersState?.activationMode),
   );
-  const [textCount, setTextCount] = useState(0);
+  const textCount = useTextCount();
   const keyField = useRef<HTMLInputElement>(null);
   const folderField = useRef<FolderPickerHandle>(null);
   const richText = useRef<HTMLTextAreaElement & EditorHandle<Editor>>(null);
@@ -136,8 +137,6 @@ export const SnippetForm = ({
   };
   useWindowKeys(onKeyAround, { first: true });
 
-  const count = type === 'text' ? textCount : values[type].length;
-
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: keys for the whole form; its fields have their own
     <div
@@ -170,10 +169,14 @@ export const SnippetForm = ({
               <>
                 {form.failure === null ? (
                   <Typography variant="caption" color="text.secondary" component="div" sx={{ mr: 'auto' }}>
-                    {t('manageResources.charactersCount', {
-                      count: number(count),
-                      max: number(MAX_RESOURCES_LENGTH),
-                    })}
+                    <TextCount of={textCount}>
+                      {(count) =>
+                        t('manageResources.charactersCount', {
+                          count: number(type === 'text' ? count : values[type].length),
+                          max: number(MAX_RESOURCES_LENGTH),
+                        })
+                      }
+                    </TextCount>
                     {type === 'code' && <WCAGInfoWrapper />}
                   </Typography>
                 ) : (
@@ -251,7 +254,7 @@ export const SnippetForm = ({
                 onValue={form.setValue}
                 richText={richText}
                 plainText={plainText}
-                onTextCount={setTextCount}
+                onTextCount={textCount.set}
               />
               <ReplacementToolbar
                 type={type}
