@@ -33,6 +33,8 @@ const freedMemory = (): (() => void) => {
 const engine = () => {
   const returnFreed = freedMemory();
   setFlagsFromString('--expose-gc');
+  // Left to itself the engine does the same after a busy moment, also while somebody types.
+  setFlagsFromString('--memory-reducer-gc-count=0');
   const collect = runInNewContext('gc') as (how: typeof THOROUGHLY) => void;
   return {
     // The engine's own count leaves out what it keeps in store.
