@@ -90,7 +90,7 @@ const REQUESTS = {
   getCachedResourceByKey: message<string, Resource | null>(),
   /** With an id only the next few by rising id, and none at the end: thousands at once would hold up the keys. */
   getAllCachedResources: message<{ after: number; owner?: Id } | undefined, Resource[]>(),
-  /** Those behind `after`, up to `upTo`. */
+  /** With `after` only the next few behind it, as far as `upTo`, and none at the end. */
   listCachedTriggerKeys: message<
     { after?: number; upTo?: number } | undefined,
     { id: number; key: string; prefix: string | null }[]

@@ -117,8 +117,12 @@ export const cacheHandlers = ({
     },
 
     async listCachedTriggerKeys(payload) {
-      const after = Math.max(0, numberOf(payload?.after) ?? 0);
-      const steps = resourceCache.triggerKeySteps(after, numberOf(payload?.upTo) ?? undefined);
+      const after = numberOf(payload?.after);
+      if (after !== null) {
+        const upTo = numberOf(payload?.upTo) ?? Number.POSITIVE_INFINITY;
+        return resourceCache.triggerKeysAfter(Math.max(0, after)).filter(({ id }) => id <= upTo);
+      }
+      const steps = resourceCache.triggerKeySteps();
       return (await runInSlices(steps, { isWanted: () => true, mustWait: () => false })) ?? [];
     },
 

@@ -13,6 +13,8 @@ import { createTidying } from './tidying.ts';
 const EVICTION_EVERY_MS = 60 * 60 * 1000;
 const SHARED_ROWS_MAX_AGE_MS = 30 * 24 * 60 * 60 * 1000;
 
+type TriggerKey = Pick<Resource, 'id' | 'key' | 'prefix'>;
+
 /** A page takes them in one by one; reading and sending them holds up no key. */
 const ROWS_AN_ANSWER = 250;
 
@@ -248,17 +250,17 @@ export const resourceCache = {
     }
   },
 
-  *triggerKeySteps(
-    after = 0,
-    upTo = Number.POSITIVE_INFINITY,
-  ): Steps<Pick<Resource, 'id' | 'key' | 'prefix'>[]> {
-    const all: Pick<Resource, 'id' | 'key' | 'prefix'>[] = [];
-    for (let last = after; ; ) {
-      const from = last;
-      const page = onLibrary<typeof all>([], (library) => library.triggerKeysAfter(from));
-      for (const row of page) if (row.id <= upTo) all.push(row);
-      if (page.length === 0 || page.at(-1)!.id > upTo) return all;
-      last = (page.at(-1) as (typeof all)[number]).id;
+  /** The next ones by rising id; none at the end. */
+  triggerKeysAfter: (id: number): TriggerKey[] =>
+    onLibrary<TriggerKey[]>([], (library) => library.triggerKeysAfter(id)),
+
+  *triggerKeySteps(): Steps<TriggerKey[]> {
+    const all: TriggerKey[] = [];
+    for (let last = 0; ; ) {
+      const page = resourceCache.triggerKeysAfter(last);
+      if (page.length === 0) return all;
+      for (const row of page) all.push(row);
+      last = all.at(-1)!.id;
       yield;
     }
   },

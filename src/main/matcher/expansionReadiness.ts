@@ -6,7 +6,7 @@ import { timerBag } from '#shared/timerBag.ts';
 import type { DemoSlot } from './demoSlot.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import type { MatcherState } from './matcherState.ts';
-import { isStarterPrefix, type OwnTrigger, prefixInKey } from './starterPrefixes.ts';
+import { isStarterPrefix, type OwnTrigger, oncePerList, prefixInKey } from './starterPrefixes.ts';
 
 const log = logger('expansionReadiness');
 
@@ -44,10 +44,7 @@ export const createExpansionReadiness = (parts: ReadinessParts): ExpansionReadin
   let lastLayoutId = '';
   let lastPushed = '';
 
-  /** The prefixes that the user's triggers start with; null when there are none to read. */
-  const carriedPrefixes = () => {
-    const rows = attempt(ownTriggers) ?? [];
-    if (rows.length === 0) return null;
+  const prefixesIn = oncePerList((rows) => {
     const kept = new Set<string>();
     let legacy = false;
     for (const row of rows) {
@@ -58,6 +55,11 @@ export const createExpansionReadiness = (parts: ReadinessParts): ExpansionReadin
       legacy ||= !own;
     }
     return { prefixes: [...kept], legacy };
+  });
+  /** The prefixes that the user's triggers start with; null when there are none to read. */
+  const carriedPrefixes = () => {
+    const rows = attempt(ownTriggers) ?? [];
+    return rows.length === 0 ? null : prefixesIn(rows);
   };
 
   const choosePrefix = (): Pick<ExpansionReadinessSnapshot, 'prefix' | 'prefixSource' | 'reason'> => {

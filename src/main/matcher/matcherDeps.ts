@@ -90,7 +90,12 @@ export interface CacheEvents {
 
 /** The suggestion popup hears every key, and may take some of them. */
 export interface SuggestionHooks {
-  rebuildSuggestionIndex(rows: Resource[], usage: ReadonlyMap<number, number> | undefined): void;
+  /** With `changes` the rows differ only in these from the ones before; null stands for a snippet that is gone. */
+  rebuildSuggestionIndex(
+    rows: Resource[],
+    usage: ReadonlyMap<number, number> | undefined,
+    changes?: ReadonlyMap<number, Resource | null>,
+  ): void;
   onKeyProcessed(word: string, reset: boolean, claimTail: string, hard: boolean): void;
   onHardKey(key: 'enter' | 'escape'): void;
   onGlobalPointerDown(): void;

@@ -61,7 +61,21 @@ function* changeSteps(rows: Resource[], changes: Changes): Steps<Resource[]> {
   return next.length > known ? next.sort((a, b) => a.id - b.id) : next;
 }
 
-const withChanges = (rows: Resource[], changes: Changes) => runAtOnce(changeSteps(rows, changes));
+/** The rows stand by rising id, so a few changes cost next to nothing. */
+const withChanges = (rows: Resource[], changes: Changes): Resource[] => {
+  if (changes.size === 0) return rows;
+  const next = rows.slice();
+  for (const [id, row] of changes) {
+    let [at, end] = [0, next.length];
+    while (at < end) {
+      const middle = (at + end) >> 1;
+      if (next[middle]!.id < id) at = middle + 1;
+      else end = middle;
+    }
+    next.splice(at, next[at]?.id === id ? 1 : 0, ...(row ? [row] : []));
+  }
+  return next;
+};
 
 export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   const { deps, state, engine, index, demo, learnOwnTriggers, scheduleReadinessPush } = parts;
@@ -96,6 +110,8 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   /** What the next rebuild has to take in, or the running one has missed. */
   let since: Changes = new Map();
   let unfinished: Changes = new Map();
+  /** What the suggestions have not heard of yet; null when that is everything. */
+  let untold: Changes | null = null;
   let isRebuilding = false;
   let isFollowing = false;
   const timers = timerBag();
@@ -124,9 +140,13 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
     return demoRows.length > 0 ? [...saved.filter(({ id }) => id !== DEMO_ID), ...demoRows] : saved;
   };
 
-  const tellSuggestions = (rows: Resource[]) => {
+  const tellSuggestions = (saved: Resource[]) => {
+    const rows = withDemo(saved);
+    const changes = rows === saved && untold && untold.size <= FEW ? untold : undefined;
+    // The demo comes and goes without a change in the library.
+    untold = rows === saved ? new Map() : null;
     try {
-      suggestions?.rebuildSuggestionIndex(rows, usageCounts());
+      suggestions?.rebuildSuggestionIndex(rows, usageCounts(), changes);
     } catch (error) {
       log.warn('rebuildSuggestionIndex failed (suggestions stay silent, expansion untouched):', error);
     }
@@ -135,6 +155,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   function* readLibrary(): Steps<Resource[]> {
     if (library && isFollowing && index.size > 0) return library;
     library = null;
+    untold = null;
     return cache.resourceSteps ? yield* cache.resourceSteps() : cache.getAllResources();
   }
 
@@ -169,7 +190,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
     if (isOutdated) rebuildIndexInSlices();
     else {
       since.clear();
-      tellSuggestions(withDemo(library));
+      tellSuggestions(library);
     }
   }
 
@@ -194,6 +215,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   const takeIn = (changes: Changes) => {
     if (since.size === 0) since = changes;
     else for (const [id, row] of changes) since.set(id, row);
+    if (untold) for (const [id, row] of changes) untold.set(id, row);
     const areFew = changes.size <= FEW;
     if (areFew && library) library = withChanges(library, changes);
     const isNewTrigger = !areFew || putInPlace(changes);
@@ -204,7 +226,7 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
       return;
     }
     since.clear();
-    tellSuggestions(withDemo(library));
+    tellSuggestions(library);
   };
 
   const onNews = (news?: LibraryNews) => {

@@ -18,17 +18,21 @@ export type OwnTrigger = Pick<Resource, 'key' | 'prefix'>;
  */
 export const createOwnTriggers = ({ cache, cacheEvents }: Pick<MatcherDeps, 'cache' | 'cacheEvents'>) => {
   let read: { owner: Id | null; byId: Map<number, OwnTrigger>; list: OwnTrigger[] | null } | null = null;
-  const note = (byId: Map<number, OwnTrigger>, { id, key, prefix }: OwnTrigger & { id: number }) => {
-    if (id !== DEMO_ID) byId.set(id, { key, prefix });
+  /** Answers whether that is another trigger than before. */
+  const note = (byId: Map<number, OwnTrigger>, { id, key, prefix }: OwnTrigger & { id: number }): boolean => {
+    const known = byId.get(id);
+    if (id === DEMO_ID || (known?.key === key && known.prefix === prefix)) return false;
+    byId.set(id, { key, prefix });
+    return true;
   };
   cacheEvents.on('cache-changed', (news) => {
     if (!news || !read) {
       read = null;
       return;
     }
-    for (const id of news.removed) read.byId.delete(id);
-    for (const row of news.changed) note(read.byId, row);
-    read.list = null;
+    // Most changes are to texts, and whoever has looked through the list keeps what they found.
+    for (const id of news.removed) if (read.byId.delete(id)) read.list = null;
+    for (const row of news.changed) if (note(read.byId, row)) read.list = null;
   });
   const readAll = (): Pick<Resource, 'id' | 'key' | 'prefix'>[] =>
     cache.triggerKeySteps ? runAtOnce(cache.triggerKeySteps()) : cache.getAllResources();
@@ -54,7 +58,7 @@ export const createOwnTriggers = ({ cache, cacheEvents }: Pick<MatcherDeps, 'cac
     /** Whoever has just read the whole library in short steps spares the next question a read of its own. */
     *learn(rows: readonly Resource[]): Steps<void> {
       const byId = new Map<number, OwnTrigger>();
-      yield* inPieces(rows, (row) => note(byId, row));
+      yield* inPieces(rows, (row) => void note(byId, row));
       read = { owner: cache.getCurrentUserId(), byId, list: null };
     },
   };
@@ -66,15 +70,33 @@ export const prefixInKey = ({ key }: OwnTrigger): string | null => {
   return isStarterPrefix(first) ? first : null;
 };
 
+/** Remembers what it has found in a list: the same large one is asked about again and again. */
+export const oncePerList = <Found>(find: (rows: OwnTrigger[]) => Found) => {
+  const known = new WeakMap<OwnTrigger[], { found: Found }>();
+  return (rows: OwnTrigger[]): Found => {
+    let answer = known.get(rows);
+    if (!answer) {
+      answer = { found: find(rows) };
+      known.set(rows, answer);
+    }
+    return answer.found;
+  };
+};
+
+const prefixesIn = oncePerList((rows) => {
+  const found = new Set<string>();
+  for (const row of rows) {
+    const prefix = row.prefix && isStarterPrefix(row.prefix) ? row.prefix : prefixInKey(row);
+    if (prefix) found.add(prefix);
+  }
+  return [...found];
+});
+
 /** The starter prefixes that the user's triggers carry, each once; null without snippets. */
 export const rowStarterPrefixes = (ownTriggers: () => OwnTrigger[]): string[] | null => {
   try {
     const rows = ownTriggers();
-    if (rows.length === 0) return null;
-    const found = rows.map((row) =>
-      row.prefix && isStarterPrefix(row.prefix) ? row.prefix : prefixInKey(row),
-    );
-    return [...new Set(found.filter((prefix) => prefix !== null))];
+    return rows.length === 0 ? null : prefixesIn(rows);
   } catch {
     return null;
   }

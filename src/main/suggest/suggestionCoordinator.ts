@@ -257,9 +257,10 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     },
     isMining,
 
-    rebuildSuggestionIndex(rows, usage) {
-      if (isActive()) index.build({ rows, usage });
-      else index.outdate();
+    rebuildSuggestionIndex(rows, usage, changes) {
+      if (!isActive()) index.outdate();
+      else if (changes) index.change({ rows, usage }, changes);
+      else index.build({ rows, usage });
     },
     onKeyProcessed(nextWord, isReset, nextTail, hard) {
       if (!isActive() || suspended) return;

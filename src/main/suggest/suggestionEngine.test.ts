@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { runAtOnce } from '#main/triggers/slices.ts';
 import { SUGGEST_PRESETS, type SuggestTuning } from '#shared/suggest/suggestTuning.ts';
 import { foldText } from './foldText.ts';
 import { previewOf, valueWordsOf } from './snippetText.ts';
@@ -110,6 +111,70 @@ describe('query', () => {
       proposed(engineWith(filled(holders, size), SUGGEST_PRESETS.eager), 'invo').length;
     expect([found(2, 10), found(3, 10), found(5, 9)]).toEqual([2, 0, 5]);
     expect(proposed(engineWith(filled(2, 10)), 'invo')).toEqual([]);
+  });
+});
+
+describe('after a few changes', () => {
+  const words = ['invoice', 'attached', 'regards', 'tomorrow', 'delivery', 'street', 'garden', 'window'];
+  const { random, at } = (() => {
+    let seed = 7;
+    const random = (below: number) => {
+      seed = (seed * 48_271) % 2_147_483_647;
+      return seed % below;
+    };
+    return { random, at: (list: string[]) => list[random(list.length)]! };
+  })();
+  const randomRow = (id: number): SuggestRow => ({
+    id,
+    key: at(words).slice(0, 3 + random(4)),
+    prefix: at([';', '']),
+    name: `${at(words)} ${at(words)}`,
+    value: random(6) === 0 ? '' : Array.from({ length: 2 + random(9) }, () => at(words)).join(' '),
+    aliases: random(3) === 0 ? [`${at(words)} ${at(words)} ${at(words)}`] : null,
+  });
+  /** Where two rank alike, either may come first. */
+  const shown = (engine: SuggestionEngine, word: string) =>
+    engine.query(word)?.items.map(({ matchKind, literal, name }) => (matchKind === 'key' ? literal : name));
+  const sorted = (found: { id: unknown }[] | undefined) => (found ?? []).map(({ id }) => id).sort();
+
+  test('it answers as if it had read the library anew', () => {
+    const rows = new Map(Array.from({ length: 30 }, (_, index) => [index + 1, randomRow(index + 1)]));
+    const uses = new Map<number, number>();
+    const engine = new SuggestionEngine(SUGGEST_PRESETS.eager);
+    engine.rebuild([...rows.values()]);
+    for (let round = 0; round < 60; round += 1) {
+      const changes = new Map<number, SuggestRow | null>();
+      for (let count = random(4); count >= 0; count -= 1) {
+        const id = 1 + random(35);
+        changes.set(id, random(4) === 0 ? null : randomRow(id));
+      }
+      for (const [id, row] of changes) {
+        if (row) rows.set(id, row);
+        else rows.delete(id);
+      }
+      uses.set(1 + random(30), round);
+      expect(runAtOnce(engine.changeSteps(changes, uses))).toBe(true);
+      const anew = new SuggestionEngine(SUGGEST_PRESETS.eager);
+      anew.rebuild([...rows.values()], uses);
+      expect(engine.size).toBe(anew.size);
+      for (const word of words) {
+        const typed = word.slice(0, 5);
+        expect(shown(engine, typed)).toEqual(shown(anew, typed));
+        const tail = `${at(words)} ${at(words)} ${typed}`;
+        expect(sorted(engine.queryPhrases(tail, typed, 100))).toEqual(
+          sorted(anew.queryPhrases(tail, typed, 100)),
+        );
+        for (const id of rows.keys()) expect(engine.typedSpanFor(id, tail)).toBe(anew.typedSpanFor(id, tail));
+      }
+    }
+  });
+
+  test('it says when there is no room left, and leaves the demo to a rebuild', () => {
+    const engine = engineWith({ ';|sig': 'Regards' });
+    const text = (id: number) => ({ ...randomRow(id), value: 'word '.repeat(1500) });
+    const take = (id: number) => runAtOnce(engine.changeSteps(new Map([[id, text(id)]])));
+    expect([take(2), take(3), take(4), take(-1)]).toEqual([true, true, false, false]);
+    expect(engine.size).toBe(3);
   });
 });
 

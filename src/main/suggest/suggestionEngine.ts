@@ -41,6 +41,8 @@ export interface RecallRow {
 
 interface Entry {
   id: Id;
+  /** The number of its text among names and contents. */
+  text: number;
   prefix: string;
   prefixLength: number;
   literal: string;
@@ -81,10 +83,16 @@ const itemOf =
   (matchKind: SuggestionItem['matchKind']) =>
   ({ id, literal, name, preview }: Entry): SuggestionItem => ({ id, literal, name, preview, matchKind });
 
+type Usage = ReadonlyMap<number, number> | undefined;
+
 const newIndex = () => ({
+  /** In the library's order. */
   entries: [] as Entry[],
-  /** Also of the tutorial's demo snippet, which is never proposed. */
-  literals: new Set<string>(),
+  byId: new Map<number, Entry>(),
+  /** By the number of their text: one that has changed since stands behind the others. */
+  entryOf: [] as Entry[],
+  /** How many snippets have each; also the tutorial's demo snippet, which is never proposed. */
+  literals: new Map<string, number>(),
   /** Of snippets and their aliases, where they are long enough to be recognised. */
   openings: new PhraseIndex(),
   openingsOf: [] as Entry[],
@@ -93,16 +101,25 @@ const newIndex = () => ({
 });
 type Index = ReturnType<typeof newIndex>;
 
-const addRow = (index: Index, row: SuggestRow, usage: ReadonlyMap<number, number> | undefined) => {
+/** A snippet as the index takes it in. */
+interface ReadRow {
+  literalFolded: string;
+  /** Null for the tutorial's demo snippet. */
+  entry: Entry | null;
+  openings: string[][];
+  words: string[];
+}
+
+/** Null for a snippet that has nothing to propose. */
+const readRow = (row: SuggestRow, usage: Usage): ReadRow | null => {
   const key = nfc(String(row.key ?? ''));
   const value = String(row.value ?? '');
   const preview = key && previewOf(value);
-  if (!preview) return;
+  if (!preview) return null;
   const prefix = nfc(String(row.prefix ?? ''));
   const literal = triggerLiteral({ prefix, key });
   const literalFolded = literal.toLowerCase();
-  index.literals.add(literalFolded);
-  if (Number(row.id) < 0) return;
+  if (Number(row.id) < 0) return { literalFolded, entry: null, openings: [], words: [] };
 
   const name = String(row.name ?? '').trim();
   const words = valueWordsOf(value);
@@ -110,6 +127,7 @@ const addRow = (index: Index, row: SuggestRow, usage: ReadonlyMap<number, number
   const aliases = (Array.isArray(row.aliases) ? row.aliases : []).map((alias) => foldedWords(String(alias)));
   const entry: Entry = {
     id: row.id,
+    text: -1,
     prefix,
     prefixLength: codePoints(prefix).length,
     literal,
@@ -122,14 +140,35 @@ const addRow = (index: Index, row: SuggestRow, usage: ReadonlyMap<number, number
     uses: usage?.get(Number(row.id)) ?? 0,
     valueLength: countCodePoints(value),
   };
-  index.entries.push(entry);
-  for (const text of [opening, ...aliases]) {
-    if (text.length < 3) continue;
-    index.openings.add(text);
+  const openings = [opening, ...aliases].filter((text) => text.length >= 3);
+  return { literalFolded, entry, openings, words: words.slice(0, VALUE_WORDS) };
+};
+
+/** Into an index that is being built, or one that stands and has room. */
+const putRow = (index: Index, { literalFolded, entry, openings, words }: ReadRow, how: 'add' | 'append') => {
+  index.literals.set(literalFolded, (index.literals.get(literalFolded) ?? 0) + 1);
+  if (!entry) return;
+  entry.text = index.entryOf.push(entry) - 1;
+  index.byId.set(Number(entry.id), entry);
+  for (const text of openings) {
+    index.openings[how](text);
     index.openingsOf.push(entry);
   }
-  index.names.add(entry.nameWords);
-  index.values.add(words.slice(0, VALUE_WORDS));
+  index.names[how](entry.nameWords);
+  index.values[how](words);
+};
+
+const forget = (index: Index, entry: Entry) => {
+  const { literals, openingsOf, byId } = index;
+  const sharing = (literals.get(entry.literalFolded) ?? 1) - 1;
+  if (sharing > 0) literals.set(entry.literalFolded, sharing);
+  else literals.delete(entry.literalFolded);
+  byId.delete(Number(entry.id));
+  // They stand side by side.
+  for (let at = openingsOf.indexOf(entry); at >= 0 && openingsOf[at] === entry; at += 1)
+    index.openings.erase(at);
+  index.names.erase(entry.text);
+  index.values.erase(entry.text);
 };
 
 /** Which snippets the typed text could mean. Pure computation over an index that is replaced as a whole. */
@@ -154,22 +193,63 @@ export class SuggestionEngine {
   }
 
   /** The earlier index answers until the last step. */
-  *rebuildSteps(rows: readonly SuggestRow[], usage?: ReadonlyMap<number, number>): Steps<void> {
+  *rebuildSteps(rows: readonly SuggestRow[], usage?: Usage): Steps<void> {
     const next = newIndex();
     for (const row of rows) {
-      try {
-        addRow(next, row, usage);
-      } catch (error) {
-        log.warn(`snippet ${row?.id} is left out:`, error);
-      }
+      const read = this.#read(row, usage);
+      if (read) putRow(next, read, 'add');
       // Others get their turn after each snippet: one may be a hundred thousand characters long.
       yield;
     }
     for (const words of [next.openings, next.names, next.values]) yield* words.finish();
+    next.entries = next.entryOf.slice();
     this.#index = next;
   }
 
-  rebuild(rows: readonly SuggestRow[], usage?: ReadonlyMap<number, number>): void {
+  #read(row: SuggestRow, usage: Usage): ReadRow | null {
+    try {
+      return readRow(row, usage);
+    } catch (error) {
+      log.warn(`snippet ${row?.id} is left out:`, error);
+      return null;
+    }
+  }
+
+  /**
+   * Takes in a few snippets that have changed or gone: to read a large library again costs seconds. Answers false when
+   * that has to be done all the same.
+   */
+  *changeSteps(changes: ReadonlyMap<number, SuggestRow | null>, usage?: Usage): Steps<boolean> {
+    const index = this.#index;
+    const read = new Map<number, ReadRow | null>();
+    for (const [id, row] of changes) {
+      if (id < 0) return false;
+      read.set(id, row && this.#read(row, usage));
+      yield;
+    }
+    const rows = [...read.values()].filter((row) => row !== null);
+    const hasRoom =
+      index.openings.hasRoomFor(rows.flatMap(({ openings }) => openings)) &&
+      index.names.hasRoomFor(rows.map(({ entry }) => entry?.nameWords ?? [])) &&
+      index.values.hasRoomFor(rows.map(({ words }) => words));
+    if (!hasRoom) return false;
+
+    const { entries, byId } = index;
+    for (const [id, row] of read) {
+      const old = byId.get(id);
+      const at = old ? entries.indexOf(old) : entries.length;
+      if (old) forget(index, old);
+      if (row) putRow(index, row, 'append');
+      entries.splice(at, old ? 1 : 0, ...(row?.entry ? [row.entry] : []));
+    }
+    for (const [id, uses] of usage ?? []) {
+      const entry = byId.get(id);
+      if (entry) entry.uses = uses;
+    }
+    return true;
+  }
+
+  rebuild(rows: readonly SuggestRow[], usage?: Usage): void {
     runAtOnce(this.rebuildSteps(rows, usage));
   }
 
@@ -178,7 +258,7 @@ export class SuggestionEngine {
   }
 
   #entry(id: Id): Entry | undefined {
-    return this.#index.entries.find((entry) => String(entry.id) === String(id));
+    return this.#index.byId.get(Number(id));
   }
 
   /** In code points, as stored; 0 for an unknown snippet. */
@@ -207,7 +287,7 @@ export class SuggestionEngine {
         return true;
       return prefixLength > 0 && longEnough && keyFolded.startsWith(lower);
     };
-    const { entries, values } = this.#index;
+    const { entries, entryOf, values } = this.#index;
     const keyed = entries.filter(matchesKey);
     const items = firstRows(keyed, MOST_ROWS, byLiteral).map(itemOf('key'));
 
@@ -226,7 +306,7 @@ export class SuggestionEngine {
         add(
           values
             .textsWith(folded, most)
-            .map((at) => entries[at] as Entry)
+            .map((at) => entryOf[at] as Entry)
             .filter((entry) => !taken.has(entry)),
         );
       }
@@ -236,13 +316,12 @@ export class SuggestionEngine {
 
   /** The end of the typed text that this snippet stands for; null when its content was not typed. */
   typedSpanFor(id: Id, tail: string): string | null {
-    const { entries, values } = this.#index;
+    const { values } = this.#index;
     const entry = this.#entry(id);
     if (!tail || !entry?.opening) return null;
-    const at = entries.indexOf(entry);
     for (const { text, words } of typedSpans(tail, 1)) {
       const opens = `${entry.opening} `.startsWith(`${words.join(' ')} `);
-      if (opens || (words.length > 1 && values.holdsRun(at, words))) {
+      if (opens || (words.length > 1 && values.holdsRun(entry.text, words))) {
         return withOwnSigns(tail.trimEnd(), text, entry.prefix);
       }
     }
@@ -273,7 +352,7 @@ export class SuggestionEngine {
 
   /** Best first, with repeats. */
   *#recalled(tail: string): Generator<[Entry, TypedSpan], void> {
-    const { entries, openings, openingsOf, names, values } = this.#index;
+    const { entryOf, openings, openingsOf, names, values } = this.#index;
     const { recallMinWords } = this.#tuning;
     const spans = [...typedSpans(tail, 2)].filter(
       ({ text }) => text.length >= RUN_UNITS && countGraphemes(text) <= RECALL_GRAPHEMES,
@@ -291,7 +370,7 @@ export class SuggestionEngine {
       if (partial.length < (hasContext ? 1 : 2)) continue;
       const found = function* (index: PhraseIndex): Generator<[Entry, TypedSpan], void> {
         for (const at of index.textsContinuing(complete, partial, span.before, ENOUGH_TEXTS)) {
-          yield [entries[at] as Entry, span];
+          yield [entryOf[at] as Entry, span];
         }
       };
       yield* found(names);

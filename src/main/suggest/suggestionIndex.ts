@@ -11,6 +11,9 @@ export interface Library {
   usage: ReadonlyMap<number, number> | undefined;
 }
 
+/** By id: the snippet as it is now, or null when it is gone. */
+export type Changes = ReadonlyMap<number, Resource | null>;
+
 export interface SuggestionIndexDeps {
   engine: SuggestionEngine;
   /** While a snippet is on its way nothing else may keep the program busy. */
@@ -20,24 +23,46 @@ export interface SuggestionIndexDeps {
 
 /** Keeps what the engine searches as new as the library, and empty while nobody wants suggestions. */
 export const createSuggestionIndex = ({ engine, mustWait, readLibrary }: SuggestionIndexDeps) => {
-  const rebuilding = requestToken();
+  const working = requestToken();
   let isBuilt = false;
+  let isWorking = false;
+  /** What the engine has yet to take in: the whole library where no changes are named. */
+  let waiting: { library: Library | null; changes: Changes | null } | null = null;
 
-  function* rebuild(library: Library | null): Steps<void> {
-    const { rows, usage } = library ?? (yield* readLibrary());
-    yield* engine.rebuildSteps(rows, usage);
+  function* work(): Steps<void> {
+    while (waiting) {
+      const { library, changes }: NonNullable<typeof waiting> = waiting;
+      waiting = null;
+      if (library && changes && (yield* engine.changeSteps(changes, library.usage))) continue;
+      const { rows, usage } = library ?? (yield* readLibrary());
+      yield* engine.rebuildSteps(rows, usage);
+    }
   }
+  const start = () => {
+    const isWanted = working.next();
+    isWorking = true;
+    runInSlices(work(), { isWanted, mustWait })
+      .catch((error) => log.warn('rebuild failed — popup stays silent:', error))
+      .finally(() => {
+        if (isWanted()) isWorking = false;
+      });
+  };
   /** Reads the library on this computer when none is given. */
   const build = (library: Library | null) => {
-    const isWanted = rebuilding.next();
     isBuilt = true;
-    runInSlices(rebuild(library), { isWanted, mustWait }).catch((error) =>
-      log.warn('rebuild failed — popup stays silent:', error),
-    );
+    waiting = { library, changes: null };
+    start();
   };
 
   return {
     build,
+    /** A library that differs only so from the one before. */
+    change(library: Library, changes: Changes) {
+      if (!isBuilt) return build(library);
+      const all = waiting ? waiting.changes && new Map([...waiting.changes, ...changes]) : changes;
+      waiting = { library, changes: all };
+      if (!isWorking) start();
+    },
     buildOnce() {
       if (!isBuilt) build(null);
     },
@@ -46,7 +71,9 @@ export const createSuggestionIndex = ({ engine, mustWait, readLibrary }: Suggest
       isBuilt = false;
     },
     clear() {
-      rebuilding.cancel();
+      working.cancel();
+      isWorking = false;
+      waiting = null;
       engine.clear();
       isBuilt = false;
     },

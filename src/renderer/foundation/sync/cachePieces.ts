@@ -1,6 +1,7 @@
 /** A large library goes to the main process and back in pieces: keys wait there while it takes one in. */
 
 import { inPieces } from '#shared/inPieces.ts';
+import type { RequestAnswer } from '#shared/messages.ts';
 import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult } from '#shared/records.ts';
 import { ask, request } from '../bridge.ts';
 
@@ -30,6 +31,17 @@ export interface Covered {
   upTo?: number;
 }
 
+export const allCachedTriggers = async (covered: Covered = {}) => {
+  const all: RequestAnswer<'listCachedTriggerKeys'> = [];
+  for (let after = covered.after ?? 0; ; ) {
+    const piece = (await request('listCachedTriggerKeys', { ...covered, after })) ?? [];
+    const last = piece.at(-1);
+    if (!last || last.id <= after) return all;
+    all.push(...piece);
+    after = last.id;
+  }
+};
+
 /** What the cache holds and a snapshot of the whole library lacks. */
 const idsToRemove = async (
   { updated, deletedIds, fullSnapshot }: ResourceSyncBatch,
@@ -37,7 +49,7 @@ const idsToRemove = async (
 ): Promise<Id[]> => {
   if (!fullSnapshot) return deletedIds;
   const kept = new Set(updated.map(({ id }) => Number(id)));
-  const cached = (await request('listCachedTriggerKeys', covered)) ?? [];
+  const cached = await allCachedTriggers(covered);
   const gone = cached.map(({ id }) => id).filter((id) => !kept.has(id));
   return [...deletedIds, ...gone];
 };

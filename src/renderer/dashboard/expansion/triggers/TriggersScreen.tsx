@@ -9,8 +9,9 @@ import { statisticsOf } from '#renderer/dashboard/data/statisticsReducer.ts';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
-import { ask, windowBridge } from '#renderer/foundation/bridge.ts';
+import { windowBridge } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
+import { allCachedTriggers } from '#renderer/foundation/sync/cachePieces.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import { appUtils } from '#renderer/ui/appUtils.ts';
@@ -74,7 +75,7 @@ const TriggersScreen = () => {
   const hotkey = appUtils.replaceCtrlWithCommandOnMacOs(user?.hotkey ?? '');
   /** With the hotkey an ordinary word did no harm. Nothing when there is none. */
   const nameBareWords = async () => {
-    const rows = (await ask('listCachedTriggerKeys')) ?? [];
+    const rows = await allCachedTriggers().catch(() => []);
     const words = rows.filter(({ prefix, key }) => !prefix && key).map(({ key }) => key);
     return words.slice(0, MOST_NAMED).join(', ') + (words.length > MOST_NAMED ? ' …' : '');
   };

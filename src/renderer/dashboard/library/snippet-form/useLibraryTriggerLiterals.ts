@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ask } from '#renderer/foundation/bridge.ts';
+import { allCachedTriggers } from '#renderer/foundation/sync/cachePieces.ts';
 import type { Id } from '#shared/records.ts';
 import { triggerLiteralOf } from '#shared/snippet/triggerRules.ts';
 
@@ -8,11 +8,13 @@ export const useLibraryTriggerLiterals = (editedId?: Id | null): string[] => {
   const [literals, setLiterals] = useState<string[]>([]);
   useEffect(() => {
     let isCurrent = true;
-    void ask('listCachedTriggerKeys').then((rows) => {
-      if (!isCurrent || !Array.isArray(rows)) return;
+    const read = async () => {
+      const rows = await allCachedTriggers();
       const others = rows.filter(({ id }) => String(id) !== String(editedId ?? ''));
-      setLiterals(others.map(triggerLiteralOf).filter(Boolean));
-    });
+      if (isCurrent) setLiterals(others.map(triggerLiteralOf).filter(Boolean));
+    };
+    // Without them the form warns of nothing.
+    read().catch(() => {});
     return () => {
       isCurrent = false;
     };
