@@ -25,6 +25,10 @@ export default defineConfig({
     reportCompressedSize: false,
     modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 2000,
-    rolldownOptions: { input: pages.map((file) => join(root, file)) },
+    rolldownOptions: {
+      input: pages.map((file) => join(root, file)),
+      // One letter from elsewhere, and the browser keeps the whole file in twice the memory.
+      output: { charset: 'ascii' },
+    },
   },
 });
