@@ -59,7 +59,11 @@ export const PageHeader = ({ title, count, lead, actions, back }: Props) => {
         }}
       >
         <Box sx={{ flex: '1 1 240px', minWidth: 0 }}>
-          <Typography variant="h4" component="h1">
+          <Typography
+            variant="h4"
+            component="h1"
+            sx={count === undefined ? undefined : { display: 'flex', flexWrap: 'wrap', alignItems: 'center' }}
+          >
             {openMenu ? (
               <ButtonBase
                 aria-haspopup="dialog"
@@ -80,7 +84,9 @@ export const PageHeader = ({ title, count, lead, actions, back }: Props) => {
             </Typography>
           )}
         </Box>
-        {actions && <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5 }}>{actions}</Box>}
+        {actions && (
+          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>{actions}</Box>
+        )}
       </Box>
     </>
   );

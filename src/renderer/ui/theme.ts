@@ -51,6 +51,9 @@ const light: typeof dark = {
 /** For what is written in the main colour: on white that one is too pale to be read. */
 export const accentOf = (theme: Theme): string => (theme === 'light' ? light.info : dark.primary);
 
+/** The same in the style of an element. */
+export const accentColor = ({ palette }: { palette: { mode: Theme } }): string => accentOf(palette.mode);
+
 const heading = (fontSize: string) => ({ fontSize, fontWeight: 700, lineHeight: 1.25 });
 
 /** One rem is 10 px (see globalStyles). */

@@ -39,6 +39,8 @@ const SignedInFrame = () => {
           component="main"
           sx={{
             ...{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable', p: 4 },
+            // A screen that scrolls by itself has its scrollbar there.
+            '&:has(> [data-scrolls-itself])': { scrollbarGutter: 'auto' },
             // What stands freely in it scrolls with it, not with the window.
             position: 'relative',
           }}

@@ -8,6 +8,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { dateColumn } from '#renderer/ui/table/dateColumn.ts';
 import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import { useServerTable } from '#renderer/ui/table/useServerTable.ts';
+import { accentColor } from '#renderer/ui/theme.ts';
 import { AdminTable } from '../frame/AdminTable.tsx';
 
 const SEARCH_DELAY_MS = 500;
@@ -37,7 +38,7 @@ const CompanyCreditsTable = () => {
       width: 130,
       sortable: false,
       renderCell: ({ value }: { value?: number }) => (
-        <Box component="b" sx={{ color: 'primary.main' }}>
+        <Box component="b" sx={{ color: accentColor }}>
           {amount(value)}
         </Box>
       ),

@@ -34,7 +34,7 @@ const Console = () => {
   );
   return (
     // To the edges of the frame, whose padding is for screens that scroll as a whole.
-    <Box sx={{ display: 'flex', height: 'calc(100% + 64px)', m: -4 }}>
+    <Box data-scrolls-itself sx={{ display: 'flex', height: 'calc(100% + 64px)', m: -4 }}>
       {hasRoom ? (
         <Box sx={{ flex: 'none', borderInlineEnd: 1, borderColor: 'divider' }}>{list}</Box>
       ) : (
@@ -54,6 +54,7 @@ const Console = () => {
               flex: 1,
               minWidth: 0,
               overflow: 'auto',
+              scrollbarGutter: 'stable',
               // Beside the list of tools less padding will do.
               p: hasRoom ? 3 : 4,
               '&:not([hidden])': { display: 'flex', flexDirection: 'column' },

@@ -100,7 +100,8 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
                 onSearch={(q) => onQuery({ q })}
                 label={searchLabel}
                 delayMs={searchDelayMs}
-                sx={{ width: 'clamp(220px, 22vw, 260px)' }}
+                // As wide as its label, whatever the language.
+                sx={{ width: `clamp(220px, ${searchLabel.length * 0.55}em + 70px, 320px)` }}
               />
             )}
             {buttons}

@@ -38,6 +38,8 @@ export const ToolList = ({ open, onOpen }: Props) => {
           flex: 1,
           minHeight: 0,
           '& .MuiTabScrollButton-root': { height: 24 },
+          // Between the two arrows, whole rows only.
+          '& .MuiTabs-scroller': { maxHeight: 'round(down, 100% - 48px, 32px)' },
           '& .MuiTab-root': {
             justifyContent: 'flex-start',
             gap: 1.25,

@@ -90,6 +90,9 @@ const AppSettingsPanel = () => {
           gridTemplateColumns: 'repeat(auto-fit, minmax(min(320px, 100%), 1fr))',
           gap: 2,
           maxWidth: 1000,
+          // The switches stand side by side below texts of any length.
+          '& > section': { display: 'flex', flexDirection: 'column' },
+          '& > section > :last-child': { mt: 'auto', pt: 1 },
         }}
       >
         {NAMES.map((name) => {

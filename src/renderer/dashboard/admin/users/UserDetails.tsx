@@ -18,6 +18,9 @@ type Switch = {
   [Name in keyof AccountForm]: AccountForm[Name] extends boolean ? Name : never;
 }[keyof AccountForm];
 
+/** Some of the texts are also used before a value. */
+const withoutColon = (label: string) => label.replace(/\s*[:：]$/, '');
+
 /** The limit keeps years to four digits. */
 const day = { type: 'date', slotProps: { htmlInput: { max: '9999-12-31' } } } as const;
 
@@ -48,11 +51,7 @@ export const UserDetails = ({ user, onChanged }: Props) => {
       after: () => dispatch(setSnackbarMessage(t('adminDashboard.users.tokenDeletedSuccess'), 'success')),
     });
   const row = (name: Switch, label: string) => (
-    <SwitchRow
-      label={label.replace(/\s*[:：]$/, '')}
-      checked={values[name]}
-      onChange={(on) => change({ [name]: on })}
-    />
+    <SwitchRow label={withoutColon(label)} checked={values[name]} onChange={(on) => change({ [name]: on })} />
   );
   const fields = { display: 'grid', gap: 2, py: 1.5 };
 
@@ -64,6 +63,8 @@ export const UserDetails = ({ user, onChanged }: Props) => {
           gridTemplateColumns: 'repeat(auto-fit, minmax(min(300px, 100%), 1fr))',
           alignItems: 'start',
           gap: 2,
+          // The button below lies over the end of the page: whatever gets the keyboard stays above it.
+          '& :is(input, [role=combobox], button)': { scrollMarginBottom: 96 },
         }}
       >
         <SettingsSection title={t('adminDashboard.users.userDetailsTab')}>
@@ -114,8 +115,16 @@ export const UserDetails = ({ user, onChanged }: Props) => {
           <AssignCompanyPanel user={user} onAssigned={onChanged} />
           <SettingsSection dangerous title={t('profile.tabs.account')}>
             <Box sx={{ ...fields, justifyItems: 'start' }}>
-              <FormField {...field('bannedDate')} {...day} label={t('adminDashboard.users.bannedDate')} />
-              <FormField {...field('openaiBanUntil')} {...day} label={t('adminDashboard.users.aiBanUntil')} />
+              <FormField
+                {...field('bannedDate')}
+                {...day}
+                label={withoutColon(t('adminDashboard.users.bannedDate'))}
+              />
+              <FormField
+                {...field('openaiBanUntil')}
+                {...day}
+                label={withoutColon(t('adminDashboard.users.aiBanUntil'))}
+              />
               <AppButton className="main-btn-error" onClick={endSessions}>
                 {t('adminDashboard.users.deleteTokenButton')}
               </AppButton>
@@ -126,7 +135,8 @@ export const UserDetails = ({ user, onChanged }: Props) => {
       <Box
         sx={{
           ...{
-            position: 'sticky',
+            // Before anything is typed it would only cover the fields.
+            position: isDirty ? 'sticky' : 'static',
             bottom: -32,
             zIndex: 3,
             display: 'flex',

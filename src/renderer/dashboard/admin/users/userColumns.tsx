@@ -86,7 +86,7 @@ export const userFacts = (user: AdminAccount, t: Translate): [name: string, valu
   [t('adminDashboard.users.appVersion'), user.lastSeenAppVersion || '-'],
   [t('adminDashboard.users.keyboardLayout'), layoutDisplayName(user.lastSeenKeyboardLayout)],
   [t('adminDashboard.users.activationMode'), modeOf(user)],
-  [t('adminDashboard.users.analytics'), analyticsText(user, t)],
+  [t('adminDashboard.users.analytics'), consentOf(user) ? analyticsText(user, t) : '-'],
   [t('adminDashboard.users.lastLogin'), formatDateTime(user.lastLogin)],
 ];
 
