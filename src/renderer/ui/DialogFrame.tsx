@@ -53,7 +53,11 @@ export const DialogFrame = (props: Props) => {
           {title}
         </Typography>
         {tools}
-        <IconButton aria-label={closeLabel ?? t('common.closeAria')} onClick={close}>
+        <IconButton
+          aria-label={closeLabel ?? t('common.closeAria')}
+          onClick={close}
+          sx={{ alignSelf: 'flex-start', mt: 0.25 }}
+        >
           <Close />
         </IconButton>
       </Box>

@@ -3,6 +3,7 @@ import Box from '@mui/material/Box';
 import ButtonBase from '@mui/material/ButtonBase';
 import Tooltip from '@mui/material/Tooltip';
 import { useEffect, useRef, useState } from 'react';
+import { accentColor } from '#renderer/ui/theme.ts';
 import { QUICK_ACCESS_HOTKEY } from '#shared/quickAccessHotkey.ts';
 import { listen, tell, windowBridge } from '../../foundation/bridge.ts';
 import { useTranslate } from '../../foundation/translation.tsx';
@@ -40,7 +41,7 @@ export const QuickAccessButton = () => {
         onClick={toggle}
         sx={{
           ...{ gap: 1, height: 36, px: 1.5, border: 1, borderColor: 'divider', borderRadius: '18px' },
-          ...{ typography: 'body2', color: shown ? 'primary.main' : 'text.secondary', whiteSpace: 'nowrap' },
+          ...{ typography: 'body2', color: shown ? accentColor : 'text.secondary', whiteSpace: 'nowrap' },
           // In a full header the keys go first: on a second line, which nobody sees. Then the words get shorter.
           ...{ maxWidth: '100%', flexWrap: 'wrap', alignContent: 'flex-start', justifyContent: 'flex-start' },
           ...{ overflow: 'hidden', '& > *': { height: 34 } },

@@ -4,6 +4,9 @@ import { type FieldError, NO_MESSAGE } from './fieldError.ts';
 
 export type FormFieldProps = Omit<TextFieldProps, 'error'> & { name: string; error?: FieldError | undefined };
 
+/** Where a button beside a field begins: the theme's label and the room below it. */
+export const BELOW_LABEL = '2.55rem';
+
 /** A field that says what is wrong with it, at once or as it is left. */
 export const FormField = ({ error, helperText, ...props }: FormFieldProps) => {
   const t = useTranslate();

@@ -8,7 +8,7 @@ import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
-import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { BELOW_LABEL, FormField } from '#renderer/ui/form/FormField.tsx';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
@@ -55,7 +55,7 @@ const InviteForm = ({ onSent }: { onSent(): void }) => {
         {...(tried && !friendEmail.trim() && { error: { key: 'auth.emailRequired' } })}
       />
       {/* Beside the field, not beside its label. */}
-      <AppButton type="submit" className="main-btn-primary" busy={sending} style={{ marginTop: '2.55rem' }}>
+      <AppButton type="submit" className="main-btn-primary" busy={sending} style={{ marginTop: BELOW_LABEL }}>
         {t('referrals.send')}
       </AppButton>
     </Box>

@@ -7,6 +7,7 @@ import { authService } from '#renderer/foundation/authService.ts';
 import { ask, tell } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { accentColor } from '#renderer/ui/theme.ts';
 import type { TextIn } from '#shared/translationTable.ts';
 import { useSaveSetting } from './useSaveSetting.ts';
 
@@ -117,7 +118,7 @@ export const ThemeTiles = () => {
               </Box>
               <Box
                 component="span"
-                sx={isChosen ? { color: 'primary.main', fontWeight: 700 } : { color: 'text.secondary' }}
+                sx={isChosen ? { color: accentColor, fontWeight: 700 } : { color: 'text.secondary' }}
               >
                 {t(`profile.${text}`)}
               </Box>

@@ -1,6 +1,7 @@
 import Box from '@mui/material/Box';
 import type { SxProps, Theme } from '@mui/material/styles';
 import { type MouseEvent, useMemo } from 'react';
+import { accentColor } from '#renderer/ui/theme.ts';
 import { htmlSanitizer } from './htmlSanitizer.ts';
 
 /** A key elsewhere may press a button that it finds by its class, and a message can have any class. */
@@ -34,7 +35,7 @@ export const MessageText = ({ html, sx = {} }: { html: string; sx?: SxProps<Them
           '& h1, & h2, & h3, & h4, & h5, & h6': { typography: 'h6', m: 0 },
           '& pre': { whiteSpace: 'pre-wrap' },
           '& blockquote': { m: 0, my: 1, pl: 2, borderLeft: 3, borderColor: 'divider' },
-          '& a': { color: 'primary.main' },
+          '& a': { color: accentColor },
           '& img': { maxWidth: '100%', maxHeight: 480, objectFit: 'contain' },
         },
         ...(Array.isArray(sx) ? sx : [sx]),

@@ -6,6 +6,7 @@ import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
+import { accentColor } from '#renderer/ui/theme.ts';
 
 const SUBMISSIONS_A_CODE = 100;
 
@@ -27,7 +28,7 @@ export const PromoProgressWrapper = () => {
             <InfoPopup>{t('promoProgress.tooltip')}</InfoPopup>
           </Box>
           <Typography>
-            <Box component="strong" sx={{ color: 'primary.main' }}>
+            <Box component="strong" sx={{ color: accentColor }}>
               {Math.floor(count / SUBMISSIONS_A_CODE)}
             </Box>{' '}
             {t('promoProgress.codesEarned')}

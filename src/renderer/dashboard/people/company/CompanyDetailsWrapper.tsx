@@ -24,7 +24,13 @@ const Balance = ({ label, value, loading }: { label: string; value: number; load
   const { number } = useLocale();
   const text = number(value);
   return (
-    <Box sx={{ flex: '1 1 200px', border: 1, borderColor: 'divider', borderRadius: '12px', px: 2, py: 1.5 }}>
+    <Box
+      sx={{
+        // The numbers stand side by side, however many lines their labels take.
+        ...{ display: 'flex', flexDirection: 'column', justifyContent: 'space-between', flex: '1 1 200px' },
+        ...{ border: 1, borderColor: 'divider', borderRadius: '12px', px: 2, py: 1.5 },
+      }}
+    >
       <Typography variant="body2" color="textSecondary">
         {label}
       </Typography>

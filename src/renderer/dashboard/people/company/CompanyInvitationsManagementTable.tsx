@@ -88,7 +88,7 @@ export const CompanyInvitationsManagementTable = () => {
         add={t('company.createInvitation')}
         onAdd={() => void dispatch(openCreateInvitation({ onDone: () => void reload() }))}
       >
-        <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, mb: 1 }}>
+        <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, mb: 2 }}>
           {FILTERS.map(([status, text]) => {
             const isChosen = table.query.status === status;
             return (

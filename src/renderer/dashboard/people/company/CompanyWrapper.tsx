@@ -15,6 +15,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { ScreenTabs } from '#renderer/ui/ScreenTabs.tsx';
+import { accentColor } from '#renderer/ui/theme.ts';
 import { useChange } from '#renderer/ui/useChange.ts';
 import { STOP_SIGN, useConfirm } from '#renderer/ui/useConfirm.tsx';
 import type { TextIn } from '#shared/translationTable.ts';
@@ -92,7 +93,7 @@ const CompanyWrapper = () => {
         title={
           <>
             {t('company.title')}{' '}
-            <Box component="bdi" sx={{ color: 'primary.main', overflowWrap: 'anywhere' }}>
+            <Box component="bdi" sx={{ color: accentColor, overflowWrap: 'anywhere' }}>
               {company?.name ?? user?.company?.name}
             </Box>
           </>

@@ -6,7 +6,7 @@ import { useServerOffers } from '#renderer/dashboard/data/useServerOffers.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
-import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { BELOW_LABEL, FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 
@@ -58,7 +58,7 @@ export const AddMember = ({ team, onAnswer, onClose }: AddMemberProps) => {
           autoComplete="off"
         />
       </Box>
-      <Box sx={{ display: 'flex', gap: 1.5, mt: '2.4rem' }}>
+      <Box sx={{ display: 'flex', gap: 1.5, mt: BELOW_LABEL }}>
         <AppButton type="submit" className="main-btn-primary" busy={busy}>
           {t('teams.addMember')}
         </AppButton>

@@ -13,7 +13,7 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
-import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { BELOW_LABEL, FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
@@ -105,7 +105,7 @@ const NameForm = ({
         />
       </Box>
       {mayEdit && (
-        <Box sx={{ display: 'flex', gap: 1.5, mt: '2.4rem' }}>
+        <Box sx={{ display: 'flex', gap: 1.5, mt: BELOW_LABEL }}>
           <AppButton type="submit" className={team ? 'main-btn-secondary' : 'main-btn-primary'} busy={busy}>
             {t(team ? 'common.save' : 'common.create')}
           </AppButton>
@@ -165,7 +165,13 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
   return (
     <>
       <PageHeader title={team ? <bdi>{team.name}</bdi> : t(texts.create)} back={back} />
-      <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 4, mb: 4 }}>
+      <Box
+        sx={{
+          ...{ display: 'flex', flexWrap: 'wrap', justifyContent: 'space-between' },
+          // As wide as the members below.
+          ...{ columnGap: 4, maxWidth: 760, mb: 4 },
+        }}
+      >
         <NameForm key={team?.id ?? 'new'} kind={kind} mayEdit={mayEdit} team={team} onSaved={setLoaded} />
         {team && (
           <Box sx={{ display: 'grid', alignContent: 'start', gap: 1, mt: 1 }}>
