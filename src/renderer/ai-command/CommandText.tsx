@@ -23,7 +23,7 @@ export const SavedCommand = ({ command }: { command: string }) => {
         onClick={() => setOpened(true)}
         sx={{ display: 'block', width: '100%', typography: 'body1', textAlign: 'start', borderRadius: 1 }}
       >
-        <Typography variant="caption" color="primary" sx={{ fontWeight: 700 }}>
+        <Typography component="span" color="primary" sx={{ fontSize: '1.3rem', fontWeight: 700 }}>
           {t('aiCommandWindow.command')}{' '}
           <Box component="span" sx={{ color: 'text.secondary', fontWeight: 400 }}>
             {t('aiCommandWindow.commandClickHint')}

@@ -17,7 +17,7 @@ export const TextPreview = memo(({ phase, selection, answer }: Props) => {
   const label = t(answer ? 'aiChat.assistant' : 'aiCommandWindow.selectedText');
   return (
     <Box component="section" sx={{ display: 'flex', flexDirection: 'column', flex: 1, minHeight: 110 }}>
-      <Typography variant="caption" component="h2" color="primary" sx={{ m: 0, mb: 0.75, fontWeight: 700 }}>
+      <Typography component="h2" color="primary" sx={{ m: 0, mb: 0.75, fontSize: '1.3rem', fontWeight: 700 }}>
         {label}
       </Typography>
       <Box

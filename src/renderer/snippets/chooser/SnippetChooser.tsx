@@ -42,8 +42,7 @@ const KeyHint = ({
 }: Record<'sign' | 'text', string> & { title?: string; onClick?(): void }) => {
   const content = (
     <>
-      <kbd aria-hidden>{sign}</kbd>
-      <span>{text}</span>
+      <kbd aria-hidden>{sign}</kbd> <span>{text}</span>
     </>
   );
   return onClick ? (

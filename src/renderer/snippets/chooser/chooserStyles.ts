@@ -3,7 +3,7 @@ import type { SystemStyleObject } from '@mui/system';
 import { keyCapStyles } from '#renderer/ui/KeyCap.tsx';
 
 /** Too narrow for the words beside the keys' signs. */
-const NARROW = '@media (max-width: 900px)';
+const NARROW = '@media (max-width: 760px)';
 
 const COLUMNS = 'minmax(90px, 0.8fr) minmax(120px, 1.4fr) minmax(0, 2.6fr) minmax(110px, 0.8fr)';
 
