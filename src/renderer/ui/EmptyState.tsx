@@ -27,7 +27,6 @@ export const EmptyState = ({ icon, title, children, action, role }: Props) => (
       px: 3,
       py: 8,
       textAlign: 'center',
-      textWrap: 'balance',
     }}
   >
     {icon && (

@@ -102,7 +102,7 @@ export const globalStyles = (theme: Theme): CSSObject => ({
   '[tabindex="-1"]:focus-visible': { outline: 'none' },
   'html::selection': { background: theme.palette.primary.main, color: '#fff' },
   ...buttons(theme),
-  '.color-primary': { color: theme.palette.primary.main },
+  '.color-primary': { color: accentOf(theme.palette.mode) },
   '.info-icon': { borderRadius: '50%', cursor: 'pointer', opacity: 0.6, transition: 'opacity 120ms' },
   '.info-icon:hover, .info-icon:focus-visible': { opacity: 1 },
   '@media (prefers-reduced-motion: reduce)': {

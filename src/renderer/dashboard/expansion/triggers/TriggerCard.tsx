@@ -73,7 +73,7 @@ export const TriggerCard = ({ icon, iconTone = 'primary', title, description, ..
           </Box>
         )}
         <Box sx={{ flex: '1 1 220px', minWidth: 0, '& h3, & p': { opacity: active ? 1 : 0.6 } }}>
-          <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
+          <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', columnGap: 1 }}>
             <Typography component="h3" sx={{ fontWeight: 700 }}>
               {title}
             </Typography>
@@ -85,27 +85,29 @@ export const TriggerCard = ({ icon, iconTone = 'primary', title, description, ..
             </Typography>
           )}
         </Box>
-        <HotkeyDisplay hotkey={appUtils.replaceCtrlWithCommandOnMacOs(hotkey ?? '')} />
-        {onChangeHotkey && (
-          <AppButton
-            className="main-btn-secondary"
-            onClick={onChangeHotkey}
-            aria-label={`${changeLabel} ${title}`}
-          >
-            {changeLabel}
-          </AppButton>
-        )}
-        <Switch
-          checked={active}
-          disabled={idle}
-          onChange={onToggle}
-          slotProps={{ input: { role: 'switch', 'aria-label': toggleAriaLabel ?? `Toggle ${title}` } }}
-        />
-        {infoTooltip && (
-          <Tooltip title={infoTooltip} placement="top" arrow describeChild>
-            <InfoOutlined className="info-icon" tabIndex={0} titleAccess={title} />
-          </Tooltip>
-        )}
+        <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, ml: 'auto' }}>
+          <HotkeyDisplay hotkey={appUtils.replaceCtrlWithCommandOnMacOs(hotkey ?? '')} />
+          {onChangeHotkey && (
+            <AppButton
+              className="main-btn-secondary"
+              onClick={onChangeHotkey}
+              aria-label={`${changeLabel} ${title}`}
+            >
+              {changeLabel}
+            </AppButton>
+          )}
+          <Switch
+            checked={active}
+            disabled={idle}
+            onChange={onToggle}
+            slotProps={{ input: { role: 'switch', 'aria-label': toggleAriaLabel ?? `Toggle ${title}` } }}
+          />
+          {infoTooltip && (
+            <Tooltip title={infoTooltip} placement="top" arrow describeChild>
+              <InfoOutlined className="info-icon" tabIndex={0} titleAccess={title} />
+            </Tooltip>
+          )}
+        </Box>
       </Box>
       {props.notice}
       {props.hint && (

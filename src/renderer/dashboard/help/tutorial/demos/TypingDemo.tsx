@@ -1,8 +1,10 @@
 /** A word that turns into its snippet while one watches: once, or with and without its prefix. */
+
 import Box from '@mui/material/Box';
 import type { ReactNode } from 'react';
 import { CapText } from '#renderer/ui/CapText.tsx';
 import { KeyCap } from '#renderer/ui/KeyCap.tsx';
+import { accentColor } from '#renderer/ui/theme.ts';
 import { DemoWindowFrame } from './DemoWindowFrame.tsx';
 import { contrastFilm, isRightToLeft, singleFilm } from './films.ts';
 import { PrefixModeSwitcher } from './PrefixModeSwitcher.tsx';
@@ -142,7 +144,7 @@ const ContrastTypingDemo = (props: ContrastProps) => {
             <Box component="span" sx={typedLook}>
               {withPrefix && symbol ? (
                 <>
-                  <Box component="span" sx={{ color: 'primary.main', fontWeight: 900 }}>
+                  <Box component="span" sx={{ color: accentColor, fontWeight: 900 }}>
                     {symbol}
                   </Box>
                   {rest.join('')}
