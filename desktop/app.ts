@@ -58,8 +58,10 @@ const exit = (code = 0): never => {
 const LEAVES_WITHIN_MS = 1000;
 
 const leave = async () => {
+  // A second start is there for this alone.
+  await lock.handedOver();
   setTimeout(exit, LEAVES_WITHIN_MS);
-  await Promise.all([lock.handedOver(), clipboard.handOver().catch(() => {})]);
+  await clipboard.handOver().catch(() => {});
   await closeBrowser();
   exit();
 };

@@ -179,6 +179,9 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
       focus: () => this.#noteFocus(true),
       blur: () => this.#noteFocus(false),
       moved: (bounds) => this.#noteBounds(fromPixels(bounds)),
+      away: () => {
+        this.#pageLacksKeys = true;
+      },
       states: (states) => this.#noteStates(states),
     });
     if (this.#destroyed) return;
@@ -203,11 +206,12 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
 
   /** The browser brings the whole window forward with its page, so only where it must be asked. */
   #focusPage() {
-    if (!this.#pageLacksKeys) return;
+    // Before there is a page it would be for nothing, and might bring back a window that was just minimised.
+    if (!this.#pageLacksKeys || !this.webContents.getURL()) return;
     this.#with((window) =>
       window.ifStillFocused(() => {
         this.#pageLacksKeys = false;
-        this.webContents.focus();
+        return this.webContents.focus();
       }),
     );
   }
@@ -234,7 +238,6 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
     const before = this.#seenStates;
     this.#states = new Set(now);
     this.#seenStates = new Set(now);
-    if (now.has('minimized')) this.#pageLacksKeys = true;
     const changes: [WindowState, string, string][] = [
       ['minimized', 'minimize', 'restore'],
       ['maximized', 'maximize', 'unmaximize'],
@@ -304,7 +307,6 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
   hide(): void {
     if (!this.#visible) return;
     this.#visible = false;
-    this.#pageLacksKeys = true;
     this.webContents.noteVisible(false);
     this.#with((window) => window.hide());
     this.emit('hide', {});

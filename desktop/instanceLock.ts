@@ -53,7 +53,8 @@ export const instanceLock = (folder: string, onSecondStart: (start: SecondStart)
     new Promise<void>((resolve) => {
       const { result: socket, done } = withSocketPath((path) => connect({ path, allowHalfOpen: true }));
       const start: SecondStart = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
-      socket.once('connect', () => socket.end(JSON.stringify(start)));
+      // Once it is written the first one will read it, however busy it is now.
+      socket.end(JSON.stringify(start), () => setTimeout(() => socket.destroy(), 1000).unref());
       // The first one may be on its way out: then there is nobody to tell.
       socket.on('error', () => {});
       socket.once('close', () => {
@@ -61,7 +62,6 @@ export const instanceLock = (folder: string, onSecondStart: (start: SecondStart)
         resolve();
       });
       socket.resume();
-      setTimeout(() => socket.destroy(), 1000).unref();
     });
 
   return {

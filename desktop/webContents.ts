@@ -196,8 +196,9 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
     return nativeImage.createFromBuffer(Buffer.from(data, 'base64'));
   }
 
-  focus(): void {
-    this.#link?.call('Page.bringToFront').catch(() => {});
+  /** Settles when the browser has done it. */
+  async focus(): Promise<void> {
+    await this.#link?.call('Page.bringToFront').catch(() => {});
   }
 
   reload(): void {

@@ -131,12 +131,12 @@ test('a second start brings the first one forward and ends', async () => {
   const program = await start();
   const page = await program.page('dashboard');
   const window = await mainWindow();
-  // It comes forward once more when it is ready.
-  await page.waitForFunction(() => document.documentElement.dataset.listening);
-  await page.waitForTimeout(1000);
   await expect.poll(activeWindow).toBe(window);
   await display.tool('xdotool', 'windowminimize', '--sync', window);
   await expect.poll(() => activeWindow().catch(() => '')).not.toBe(window);
+  // Nothing that is still loading brings it back.
+  await page.waitForFunction(() => document.documentElement.dataset.listening);
+  expect(await activeWindow().catch(() => '')).not.toBe(window);
 
   const second = await start();
   expect(await second.ended).toBe(0);

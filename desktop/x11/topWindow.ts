@@ -61,6 +61,8 @@ const SETTLES_MS = 10;
 const ADDRESS = /\.html$/;
 /** What the browser still had under way for a window may bring it back for so long. */
 const MINIMIZED_MS = 300;
+/** A browser that takes longer to focus a page hangs: its window must be free to come back. */
+const FOCUSES_WITHIN_MS = 5000;
 /** A grab takes the focus for a moment only, as a menu or a hotkey does. */
 const BY_GRAB = [1, 2];
 
@@ -99,6 +101,8 @@ export interface WindowEvents {
   focus(): void;
   blur(): void;
   moved(bounds: Bounds): void;
+  /** Hidden or minimised. */
+  away(): void;
   states(now: ReadonlySet<WindowState>): void;
 }
 
@@ -124,8 +128,8 @@ export interface TopWindow {
   hide(): void;
   minimize(): void;
   focus(): void;
-  /** News of the focus may be late: the user is elsewhere by then. */
-  ifStillFocused(act: () => void): void;
+  /** News of the focus may be late: the user is elsewhere by then. The window may come forward until `act` is done. */
+  ifStillFocused(act: () => Promise<void>): void;
   raise(): void;
   dispose(): void;
 }
@@ -198,14 +202,18 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     }, SETTLES_MS);
   };
 
-  let minimizedUntil = 0;
+  /** Hidden by the program: this news may come when the window is already shown again. */
+  let ownUnmaps = 0;
+  let isMinimized = false;
+  /** The browser, not the user, brings a minimised window back until then. */
+  let browserActsUntil = 0;
   const minimize = () => tell(atoms.WM_CHANGE_STATE, [ICONIC, 0, 0, 0, 0]);
 
   const { StructureNotify, FocusChange, PropertyChange } = x11.eventMask;
   x.ChangeWindowAttributes(id, { eventMask: StructureNotify! | FocusChange! | PropertyChange! });
   const dispose = display.onEvent((event) => {
     if (event.wid !== id) return;
-    const isLeaving = Date.now() < minimizedUntil;
+    const isLeaving = isMinimized && Date.now() < browserActsUntil;
     // Whoever hears of the focus then brings the window back again.
     if (event.name === 'FocusIn' && !isLeaving && !BY_GRAB.includes(event.mode as number)) events.focus();
     if (event.name === 'FocusOut' && !BY_GRAB.includes(event.mode as number)) events.blur();
@@ -213,8 +221,14 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       size = { width: event.width as number, height: event.height as number };
       findPlace();
     }
+    if (event.name === 'UnmapNotify') {
+      if (ownUnmaps > 0) ownUnmaps -= 1;
+      else isMinimized = true;
+      events.away();
+    }
     if (event.name === 'MapNotify') {
       if (isLeaving) minimize();
+      else isMinimized = false;
       findPlace();
     }
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
@@ -291,23 +305,29 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
         if (!wanted) x.ChangeProperty(REPLACE, id, atoms._NET_WM_USER_TIME, atoms.CARDINAL, 32, [0]);
       }
       mapped = true;
-      minimizedUntil = 0;
+      isMinimized = false;
       x.MapWindow(id);
       if (!managed) x.ConfigureWindow(id, { stackMode: 0 });
       else if (wanted) focus();
     },
     hide() {
+      if (mapped && !isMinimized) ownUnmaps += 1;
       mapped = false;
       withdraw(display, id);
     },
     minimize() {
-      minimizedUntil = Date.now() + MINIMIZED_MS;
+      isMinimized = true;
+      browserActsUntil = Math.max(browserActsUntil, Date.now() + MINIMIZED_MS);
       minimize();
     },
     focus,
     ifStillFocused: (act) =>
       x.GetInputFocus((error, now) => {
-        if (!error && now.focus === id) act();
+        if (error || now.focus !== id) return true;
+        browserActsUntil = Date.now() + FOCUSES_WITHIN_MS;
+        void act().then(() => {
+          browserActsUntil = Date.now() + MINIMIZED_MS;
+        });
         return true;
       }),
     raise: () => x.ConfigureWindow(id, { stackMode: 0 }),

@@ -59,19 +59,16 @@ const open = (settings: SettingsStore, hidden: boolean) => {
   });
 };
 
-const showWhenReady = (window: BrowserWindow) => {
-  if (process.platform === 'win32') {
-    // Windows keeps a program that starts behind the one in front.
-    window.setAlwaysOnTop(true);
-    window.show();
-    window.focus();
-    window.moveTop();
-    setTimeout(() => !window.isDestroyed() && window.setAlwaysOnTop(false), 300);
-    return;
-  }
+/** It has been on the screen since it was made: whoever has put it away or gone elsewhere meanwhile is left alone. */
+const noteReady = (window: BrowserWindow) => {
+  if (process.platform === 'darwin') void app.dock?.show();
+  if (process.platform !== 'win32' || !window.isVisible() || window.isMinimized()) return;
+  // Windows keeps a program that starts behind the one in front.
+  window.setAlwaysOnTop(true);
   window.show();
   window.focus();
-  if (process.platform === 'darwin') void app.dock?.show();
+  window.moveTop();
+  setTimeout(() => !window.isDestroyed() && window.setAlwaysOnTop(false), 300);
 };
 
 export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
@@ -141,6 +138,9 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
       mainWindowShown(isLoading);
     });
     window.on('hide', mainWindowHidden);
+    // Nor does a minimised window present a frame.
+    window.on('minimize', mainWindowHidden);
+    window.on('restore', () => mainWindowShown(isLoading));
     // A window that is made visible tells nobody.
     if (window.isVisible()) mainWindowShown(isLoading);
     let isShown = window.isVisible();
@@ -197,7 +197,7 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
       // As large as the screen, it would else have its title above it.
       window.once('show', () => window.maximize());
     } else {
-      window.once('ready-to-show', () => showWhenReady(window));
+      window.once('ready-to-show', () => noteReady(window));
       window.maximize();
     }
     await load(window);
