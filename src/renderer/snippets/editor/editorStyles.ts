@@ -132,12 +132,15 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     display: 'flex',
     flexWrap: 'wrap',
     gap: 0.5,
-    p: 0.75,
+    ...{ py: 0.75, pr: 0.75 },
     borderBottom: `1px solid ${theme.palette.divider}`,
     backgroundColor: 'action.hover',
     typography: 'body2',
-    '& .group': { display: 'inline-flex', alignItems: 'center' },
-    '& .group + .group': { pl: 0.5, borderLeft: `1px solid ${theme.palette.divider}` },
+    '& .group': {
+      ...{ display: 'inline-flex', alignItems: 'center', pl: 0.5 },
+      // The line before the first one of each row lies outside the frame.
+      ...{ ml: '-1px', borderLeft: `1px solid ${theme.palette.divider}` },
+    },
     '& button': {
       ...control,
       display: 'grid',
@@ -153,7 +156,7 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     '& select.font': { width: 128 },
     // In one line also in the smallest window, which leaves more of it to the text.
     '@media (max-width: 700px)': {
-      ...{ gap: 0.25, px: 0.25 },
+      ...{ gap: 0.25, pr: 0.25 },
       '& button, & input[type="color"]': { width: 27 },
       '& select.font': { width: 88 },
     },
