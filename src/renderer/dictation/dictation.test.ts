@@ -139,6 +139,23 @@ test('who spoke while the page was at work is told that nothing was heard', asyn
   expect([state().errorCode, hidden()]).toEqual(['NO_SPEECH', 0]);
 });
 
+test('who spoke before the microphone was open is told so, and the next press is heard from its first word on', async () => {
+  sound.openAfter(2000);
+  press();
+  await after(600);
+  release(600);
+  await after(300);
+  expect([state().inlineNotice?.type, hidden()]).toEqual(['info', 0]);
+  await after(3000);
+  expect([hidden(), sound.isOpen()]).toEqual([1, true]);
+  press();
+  await after(1);
+  await speak(1);
+  release(1000);
+  await after(0);
+  expect([pasted(), sound.microphones.length]).toEqual([['hello'], 1]);
+});
+
 test('a word that is over before the server has agreed is written all the same', async () => {
   wire.last().answer = () => undefined;
   press();

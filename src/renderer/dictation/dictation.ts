@@ -10,7 +10,7 @@ import { ask, listen, tell } from '../foundation/bridge.ts';
 import { tDirect } from '../foundation/translation.tsx';
 import { createAudioGraph } from './audio/audioGraph.ts';
 import type { Media } from './audio/media.ts';
-import { createFinishing } from './finishing.ts';
+import { createFinishing, TAP_NOTICE_MS } from './finishing.ts';
 import { createOverlay, log, reportTutorial } from './overlay.ts';
 import { type AudioVizMode, createOverlayStore } from './overlayState.ts';
 import { newPress } from './press.ts';
@@ -26,7 +26,6 @@ const START_DELAY_MS = 250;
 const SHOW_RESET_MS = 50;
 const ANNOUNCE_MS = 100;
 const ANNOUNCE_TRIES = 50;
-const TAP_NOTICE_MS = 1800;
 const QUIET_NOTICE_MS = 3000;
 const QUIET_FRAMES = 180;
 /** More than what the waveform still shows of the recording before. */
@@ -82,7 +81,7 @@ export const createDictation = ({
   const overlay = createOverlay({ store, sessions, timers, say: link.send });
   const { hideOverlay, sayOverlay } = overlay;
   const desk = { store, sessions, timers, overlay, recorder, link, press };
-  const { uploadAndPaste, abandon } = createFinishing(desk);
+  const { uploadAndPaste, abandon, sayNotReady } = createFinishing(desk);
   const { startSession, handleServerMessage } = createSessionStart({ ...desk, uploadAndPaste });
 
   // The line
@@ -187,10 +186,7 @@ export const createDictation = ({
       hideOverlay();
       return;
     }
-    const message = tDirect('whisper.connectingHoldToTalk');
-    overlay.showNotice({ type: 'info', message }, TAP_NOTICE_MS, () => {
-      if (!press.held && store.get().sessionState === 'idle') hideOverlay();
-    });
+    sayNotReady();
   };
 
   const endPushToTalk = ({ holdDurationMs }: NoticePayload<'PushToTalkUpEvent'>) => {

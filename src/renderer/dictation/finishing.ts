@@ -24,6 +24,7 @@ import { billedLength, failureOf, NO_SPEECH, transcribe } from './transcription.
 const SHORTEST_SECONDS = 0.1;
 /** Whoever held the key this long has said something, which a microphone that opened too late did not hear. */
 const SPOKEN_MS = 1000;
+export const TAP_NOTICE_MS = 1800;
 
 interface FinishingNeeds {
   store: OverlayStore;
@@ -92,6 +93,14 @@ export const createFinishing = ({ store, sessions, overlay, recorder, press }: F
     else overlay.hideOverlay();
   };
 
+  /** Nobody could hear the user yet. */
+  const sayNotReady = () => {
+    const message = tDirect('whisper.connectingHoldToTalk');
+    overlay.showNotice({ type: 'info', message }, TAP_NOTICE_MS, () => {
+      if (!press.held && store.get().sessionState === 'idle') overlay.hideOverlay();
+    });
+  };
+
   const send = (pcm: PcmBuffer, isWanted: () => boolean) => {
     const language = recordingLanguage();
     const enhanced = needsEnhancedModel(language);
@@ -112,6 +121,7 @@ export const createFinishing = ({ store, sessions, overlay, recorder, press }: F
   };
 
   return {
+    sayNotReady,
     /** Settles when the session has ended, with its text or without. */
     async uploadAndPaste(): Promise<void> {
       const generation = sessions.startUpload();
@@ -127,7 +137,8 @@ export const createFinishing = ({ store, sessions, overlay, recorder, press }: F
         if (!isWanted()) return;
         if (pcm.durationSec() < SHORTEST_SECONDS) {
           if (press.lastHoldMs < SPOKEN_MS) {
-            overlay.hideOverlay();
+            if (recorder.isHearing()) overlay.hideOverlay();
+            else sayNotReady();
             return;
           }
           // While it records, the overlay shows no failure.

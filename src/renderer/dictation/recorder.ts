@@ -8,13 +8,20 @@ export const createRecorder = (audio: AudioGraph) => {
   let pcmBuffer = createPcmBuffer();
   /** The press whose sound is being kept. */
   let recording: number | null = null;
-  let microphoneWasOpen = false;
+  /** Whatever comes of this press. */
+  let microphoneStays = false;
   let connected: Promise<void> = Promise.resolve();
 
   const end = () => {
     recording = null;
     audio.command('stop');
     audio.sleepSoon();
+  };
+
+  /** The microphone has opened after the release. */
+  const rest = () => {
+    if (microphoneStays) audio.sleepSoon();
+    else audio.releaseMicrophone();
   };
 
   return {
@@ -28,10 +35,10 @@ export const createRecorder = (audio: AudioGraph) => {
     begin(generation: number) {
       pcmBuffer.reset();
       recording = generation;
-      microphoneWasOpen = audio.isMicrophoneLive();
+      microphoneStays = audio.isMicrophoneLive();
       connected = audio.connectMicrophone(generation).then(() => {
         if (recording === generation) audio.command('start');
-        else if (recording === null && !microphoneWasOpen) audio.releaseMicrophone();
+        else if (recording === null) rest();
       });
       // A failure is told to whoever waits for it; a tap waits for nothing.
       connected.catch(() => {});
@@ -46,10 +53,12 @@ export const createRecorder = (audio: AudioGraph) => {
     dropTap() {
       end();
       pcmBuffer.reset();
-      if (!microphoneWasOpen) audio.releaseMicrophone();
+      if (!microphoneStays) audio.releaseMicrophone();
     },
 
     async finish(): Promise<PcmBuffer> {
+      // Also one that opens only now: the next press is heard from its first word on.
+      microphoneStays = true;
       await audio.finish();
       end();
       const finished = pcmBuffer;

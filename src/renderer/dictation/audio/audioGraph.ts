@@ -172,6 +172,18 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
 
   const command = (type: CaptureCommand['type']) => graph?.captureNode.port.postMessage({ type });
 
+  const openMicrophone = (generation: number) => {
+    releaseMicrophone();
+    const opening = sessions.forSession(
+      generation,
+      media.openMicrophone(buildAudioConstraints(readMicDevicePref())),
+      stopTracks,
+    );
+    // Whoever waits for it hears of a failure.
+    opening.catch(() => {});
+    return { opening, wanted: wantedMicrophone() };
+  };
+
   return {
     prepareAudioGraph,
     isMicrophoneLive,
@@ -182,17 +194,17 @@ export const createAudioGraph = ({ media, sessions, onSamples, onAnalyser, log }
     async connectMicrophone(generation: number): Promise<void> {
       timers.stop('sleep');
       if (isMicrophoneLive() && !asleep && graph?.context.state === 'running') return;
-      const { context, captureNode } = await readyGraph(generation);
+      // Both at once: what is said until the microphone is open, nobody hears.
+      const early = isMicrophoneLive() ? null : openMicrophone(generation);
+      const { context, captureNode } = await readyGraph(generation).catch((error) => {
+        early?.opening.then(stopTracks, () => {});
+        throw error;
+      });
       // A graph that was built just now thinks that nobody speaks.
       timers.stop('sleep');
       if (isMicrophoneLive()) return;
-      releaseMicrophone();
-      const wanted = wantedMicrophone();
-      const stream = await sessions.forSession(
-        generation,
-        media.openMicrophone(buildAudioConstraints(readMicDevicePref())),
-        stopTracks,
-      );
+      const { opening, wanted } = early ?? openMicrophone(generation);
+      const stream = await opening;
       const track = requireSound(stream);
       track.onended = () => {
         if (micStream === stream) releaseMicrophone();

@@ -1,4 +1,5 @@
 /** A microphone and an audio thread for tests: sound comes when the test says so. */
+import { pause } from '#shared/pause.ts';
 import type { CaptureCommand, CaptureReport } from '../audio/captureMessages.ts';
 import type { Media } from '../audio/media.ts';
 
@@ -11,6 +12,7 @@ export const fakeMedia = () => {
   const microphones: { live: boolean; unplug(): void }[] = [];
   let failure: Error | null = null;
   let contexts = 0;
+  let opensAfterMs = 0;
   let devicesChanged = () => {};
   let running = () => false;
 
@@ -52,6 +54,7 @@ export const fakeMedia = () => {
     },
     findDevices: async () => [],
     async openMicrophone() {
+      if (opensAfterMs) await pause(opensAfterMs);
       if (failure) throw failure;
       const track = {
         readyState: 'live',
@@ -85,6 +88,10 @@ export const fakeMedia = () => {
     /** Somebody plugs one in or pulls one out. */
     changeDevices: () => devicesChanged(),
     contexts: () => contexts,
+    /** As on a busy computer. */
+    openAfter(ms: number) {
+      opensAfterMs = ms;
+    },
     isRunning: () => running(),
     isOpen: () => microphones.some(({ live }) => live),
     fail(name: string | null) {
