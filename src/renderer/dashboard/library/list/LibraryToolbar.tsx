@@ -106,7 +106,7 @@ export const LibraryToolbar = (props: Props) => {
             </Tooltip>
           </Box>
         )}
-        <Box className="pair">
+        <Box className="pair" sx={{ display: 'flex' }}>
           <TextField
             select
             value={`${query.orderBy} ${query.orderDirection}`}
