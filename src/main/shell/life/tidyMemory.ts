@@ -35,6 +35,8 @@ const engine = () => {
   setFlagsFromString('--expose-gc');
   // Left to itself the engine does the same after a busy moment, also while somebody types.
   setFlagsFromString('--memory-reducer-gc-count=0');
+  // The more room there is for new things, the longer it takes to look through them, and a library that comes in fills it.
+  setFlagsFromString('--semi-space-growth-factor=1');
   const collect = runInNewContext('gc') as (how: typeof THOROUGHLY) => void;
   return {
     // The engine's own count leaves out what it keeps in store.
