@@ -175,6 +175,23 @@ test('where a page goes by itself nobody is asked: the question would stop the p
   window.destroy();
 });
 
+test('a page that is to load anew while it first loads comes up all the same', async () => {
+  const asked = vi.fn();
+  const server = createServer(({ url }, response) => {
+    if (url === '/') asked();
+    setTimeout(() => response.setHeader('Content-Type', 'text/html').end('<body>First'), 300);
+  }).listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const window = new electron.BrowserWindow({ width: 500, height: 300, show: false });
+  window.loadURL(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`).catch(() => {});
+  await expect.poll(() => asked.mock.calls.length).toBe(1);
+  window.webContents.reload();
+  await expect.poll(() => asked.mock.calls.length).toBe(2);
+  await expect.poll(() => window.webContents.executeJavaScript('document.body.innerText')).toBe('First');
+  window.destroy();
+  server.close();
+});
+
 test('a load ends with its window', async () => {
   const window = new electron.BrowserWindow({ width: 300, height: 200 });
   const server = createServer().listen(0, '127.0.0.1');

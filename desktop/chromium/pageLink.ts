@@ -217,8 +217,15 @@ export const linkPage = (
     if (scripts && !isPreloaded) console.error('[desktop] a page came up without its preload');
     events.domReady();
   });
+  let noteFirstLoad = () => {};
+  /** To load anew before would bring the blank page back, and leave it there. */
+  const firstLoad = new Promise<void>((resolve) => {
+    noteFirstLoad = resolve;
+  });
   on('Page.loadEventFired', () => {
-    if (!isBlank) events.loaded();
+    if (isBlank) return;
+    events.loaded();
+    noteFirstLoad();
   });
   const ready = new Promise<void>((resolve) => {
     on('Page.lifecycleEvent', ({ frameId, name }: { frameId: string; name: string }) => {
@@ -228,6 +235,7 @@ export const linkPage = (
   on('Page.windowOpen', ({ url }: { url: string }) => events.opensWindow(url));
   on('Inspector.targetCrashed', () => {
     preload = undefined;
+    noteFirstLoad();
     events.crashed();
   });
   const watchEnd = devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
@@ -317,7 +325,7 @@ export const linkPage = (
       const { errorText } = await leave('Page.navigate', { url: address });
       if (errorText) throw new LoadError(errorText.replace('net::', ''), address);
     },
-    reload: () => void leave('Page.reload').catch(() => {}),
+    reload: () => void firstLoad.then(() => leave('Page.reload')).catch(() => {}),
     post(message) {
       if (preload === undefined) return;
       tell('Runtime.callFunctionOn', {
