@@ -157,6 +157,8 @@ test('a request for a meeting stands in the list at once', async () => {
   const page = await dashboard.open(ada, '/customer-support');
   await page.getByRole('button', { name: 'Request a meeting' }).click();
   const dialog = page.getByRole('dialog');
+  // `all` takes what is there, and the dialog may still be coming.
+  await dialog.getByRole('textbox').first().waitFor();
   for (const field of await dialog.getByRole('textbox').all()) await field.fill('ada@example.org');
   await dialog.getByRole('button', { name: 'Request a meeting' }).click();
   await page.getByRole('listitem').filter({ hasText: 'Company Meeting' }).waitFor();
