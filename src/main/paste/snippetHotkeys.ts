@@ -48,7 +48,7 @@ export interface SnippetHotkeysNeeds {
   layout: Pick<KeyboardLayout, 'getActiveInputLanguageCategory'>;
   output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'profileFor'>;
   foreground: ForegroundWindow;
-  typing: Pick<TypedOnWatch, 'listen' | 'stop' | 'since' | 'rest'>;
+  typing: Pick<TypedOnWatch, 'listen' | 'stop' | 'before' | 'since' | 'rest'>;
   isForegroundTerminal(): boolean;
   /** Windows: the application in front has more rights than we do, so our keys don't reach it. */
   isForegroundAboveUs(): boolean | null;
@@ -135,6 +135,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         target,
         loan,
         typedOn,
+        typedBefore: typing.before(hotkeyKeys(hotkey, platform)),
         // The snippet may ask for something first: in a window, where the user types at once.
         isOver: door.nextWindow(() => isCapturing() || words.isWaiting(lastWord)),
       });

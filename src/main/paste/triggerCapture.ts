@@ -59,6 +59,8 @@ export interface CaptureRequest {
   loan: ClipboardLoan;
   /** Behind the word and its blanks. */
   typedOn?: TypedOn;
+  /** What was typed right before the hotkey; less than stands there, or nothing, where nobody can tell. */
+  typedBefore?: string;
   /** What the user types behind the keys waits until this is true. */
   isOver?(): boolean;
 }
@@ -208,7 +210,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     platform === 'linux' &&
     knownKeys.length > 0 &&
     profile.reselect === 'rtl-shrink' &&
-    !RTL_STRONG_CHAR.test(copied);
+    !RTL_STRONG_CHAR.test(/\p{L}/u.exec(copied)?.[0] ?? '');
 
   /** Layouts without Latin letters have no key for it. */
   const copyChord = (): Chord =>
@@ -301,7 +303,22 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
   const isPastStart = (request: CaptureRequest, copied: string, attempt: number) =>
     attempt > 0 && leadsBack(request) && countGraphemes(copied) === 1;
 
+  /**
+   * In a line that runs to both sides an arrow key leads from what is selected to either of its ends, so that nothing is
+   * selected where the word is known.
+   */
+  const knownWord = (request: CaptureRequest): Capture | null => {
+    const { profile, knownKeys, typedBefore = '', target, isOver } = request;
+    if (profile.reselect !== 'rtl-shrink' || knownKeys.length === 0 || !typedBefore.trim()) return null;
+    const word = findTrigger(typedBefore, request);
+    if (typeof word === 'string') return null;
+    if (isOver) output.pressThenHold(target, () => {}, isOver);
+    return word;
+  };
+
   const readWord = async (request: CaptureRequest): Promise<Capture> => {
+    const known = knownWord(request);
+    if (known) return known;
     for (const attempt of ATTEMPTS.keys()) {
       // The word may be another one by now, and the clipboard their own.
       if (attempt > 0 && typedSince(request) !== '') break;
@@ -309,7 +326,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       if (copied?.trim()) {
         const toEnd = times(countGraphemes(copied), RTL_STRONG_CHAR.test(copied) ? 'left' : 'right');
         if (request.knownKeys.length > 0 && arrowsIgnoreSelection()) press(request, [['home'], ...toEnd]);
-        else if (endsAtLineStart(request, copied)) press(request, toEnd);
+        else if (endsAtLineStart(request, copied)) press(request, times(countGraphemes(copied), 'right'));
       }
       if (copied !== null && isPastStart(request, copied, attempt)) {
         press(request, [['left']]);

@@ -9,19 +9,26 @@ const PLAIN = { shift: false, altGr: false, isChord: false, repeats: false };
 const SPACE = 57;
 const ENTER = 28;
 
-const typedWith = (layout: FakeLayoutName, keys: (number | Partial<TypedKey>)[], category = 'latin') => {
+const watchWith = (layout: FakeLayoutName, keys: (number | Partial<TypedKey>)[], category = 'latin') => {
   const typed = keys.map((key) => ({
     keycode: 0,
     ...PLAIN,
     ...(typeof key === 'number' ? { keycode: key } : key),
   }));
   const decoder = createLayoutDecoder(x11LayoutBackend(fakeX11Keyboard(layout)));
-  const watch = typedOnX11(
-    { listen() {}, stop() {}, touches: () => 0, afterChoice: () => [], since: () => () => typed },
+  return typedOnX11(
+    {
+      listen() {},
+      stop() {},
+      touches: () => 0,
+      afterChoice: () => [],
+      before: () => typed,
+      since: () => () => typed,
+    },
     { ...decoder, getActiveInputLanguageCategory: () => category as never },
   );
-  return watch.since(null)();
 };
+const typedWith = (...typed: Parameters<typeof watchWith>) => watchWith(...typed).since(null)();
 
 const [Q, A, T, E, ACUTE] = [16, 30, 20, 18, 13];
 
@@ -43,4 +50,12 @@ test.each<[string, FakeLayoutName, Parameters<typeof typedWith>[1], string | nul
 
 test('what an input method makes of the keys can’t be told', () => {
   expect(typedWith('us', [A], 'cjk')).toBeNull();
+});
+
+test.each<[string, Parameters<typeof typedWith>[1], string]>([
+  ['a word', [A, SPACE, Q], 'a q'],
+  ['a word behind an arrow key', [A, 57419, Q], 'q'],
+  ['an Enter', [A, ENTER], ''],
+])('before a hotkey: %s', (_, keys, expected) => {
+  expect(watchWith('us', keys).before(['leftControl', 'e'])).toBe(expected);
 });

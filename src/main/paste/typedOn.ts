@@ -38,6 +38,8 @@ export interface TypedOnWatch {
   rest(): void;
   /** The text that went to a window of ours right after the user's choice there, if that was just now. */
   afterChoice(): string;
+  /** What was typed right before the hotkey with these keys, as far back as it certainly stands there. */
+  before(hotkey: readonly KeyName[]): string;
   /** From now on, or from right after the hotkey with these keys. */
   since(target: ForegroundWindowRef | null, hotkey?: readonly KeyName[]): TypedOn;
 }
@@ -96,6 +98,12 @@ export const typedOnX11 = (keys: TypedKeys, layout: Layout): TypedOnWatch => {
     },
     rest: () => isWanted || keys.stop(),
     afterChoice: () => textOf(keys.afterChoice(), layout) ?? '',
+    before(hotkey) {
+      layout.refreshNow();
+      const typed = keys.before(isHotkey(hotkey));
+      const other = typed.findLastIndex((key) => textOf([key], layout) === null);
+      return textOf(typed.slice(other + 1), layout) ?? '';
+    },
     since(target, hotkey) {
       const read = keys.since(target, hotkey && isHotkey(hotkey));
       layout.refreshNow();
@@ -119,6 +127,7 @@ export const typedOnByCount = (presses: CountedKeyPresses): TypedOnWatch => ({
   stop() {},
   rest: presses.stop,
   afterChoice: () => '',
+  before: () => '',
   since(target) {
     presses.countIn(target);
     return (ownPresses = 0) => (presses.count() <= ownPresses ? '' : null);
@@ -131,5 +140,6 @@ export const typedOnUnknown: TypedOnWatch = {
   stop() {},
   rest() {},
   afterChoice: () => '',
+  before: () => '',
   since: () => () => '',
 };

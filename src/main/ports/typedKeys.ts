@@ -23,6 +23,11 @@ export interface TypedKeys {
   /** What went to other windows than the one asked for last, right after an Enter or a click there, if that was just now. */
   afterChoice(): readonly TypedKey[];
   /**
+   * What was typed right before the latest key that `isStart`, as far back as nothing else can have moved the caret: a
+   * click, or the program's own keys.
+   */
+  before(isStart: (key: Omit<TypedKey, 'repeats'>) => boolean): readonly TypedKey[];
+  /**
    * Answers how to read the keys that went to the window from now on, or from right after the latest one that `isStart`.
    * They are null where they can't be told: once another window was asked for, or there were too many.
    */

@@ -32,7 +32,7 @@ const MODIFIERS = new Map<number, Modifier>([
 ]);
 
 /** From a choice in one of the program's pages until the main process hears of it, also on a busy computer. */
-const JUST_NOW_MS = 2000;
+const JUST_NOW_MS = 10_000;
 const LAST_BUTTON = 3;
 /** Its clock starts anew after so many milliseconds. */
 const CLOCK_SIZE = 2 ** 32;
@@ -82,10 +82,16 @@ const bind = (strokes: X11Display): TypedKeys => {
     clicks += 1;
   };
 
+  /** The number of the first key since the program pressed one. */
+  let undisturbed = 0;
+
   const modifierOf = (keycode: number) => MODIFIERS.get(Number(keysymOf(display, keycode, 0, 0)));
   const heard = ({ keycode, pressed, time, isOwn }: RawKey) => {
     // A key that the user still holds stays down, whatever the program sends.
-    if (isOwn) return;
+    if (isOwn) {
+      if (pressed) undisturbed = total;
+      return;
+    }
     if (!pressed) {
       held.delete(keycode);
       const key = kept.findLast((it) => it.keycode === keycode - HOOK_CODE_OFFSET);
@@ -163,6 +169,15 @@ const bind = (strokes: X11Display): TypedKeys => {
         lost + index >= choice.next && !(lost + index < followed.from ? followed.hadKeyboard : key.isThere);
       return kept.filter(isElsewhere).map(withRepeats);
     },
+    before(isStart) {
+      listen();
+      const lost = total - kept.length;
+      const begin = Math.max(0, undisturbed - lost, click.next - lost);
+      const end = kept.findLastIndex(isStart);
+      const typed = end < begin ? [] : kept.slice(begin, end);
+      // Another window may have come to the front by itself since.
+      return serverTime() - (typed.at(-1)?.time ?? 0) > JUST_NOW_MS ? [] : typed.map(withRepeats);
+    },
     stop() {
       if (!isListening) return;
       isListening = false;
@@ -217,6 +232,7 @@ export const x11TypedKeys = (): TypedKeys => {
     stop: () => attempt((keys) => keys.stop(), undefined),
     touches: () => attempt((keys) => keys.touches(), 0),
     afterChoice: () => attempt((keys) => keys.afterChoice(), []),
+    before: (isStart) => attempt((keys) => keys.before(isStart), []),
     since: (target, isStart) =>
       attempt(
         (keys) => keys.since(target, isStart),
