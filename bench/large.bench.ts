@@ -185,16 +185,16 @@ const writing = async (): Promise<Figure[]> => {
   const dashboard = await startDashboard();
   const ada = await dashboard.service.signUp('ada');
   const texts = {
-    'a short text': '<p>Dear customer</p>',
-    'a text with 30 pictures': withPictures(1, 170),
-    'a table of 150 rows': longTable(1, 150),
-  };
+    'a short text': ['<p>Dear customer</p>', 'p'],
+    'a text with 30 pictures': [withPictures(1, 170), 'p'],
+    'a table of 150 rows': [longTable(1, 150), 'td p'],
+  } as const;
   const figures: Figure[] = [];
-  for (const [at, [name, value]] of Object.entries(texts).entries()) {
+  for (const [at, [name, [value, place]]] of Object.entries(texts).entries()) {
     await ada.post('/secured/resources', snippet(`w${at}`, { name, type: 'text', value }));
     const page = await dashboard.open(ada, '/manage-resources');
     await page.getByRole('gridcell', { name, exact: true }).click();
-    await page.getByRole('dialog').locator('.ProseMirror p').first().click();
+    await page.getByRole('dialog').locator(`.ProseMirror ${place}`).first().click();
     await pause(1000);
     figures.push(
       atMost(`a key in ${name} shows after, median`, percentile(await keyTimes(page), 0.5), 'ms', 40),

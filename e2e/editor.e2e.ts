@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { stripTypeScriptTypes } from 'node:module';
 import { join } from 'node:path';
+import type { Editor } from '@tiptap/core';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
@@ -280,6 +281,33 @@ test.each([
   await page.locator('.ProseMirror-gapcursor').waitFor({ state: 'attached' });
   await page.keyboard.type('below');
   expect(await html()).toMatch(/<\/table><p>below<\/p>$/);
+});
+
+test.each([
+  ['small', 3],
+  ['large', 60],
+])('the columns of a %s table follow the text at once, or when the hands rest', async (size, rows) => {
+  await openNew();
+  await paste({ 'text/html': `<table>${'<tr><td>1</td><td>2</td></tr>'.repeat(rows)}</table>` });
+  await text().locator('td p').first().click();
+  const firstColumn = (written: string[]) =>
+    text().evaluate((element, written) => {
+      const { editor } = element as HTMLElement & { editor: Editor };
+      return written.map((words) => {
+        editor.commands.insertContent(words);
+        return element.querySelector('td')!.offsetWidth;
+      });
+    }, written);
+  const [before = 0, after = 0] = await firstColumn(['w', 'ide enough']);
+  if (size === 'small') expect(after).toBeGreaterThan(before + 20);
+  else expect(after).toBe(before);
+  const atRest = () =>
+    text()
+      .locator('td')
+      .first()
+      .evaluate((cell) => (cell as HTMLElement).offsetWidth);
+  await expect.poll(atRest, { timeout: 5000 }).toBeGreaterThan(before + 20);
+  expect(await html()).not.toMatch(/width|fixed/);
 });
 
 test('a text has at most 100,000 characters', async () => {

@@ -14,6 +14,7 @@ import { DateChipView } from './DateChipView.tsx';
 import { DocumentEnds } from './documentEnds.ts';
 import { FieldChips } from './fieldChips.ts';
 import { SnippetBold, SnippetItalic, SnippetTextStyle } from './formatMarks.ts';
+import { LargeTableView } from './largeTable.ts';
 import { PlaceholderBlockView } from './PlaceholderBlockView.tsx';
 import { Picture } from './pictures.ts';
 import { dateChips, keyBlocks, plainTokens } from './placeholderNodes.ts';
@@ -45,7 +46,9 @@ const openSelectedChip = ({ editor }: { editor: Editor }): boolean => {
 };
 
 /** Without widths of our own, so that the table fits where it is pasted. */
-const PlainTable = Table.extend({ renderHTML: () => ['table', ['tbody', 0]] });
+const PlainTable = Table.extend({ renderHTML: () => ['table', ['tbody', 0]] }).configure({
+  View: LargeTableView,
+});
 
 const placeholders = () => [
   ...plainTokens,
