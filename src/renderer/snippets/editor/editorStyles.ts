@@ -207,5 +207,11 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
   },
 });
 
+/** Where the page around an editor scrolls: as high as its sidebar, which then needs no scrollbar of its own. */
+export const highAsSidebar = {
+  '& .editor-layout:has(.editor-sidebar)': { height: 'auto' },
+  '& .editor-content:has(+ .editor-sidebar)': { contain: 'size' },
+};
+
 /** Messages keep their paragraphs close together, also where they are read. */
 export const messageStyles = { '& .ProseMirror': { '& * + p, & * + ul, & * + ol': { mt: 0.75 } } };

@@ -19,10 +19,17 @@ import { isSaveChord } from '#renderer/ui/useWindowKeys.ts';
 import type { VariableChoice } from '#shared/records.ts';
 import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
 import { variableNameKey } from '#shared/snippet/dynamicVariables.ts';
+import { highAsSidebar } from '../editor/editorStyles.ts';
 import { ChoiceOptionList } from './ChoiceOptionList.tsx';
 import { checkChoice, faultText, faultyOption, isNameTaken } from './choiceCheck.ts';
 import { FieldNameInput } from './FieldNameInput.tsx';
 import { fieldToken } from './fieldNames.ts';
+
+const editorHeight = {
+  '& .editor-layout': { height: 'max(180px, 30vh)' },
+  // Lower windows scroll the whole dialog.
+  '@media (max-height: 760px)': highAsSidebar,
+};
 
 interface Props {
   /** The list that is changed; none for a new one. */
@@ -206,7 +213,7 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
               })}
               slotProps={{ htmlInput: { maxLength: CHOICE_LIMITS.labelMax, dir: 'auto' } }}
             />
-            <Box sx={{ '& .editor-layout': { height: 'max(180px, 30vh)' } }} onFocus={selectFollowing}>
+            <Box sx={editorHeight} onFocus={selectFollowing}>
               <Typography
                 variant="body2"
                 color="primary"

@@ -11,6 +11,7 @@ import type { ExampleType } from '#renderer/dashboard/data/exampleRecords.ts';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
+import { highAsSidebar } from '#renderer/snippets/editor/editorStyles.ts';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import { TextCount, useTextCount } from '#renderer/snippets/editor/TextCount.tsx';
 import { TYPE_LOOKS } from '#renderer/snippets/TypeChoice.tsx';
@@ -69,7 +70,7 @@ export const ExampleFields = ({
   const setValue = (value: string) => onChange({ values: { ...values, [type]: value } });
 
   return (
-    <Box sx={[{ display: 'grid', gap: 2 }, disabled && readable]}>
+    <Box sx={[{ display: 'grid', gap: 2 }, highAsSidebar, disabled && readable]}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 2 }}>
         <TextField
           select
