@@ -25,7 +25,7 @@ export const EmptyState = ({ icon, title, children, action, role }: Props) => (
       maxWidth: 420,
       mx: 'auto',
       px: 3,
-      py: 8,
+      py: 7,
       textAlign: 'center',
     }}
   >

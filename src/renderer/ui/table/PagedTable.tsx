@@ -121,7 +121,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
       sx={{
         display: 'grid',
         // The words in an empty one need room.
-        minHeight: rows.length > 0 ? undefined : 400,
+        minHeight: rows.length > 0 ? undefined : 384,
         ...(dense && { flex: '1 1 0', gridTemplateRows: 'minmax(0, 1fr)' }),
       }}
     >

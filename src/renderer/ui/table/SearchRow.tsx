@@ -23,6 +23,17 @@ export const SearchRow = ({ query, onQuery, label, minWidth = 240, children }: P
       delayMs={SEARCH_DELAY_MS}
       sx={{ flex: `1 1 ${minWidth}px` }}
     />
-    {children}
+    {/* These go below the search together, not one by one. */}
+    <Box
+      sx={{
+        display: 'flex',
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        gap: 1.5,
+        '&:empty': { display: 'none' },
+      }}
+    >
+      {children}
+    </Box>
   </Box>
 );

@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import { type ReactNode, type RefObject, useRef, useState } from 'react';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { FormField } from '#renderer/ui/form/FormField.tsx';
+import { BELOW_LABEL, FormField } from '#renderer/ui/form/FormField.tsx';
 import type { FieldError } from '#renderer/ui/form/fieldError.ts';
 import { useKeptFocus } from '#renderer/ui/form/useKeptFocus.ts';
 import { codePoints } from '#shared/text.ts';
@@ -67,7 +67,7 @@ export const FolderNameForm = ({ name: stored, onWriting, onSubmit, children, cl
           fullWidth={false}
           sx={{ flex: '1 1 280px' }}
         />
-        <Box sx={{ display: 'flex', gap: 1.5, pt: 3 }}>{children(submit)}</Box>
+        <Box sx={{ display: 'flex', gap: 1.5, pt: BELOW_LABEL }}>{children(submit)}</Box>
       </Box>
     </form>
   );

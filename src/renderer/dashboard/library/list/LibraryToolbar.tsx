@@ -28,10 +28,10 @@ const SORTS: [orderBy: string, direction: OrderDirection, text: TextKey][] = [
   ['created_at', 'asc', 'manageResources.oldestFirst'],
 ];
 
-/** Where there isn't room for everything the search has a line of its own. */
+/** Where there isn't room for everything the search shares its line with the types only. */
 const searchField = {
   flex: '1 1 155px',
-  '@container (max-width: 700px)': { flexBasis: '100%' },
+  '@container (max-width: 700px)': { flexBasis: 'calc(100% - 250px)' },
 };
 /** In narrow windows the header's menu holds these buttons. */
 const onlyRoomy = { display: 'none', [`@media ${ROOMY}`]: { display: 'inline-flex' } };
