@@ -1,3 +1,4 @@
+import Box from '@mui/material/Box';
 import { KeyCap } from './KeyCap.tsx';
 
 interface Props {
@@ -8,6 +9,9 @@ interface Props {
 
 /** Places, and the signs right behind them, which must not begin a line. */
 const PLACES = /((?:\{\{\w+\}\})+)((?:\u00a0?[.,:;!?…])*)/;
+
+/** No higher than the line, so that all lines of the sentence stand equally far apart. */
+const capInLine = { whiteSpace: 'nowrap', '& kbd': { px: 0.75, py: 0, lineHeight: 1.25 } };
 
 /** A sentence with what is to be typed on key caps. Places that touch share one: they are typed in one go. */
 export const CapText = ({ text, caps }: Props) =>
@@ -20,10 +24,10 @@ export const CapText = ({ text, caps }: Props) =>
     const keys = names.map((name) => caps[name]).join('');
     return keys ? (
       // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one sentence never change places
-      <span key={index} style={{ whiteSpace: 'nowrap' }}>
+      <Box component="span" key={index} sx={capInLine}>
         <KeyCap>{keys}</KeyCap>
         {signs}
-      </span>
+      </Box>
     ) : (
       signs
     );

@@ -46,9 +46,9 @@ const buttons = ({ palette }: Theme, accent = accentOf(palette.mode)): CSSObject
   '.main-btn.main-btn-error-quiet:hover': { background: '#c62828', color: '#fff' },
   '.main-btn-size-small': {
     minWidth: 0,
-    minHeight: '1.8rem',
-    height: '1.8rem',
-    padding: '0 0.8rem',
+    minHeight: '2.6rem',
+    height: '2.6rem',
+    padding: '0 1.2rem',
     fontSize: '1.2rem',
     lineHeight: 1,
   },

@@ -119,13 +119,13 @@ export const SuggestFineTuneControl = (props: TuningProps) => {
     <Box sx={{ py: 1 }}>
       <AppButton
         className="main-btn-secondary"
+        icon={<Tune />}
         aria-expanded={open}
         aria-controls={panel}
         onClick={() => setOpen(!open)}
       >
-        <Tune sx={{ mr: 1 }} />
         {t('triggers.aiTyping.tuning.fineTune')}
-        <ExpandMore sx={{ ml: 0.5, transform: open ? 'rotate(180deg)' : 'none' }} />
+        <ExpandMore sx={{ transform: open ? 'rotate(180deg)' : 'none' }} />
       </AppButton>
       <Box id={panel} hidden={!open}>
         {open && (

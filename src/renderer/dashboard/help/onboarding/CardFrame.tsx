@@ -52,7 +52,7 @@ export const CardFrame = (props: Props) => {
           {icon}
           {title}
         </Typography>
-        <Box sx={{ color: 'text.secondary' }}>{children}</Box>
+        <Box sx={{ mt: 0.5, color: 'text.secondary' }}>{children}</Box>
       </Box>
       {actions && <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5 }}>{actions}</Box>}
       <IconButton

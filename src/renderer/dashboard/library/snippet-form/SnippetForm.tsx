@@ -15,7 +15,7 @@ import { ReplacementToolbar } from '#renderer/snippets/variables/ReplacementTool
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { goToFault } from '#renderer/ui/form/goToFault.ts';
-import { KeyCap } from '#renderer/ui/KeyCap.tsx';
+import { HotkeyDisplay } from '#renderer/ui/HotkeyDisplay.tsx';
 import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
 import { isSaveChord, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
@@ -270,7 +270,7 @@ export const SnippetForm = ({
                     color="text.secondary"
                     sx={{ ml: 'auto', '@container (max-width: 700px)': { display: 'none' } }}
                   >
-                    {t('manageResources.newLineHint')} <KeyCap>Shift</KeyCap> <KeyCap>Enter</KeyCap>
+                    {t('manageResources.newLineHint')} <HotkeyDisplay hotkey="Shift+Enter" />
                   </Typography>
                 )}
               </ReplacementToolbar>
