@@ -137,7 +137,7 @@ export const CommandForm = ({ title, submitLabel, failedKey, command, save, onDo
         />
         {values.invokingImediately && pools.hasCompany && (
           <div>
-            <Typography variant="caption" color="textSecondary">
+            <Typography variant="caption" color="textSecondary" component="div" sx={{ mb: 0.75 }}>
               {t('aiCommandsScreen.chargesDeductedHint')}
             </Typography>
             <BillingChoice

@@ -6,7 +6,6 @@ import Dialog from '@mui/material/Dialog';
 import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
-import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
@@ -19,6 +18,7 @@ import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { HotkeyDisplay } from '#renderer/ui/HotkeyDisplay.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
+import { SearchField } from '#renderer/ui/table/SearchField.tsx';
 import type { AICommand } from '#shared/records.ts';
 import type { TextIn } from '#shared/translationTable.ts';
 import { keybindsOf } from './commandKeys.ts';
@@ -82,6 +82,8 @@ const Details = ({ command, onClose }: { command: AICommand; onClose(): void }) 
   );
 };
 
+const takeFocus = (field: HTMLInputElement | null) => field?.focus();
+
 export const AICommandsListModalWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
@@ -104,13 +106,12 @@ export const AICommandsListModalWrapper = () => {
         </AppButton>
       }
     >
-      <TextField
-        fullWidth
-        autoFocus
-        placeholder={t('aiCommandsScreen.searchCommands')}
-        slotProps={{ htmlInput: { 'aria-label': t('aiCommandsScreen.searchCommands') } }}
+      <SearchField
         value={query}
-        onChange={({ target }) => setQuery(target.value)}
+        onSearch={setQuery}
+        label={t('aiCommandsScreen.searchCommands')}
+        inputRef={takeFocus}
+        sx={{ width: '100%' }}
       />
       {loader && <Loader />}
       {!loader && !commands.length && (

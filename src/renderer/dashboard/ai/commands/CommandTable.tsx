@@ -93,6 +93,7 @@ export const CommandTable = ({ commands, onEdit, onDelete }: Props) => {
                 </Tooltip>
                 <Tooltip title={t('aiCommandsScreen.deleteTooltip')}>
                   <IconButton
+                    edge="end"
                     aria-label={t('aiCommandsScreen.deleteCommandAria')}
                     onClick={() => onDelete(command)}
                   >
