@@ -91,3 +91,21 @@ test('a program that hangs halfway leaves the keyboard free and goes no further,
   expect(WHOLE.startsWith(text.slice(0, -' yes'.length))).toBe(true);
   expect((await editor.text()).trimEnd()).toBe(text);
 });
+
+test('a program that is killed halfway leaves the keyboard free and presses nothing more', async () => {
+  const texts: string[] = [];
+  for (let after = 40; after <= 280; after += 40) {
+    const mortal = await startMatcher(display);
+    await mortal.load([[';die', 'Dear Ann[ENTER]one[ENTER]two[ENTER]Bye']]);
+    await editor.focus();
+    await type('x ;die', 25);
+    await pause(after);
+    process.kill(mortal.pid, 'SIGKILL');
+    await type(' yes', 25);
+    await pause(300);
+    texts.push((await editor.text()).trimEnd());
+  }
+  const isSound = (text: string) =>
+    ['x ;die', WHOLE].some((whole) => whole.startsWith(text.replace(/ yes$/, '')));
+  expect(texts.filter((text) => !isSound(text) || !text.endsWith(' yes'))).toEqual([]);
+});

@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../../log.ts';
 import type { KeyGates, KeyRun } from '../keyGates.ts';
@@ -27,6 +28,23 @@ const INPUT_ONLY = 2;
 const ATTRIBUTES = { overrideRedirect: 1 << 9, events: 1 << 11, keys: 3 };
 /** For one key alone: a held one must not come again and again. */
 const REPEAT = { mask: (1 << 6) | (1 << 7), off: 0 };
+
+/**
+ * The server forgets what it was told as soon as the connection ends, and would press the steps that are left. While
+ * this child has it too, a program that is killed leaves them to reach nobody: it ends a moment after the program.
+ */
+const OUTLIVES = 'cat >/dev/null; sleep 1';
+
+const shareConnection = ({ display, xlib }: X11Display) => {
+  const connection = Number(xlib.func('int XConnectionNumber(void *display)')(display));
+  const child = spawn('sh', ['-c', OUTLIVES], {
+    stdio: ['pipe', 'ignore', 'ignore', connection],
+    detached: true,
+  });
+  child.once('error', (error) => log.info('nothing outlives the program:', error));
+  child.unref();
+  (child.stdin as unknown as { unref(): void }).unref();
+};
 
 const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
   const { display, xlib } = keeper;
@@ -64,6 +82,7 @@ const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
 
   const hasMeaning = Array.from({ length: GROUPS }, (_, group) => Number(keysymOf(display, KEY, group, 0)));
   if (hasMeaning.some(Boolean)) return null;
+  shareConnection(keeper);
 
   const attributes = Buffer.alloc(112);
   attributes.writeBigInt64LE(BigInt(ATTRIBUTES.keys), 72);
