@@ -55,6 +55,24 @@ test('after a look at quick access, its next snippet goes to where the user is b
   expect(await textIn(targets.textarea, TEXTS.addr)).toBe(TEXTS.addr);
 }, 30_000);
 
+test('a snippet that is chosen while a busy page still owes the one before comes behind it', async () => {
+  await countPastes();
+  await targets.textarea.focus();
+  const page = await inFront();
+  await browser.page.evaluate(() => {
+    const isBusyUntil = Date.now() + 4000;
+    setTimeout(() => {
+      while (Date.now() < isBusyUntil);
+    });
+  });
+  await chooseAddress();
+  await expect.poll(inFront).toBe(page);
+  await chooseAddress();
+  await expect.poll(pastes, { timeout: 10_000 }).toBe(2);
+  const expected = TEXTS.addr + TEXTS.addr;
+  expect(await textIn(targets.textarea, expected)).toBe(expected);
+}, 40_000);
+
 test.each([
   ['ru', ''],
   ['gr', ''],

@@ -22,6 +22,7 @@ const paste = async (
   payload: Partial<ExecuteResourcePayload>,
   result: PasteResult = { pasted: true },
   words = capturedWords(),
+  times = 1,
 ) => {
   const heard: { name: string; payload: unknown }[] = [];
   disconnect = connectPages((_to, name, payload) => void heard.push({ name, payload }));
@@ -52,13 +53,22 @@ const paste = async (
     words,
     showNotification: (title) => notifications.push(title),
   });
-  sends.pasteResolvedResource({
-    resource: RESOURCE,
-    resourceKeyIdentifier: 'sig',
-    ...payload,
-  } as ExecuteResourcePayload);
+  for (let time = 0; time < times; time += 1)
+    sends.pasteResolvedResource({
+      resource: RESOURCE,
+      resourceKeyIdentifier: 'sig',
+      ...payload,
+    } as ExecuteResourcePayload);
   await new Promise((resolve) => setTimeout(resolve));
-  return { request: requests[0]!, heard, hidden, demo, notifications, names: heard.map(({ name }) => name) };
+  return {
+    request: requests[0]!,
+    requests,
+    heard,
+    hidden,
+    demo,
+    notifications,
+    names: heard.map(({ name }) => name),
+  };
 };
 
 test.each<[string, Partial<ExecuteResourcePayload>, string, string[], string | undefined]>([
@@ -82,6 +92,11 @@ test.each<[string, Partial<ExecuteResourcePayload>, string, string[], string | u
   expect(success).toEqual(mode ? { chars: 7, mode, demo: false } : undefined);
 });
 
+test('a snippet waits for the one before it, but a second Enter in its window doesn’t bring it twice', async () => {
+  const { requests } = await paste({ quickAccess: true }, { pasted: true }, capturedWords(), 2);
+  expect(requests.map(({ whenBusy }) => whenBusy)).toEqual(['wait', 'drop']);
+});
+
 test('the captured word gives way, once', async () => {
   const words = capturedWords();
   const captureSeq = words.add(WORD);
@@ -95,7 +110,7 @@ test('a paste that failed is no success, and who typed on reads why nothing came
   expect(failed.names).toEqual(['DemoFiredEvent']);
   expect(failed.heard[0]?.payload).toMatchObject({ pasted: false, reason: 'paste_error', attempt: 2 });
   expect((await paste({}, { pasted: false, reason: 'typed_on' })).names).toEqual(['TriggerAbortNotice']);
-  expect((await paste({}, { pasted: false, reason: 'busy' })).names).toEqual([]);
+  expect((await paste({}, { pasted: false, reason: 'busy' })).names).toEqual(['InlineExpansionFailure']);
   const empty = await paste({ resource: { ...RESOURCE, value: '<p></p>' } as never });
   expect(empty.names).toEqual(['InlineExpansionFailure']);
 });

@@ -25,6 +25,8 @@ import { snippetPieces } from './snippetPieces.ts';
 const log = logger('paste');
 
 const MOST_REASON = 200;
+/** A second Enter may come before the window has gone. */
+const TWICE_MS = 500;
 
 /** The window that asks, for each origin of a paste. */
 export const WINDOW_OF = {
@@ -123,7 +125,8 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
       showNotification(mainText('mainProcess.pasteUnavailableTitle'), mainText('aiCommand.textCopied'));
       return;
     }
-    if (reason === 'not_taken') notify('MainWindow', 'InlineExpansionFailure', { reason });
+    if (reason === 'not_taken' || reason === 'busy')
+      notify('MainWindow', 'InlineExpansionFailure', { reason });
     if (reason === 'typed_on') {
       notify('MainWindow', 'TriggerAbortNotice', {
         reason: 'CLIPBOARD_UNCHANGED',
@@ -133,9 +136,19 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
     }
   };
 
+  let latest = { choice: '', startedAt: 0 };
+  /** Pressed twice by mistake. */
+  const isTwice = (choice: string) =>
+    choice === latest.choice && performance.now() - latest.startedAt < TWICE_MS;
+
   const paste = async (payload: ExecuteResourcePayload) => {
     const { resource, demo = false, fromReplacementsWindow } = payload;
     const origin = pasteOriginOf(payload);
+    const choice = `${origin} ${resource.id}`;
+    const whenBusy = isTwice(choice) ? 'drop' : 'wait';
+    // Until its turn comes.
+    const current = { choice, startedAt: Number.POSITIVE_INFINITY };
+    if (whenBusy === 'wait') latest = current;
     const attempt = demo ? lesson.attempt() : null;
     const ownWindow = demo && !fromReplacementsWindow && program.ourWindowHasRealFocus();
     const word = origin === 'preview' ? words.takePreviewed() : words.take(payload.captureSeq);
@@ -161,11 +174,15 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
       ...(word && { replaces: word, target: word.target }),
       ...(window && { hideWindow: () => hide(window) }),
       keepWhenRefused: isKept,
+      whenBusy,
       started() {
+        current.startedAt = performance.now();
         broadcast('expandSoundCue');
         program.cache.touchUsageForExecution(resource.id, payload.resourceKeyIdentifier || resource.key);
       },
     });
+
+    if (current.startedAt === Number.POSITIVE_INFINITY) current.startedAt = 0;
 
     // An empty snippet: the word stays, and nothing came.
     const isNothing = pieces.length === 0 && pasted.pasted;
@@ -175,7 +192,7 @@ export const resolvedPasteSends = (needs: ResolvedPasteNeeds) => {
     const outcome = result.pasted ? 'pasted' : result.reason;
     log.info(`${origin}: ${outcome} after ${Math.round(performance.now() - started)}ms`);
     if (result.pasted) tellSuccess(payload);
-    else if (result.reason !== 'busy') tellFailure(payload, result, isKept);
+    else if (result.reason !== 'busy' || whenBusy === 'wait') tellFailure(payload, result, isKept);
     if (resource.id === DEMO_ID && !demo) lesson.windowPasted(result.pasted);
     if (!demo) return;
     broadcast('DemoFiredEvent', {
