@@ -1,4 +1,5 @@
 import Add from '@mui/icons-material/Add';
+import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
 import Tooltip from '@mui/material/Tooltip';
 import type { ReactNode } from 'react';
@@ -6,6 +7,7 @@ import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
 import { type FurtherAction, FurtherActions } from './FurtherActions.tsx';
+import { dottedLine } from './OtherLibraries.tsx';
 import { useGuideOffersSnippet } from './useGuideOffersSnippet.ts';
 
 interface Props {
@@ -73,12 +75,12 @@ export const ManageResourcesPageHeader = (props: Props) => {
         unknown ? undefined : resourcesCountLoader ? (
           <CircularProgress size={14} aria-label={t('common.loading')} />
         ) : (
-          <>
+          <Box component="span" sx={dottedLine}>
             <Tooltip title={tooltip} describeChild>
               <span>{text}</span>
             </Tooltip>
             {links}
-          </>
+          </Box>
         )
       }
       actions={

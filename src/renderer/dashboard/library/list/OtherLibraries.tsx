@@ -1,4 +1,5 @@
-import { Fragment, useEffect } from 'react';
+import Box from '@mui/material/Box';
+import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
 import {
@@ -10,6 +11,20 @@ import { companyIdOf } from '#renderer/foundation/account.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { TextLink } from '#renderer/ui/TextLink.tsx';
+
+const behindDot = {
+  position: 'relative',
+  '&::before': { content: '"·" / ""', position: 'absolute', insetInlineStart: '-0.88rem' },
+};
+
+/** Around a text and the links behind it: the dots between them don't show where a line begins. */
+export const dottedLine = {
+  display: 'flex',
+  flexWrap: 'wrap',
+  columnGap: '1.4rem',
+  // Leaves room for the ring around the link that has the keyboard.
+  clipPath: 'inset(-6px -6px -6px -5px)',
+};
 
 /** To the snippets that the user shares with others, where there can be any. */
 export const OtherLibraries = () => {
@@ -43,10 +58,9 @@ export const OtherLibraries = () => {
   return links.map(
     ([isThere, text, path]) =>
       isThere && (
-        <Fragment key={path}>
-          {' · '}
+        <Box component="span" key={path} sx={behindDot}>
           <TextLink onClick={() => void navigate(path)}>{t(text)}</TextLink>
-        </Fragment>
+        </Box>
       ),
   );
 };
