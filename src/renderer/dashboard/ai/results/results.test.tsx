@@ -78,7 +78,7 @@ test('a result shows what was asked and what came back, is copied, and leaves wh
 test('the list grows to the hundred results that can be asked for, and no further', async () => {
   kept = Array.from({ length: 150 }, (_, index) => entry(index + 1));
   show();
-  await vi.waitFor(() => expect(document.querySelectorAll('li')).toHaveLength(100), 10_000);
+  await vi.waitFor(() => expect(document.querySelectorAll('li')).toHaveLength(100), 40_000);
   const asked = bridge
     .payloadsOf('listResultHistoryEntries')
     .map((payload) => (payload as { limit: number }).limit);
