@@ -49,16 +49,18 @@ const note = (changes: Changes, { changed, removed }: LibraryNews): Changes => {
 };
 
 function* changeSteps(rows: Resource[], changes: Changes): Steps<Resource[]> {
-  const added = new Map(changes);
+  const known = new Set<number>();
   const next: Resource[] = [];
   yield* inPieces(rows, (row) => {
     const now = changes.get(row.id);
+    if (now !== undefined) known.add(row.id);
     if (now !== null) next.push(now ?? row);
-    added.delete(row.id);
   });
-  const known = next.length;
-  for (const row of added.values()) if (row) next.push(row);
-  return next.length > known ? next.sort((a, b) => a.id - b.id) : next;
+  const before = next.length;
+  yield* inPieces([...changes.values()], (row) => {
+    if (row && !known.has(row.id)) next.push(row);
+  });
+  return next.length > before ? next.sort((a, b) => a.id - b.id) : next;
 }
 
 /** The rows stand by rising id, so a few changes cost next to nothing. */
@@ -215,8 +217,9 @@ export const createRebuildIndex = (parts: RebuildParts): IndexRebuild => {
   const takeIn = (changes: Changes) => {
     if (since.size === 0) since = changes;
     else for (const [id, row] of changes) since.set(id, row);
-    if (untold) for (const [id, row] of changes) untold.set(id, row);
     const areFew = changes.size <= FEW;
+    if (!areFew) untold = null;
+    else if (untold) for (const [id, row] of changes) untold.set(id, row);
     if (areFew && library) library = withChanges(library, changes);
     const isNewTrigger = !areFew || putInPlace(changes);
     // It looks at the end for what it has missed.
