@@ -45,8 +45,8 @@ export const useGoogleSignIn = (say: (trouble: string) => void) => {
 
   const finish = async (reply: Partial<SignInReply>) => {
     try {
+      // It stays busy: the dashboard takes this screen's place, on a slow computer a moment later.
       await dispatch(finishGoogleLogin(reply, navigate));
-      setBusy(false);
     } catch (error) {
       console.error('[google]', error);
       fail('Failed to complete login.');
