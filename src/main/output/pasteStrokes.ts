@@ -221,9 +221,9 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     return keys.hasKey('v') ? ['leftControl', 'v'] : ['leftShift', 'insert'];
   };
 
-  const untilPasted = async ({ window }: StrokeTarget, terminal: boolean, letGo?: () => void) => {
+  const untilPasted = async ({ window, replaces }: StrokeTarget, terminal: boolean, letGo?: () => void) => {
     // With the keys for terminals a browser doesn't look first: there is no page to wait for.
-    const pasted = keyHold.untilPasted(window, { byPage: !terminal, letGo });
+    const pasted = keyHold.untilPasted(window, { byPage: !terminal, inField: Boolean(replaces), letGo });
     void keepAwake(window, pasted);
     void primaryMirror.holdPrimaryRestoreUntil(pasted.then(keyHold.untilAwake));
     hasArrived = await pasted;

@@ -186,7 +186,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       // Whatever was pasted before is no sign of this one.
       news();
     },
-    async untilPasted(target, { byPage = true, letGo } = {}) {
+    async untilPasted(target, { byPage = true, inField = false, letGo } = {}) {
       // Also when the keys are not held, the next snippet has to wait.
       const end = holding ? letGoAfter(LONGEST_FOR_SILENT_MS) : () => {};
       holding = false;
@@ -209,10 +209,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const mayAskAgain = () =>
         afterText?.knowsPings === true && now - (afterText.awakeSince() ?? now) < ASKS_ON_MS;
       const awakeMs = () => now - (application.awakeSince() ?? now);
-      // With the keys for terminals a browser doesn't look first.
-      const isPageSilent =
-        byPage || !isBrowser(target) ? questions.isPageSilent : () => questions.texts() === 0;
-      const waitsForPage = () => isPageSilent() && !askOnce.has(client);
+      // With the keys for terminals a browser doesn't look first, so only who typed there proves that there is a field.
+      const mayBeBusy = !byPage && inField && isBrowser(target);
+      const isPageSilent = mayBeBusy ? () => questions.texts() === 0 : questions.isPageSilent;
+      const waitsForPage = () => (byPage || mayBeBusy) && isPageSilent() && !askOnce.has(client);
       const quietMs = () => {
         if (questions.isLook() || mayAskAgain()) return Math.max(settlesMs, PAGE_PAUSES_MS);
         return questions.texts() < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs;
