@@ -5,6 +5,20 @@ import { parseArgs } from 'node:util';
 // Saves a third of the start; everything else is loaded after it.
 enableCompileCache();
 
+/** Nothing has to be stopped before the service runs. */
+let stopService = async () => {};
+let isEnding = false;
+const end = () => {
+  if (!isEnding) void stopService().then(() => process.exit(0));
+  isEnding = true;
+};
+// Ctrl+C reaches it twice, by the terminal and by the script that started it.
+process.on('SIGINT', end);
+process.on('SIGTERM', end);
+// Started by another program with a channel between them, it ends with that program: also with one that is gone by now.
+process.once('disconnect', end);
+if (process.connected === false) end();
+
 const { values } = parseArgs({
   options: {
     port: { type: 'string' },
@@ -55,16 +69,7 @@ const { url, pagesUrl, stop } = await startService({
   if (isDamage(error)) suspectDataFile(values.data!);
   throw error;
 });
-let isEnding = false;
-const end = () => {
-  if (!isEnding) void stop().then(() => process.exit(0));
-  isEnding = true;
-};
-// Ctrl+C reaches it twice, by the terminal and by the script that started it.
-process.on('SIGINT', end);
-process.on('SIGTERM', end);
-// Started by another program with a channel between them, it ends with that program.
-process.once('disconnect', end);
+stopService = stop;
 
 console.log(`The service answers at ${url}`);
 // Not into a log: whoever starts it by hand may want to point the program at it.

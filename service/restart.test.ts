@@ -54,6 +54,16 @@ test('killed in the middle of writes, it comes back at the same address with eve
   await again.stop();
 });
 
+test('ends with the program that has started it, though that was gone before it ran', async () => {
+  // As on a busy computer.
+  const slowly = 'data:text/javascript,await new Promise((done) => setTimeout(done, 500))';
+  const child = spawn(node, ['--import', slowly, join(import.meta.dirname, 'main.ts'), '--data', dataDir], {
+    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+  });
+  child.disconnect();
+  expect(await once(child, 'exit')).toEqual([0, null]);
+});
+
 test('ends with the script that has started it, and leaves the folder to the next one', async () => {
   for (const signal of ['SIGTERM', 'SIGINT'] as const) {
     const { child } = await startProcess(join(import.meta.dirname, '../scripts/run.mjs'));
