@@ -195,6 +195,34 @@ test('what is typed into an account outlasts a look at another tab and a new com
   for (const opened of [page, theirs]) await opened.context().close();
 });
 
+test('who leaves an account with unsaved changes is asked, whichever way they go', async () => {
+  const user = await dashboard.service.signUp('noa');
+  const page = await dashboard.open(admin, `/admin-dashboard/users/${user.id}`);
+  const name = page.getByLabel('Full Name');
+  const question = page.getByRole('dialog', { name: 'Unsaved changes' });
+  await name.fill('Noa One');
+  await page.getByRole('link', { name: 'My Snippets' }).click();
+  await question.waitFor();
+  await picture(page, 'user-leaving');
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'hidden' });
+  expect(await name.inputValue()).toBe('Noa One');
+
+  await page.getByRole('button', { name: 'Back to Users List' }).click();
+  await question.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Total users:').waitFor();
+  const storedName = async () => (await admin.get(`/secured/admin/users/${user.id}`)).data.fullName;
+  expect(await storedName()).toBe('Noa One');
+
+  await page.evaluate((id) => window.location.assign(`#/admin-dashboard/users/${id}`), user.id);
+  await name.fill('Noa Two');
+  await page.getByRole('link', { name: 'My Snippets' }).click();
+  await question.getByRole('button', { name: 'Discard' }).click();
+  await page.getByRole('button', { name: 'Create Snippet' }).waitFor();
+  expect(await storedName()).toBe('Noa One');
+  await page.context().close();
+});
+
 test('a company is made with its administrator, changed, and takes in another user', async () => {
   const boss = await dashboard.service.signUp('dana');
   const page = await dashboard.open(admin, '/admin-dashboard?tab=7', {

@@ -1,5 +1,6 @@
 import Box from '@mui/material/Box';
 import MenuItem from '@mui/material/MenuItem';
+import { useRef } from 'react';
 import { adminDeleteUserAccessToken, adminUpdateUser } from '#renderer/dashboard/data/adminActions.ts';
 import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
@@ -10,6 +11,8 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
+import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { AssignCompanyPanel } from './AssignCompanyPanel.tsx';
 import { type AccountForm, accountForm, accountFormOf, changesOf } from './accountForm.ts';
@@ -36,6 +39,8 @@ export const UserDetails = ({ user, onChanged }: Props) => {
   const dispatch = useAppDispatch();
   const [ask, dialog] = useConfirm();
   const { field, values, change, submit, busy, isDirty } = useFields(accountForm, accountFormOf(user));
+  const form = useRef<HTMLFormElement>(null);
+  const guard = useLeaveGuard(isDirty, () => form.current?.requestSubmit());
 
   const save = async (_: AccountForm, changes: Partial<AccountForm>) => {
     const reply = await dispatch(adminUpdateUser(user.id, changesOf(user, changes)));
@@ -56,7 +61,7 @@ export const UserDetails = ({ user, onChanged }: Props) => {
   const fields = { display: 'grid', gap: 2, py: 1.5 };
 
   return (
-    <form noValidate onSubmit={submit(save)}>
+    <form ref={form} noValidate onSubmit={(event) => void submit(save)(event).then(guard.noteSaved)}>
       <Box
         sx={{
           display: 'grid',
@@ -152,6 +157,7 @@ export const UserDetails = ({ user, onChanged }: Props) => {
         </AppButton>
       </Box>
       {dialog}
+      <UnsavedChangesDialog {...guard.question} />
     </form>
   );
 };
