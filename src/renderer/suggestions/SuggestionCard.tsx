@@ -1,7 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { tell } from '#renderer/foundation/bridge.ts';
 import type { SuggestionCardModel, SuggestionItem } from '#shared/records.ts';
-import { readStorage, type SuggestOverlayStrings } from './overlayStrings.ts';
+import type { SuggestOverlayStrings } from './overlayStrings.ts';
 
 type Feature = 'suggestions' | 'recall' | 'phraseDiscovery';
 
@@ -81,13 +81,6 @@ const Icon = ({ children }: { children: string }) => (
   </span>
 );
 
-/** The browser knows the marks of each language; a quotation takes those of what stands around it. */
-const Quoted = ({ text }: { text: string }) => (
-  <span lang={readStorage('locale') || 'en'}>
-    <q>{text}</q>
-  </span>
-);
-
 const Rows = ({ children }: { children: ReactNode }) => (
   <div role="listbox" aria-label="Tandrivel Raradi">
     {children}
@@ -113,7 +106,7 @@ const SaveOffer = ({
         name={texts.saveAsSnippet}
         detail={
           <>
-            <Quoted text={offer.phrase} /> · {texts.typedTimes} ×{offer.count}
+            <q>{offer.phrase}</q> · {texts.typedTimes} ×{offer.count}
           </>
         }
         title={offer.phrase}
@@ -151,7 +144,7 @@ const RecallRows = ({ model, texts }: CardProps) => {
         ))}
       </Rows>
       <div className="cut replaces" dir="auto" title={replaced}>
-        {texts.replaces} <Quoted text={replaced} />
+        {texts.replaces} <q>{replaced}</q>
       </div>
       <div className="hints bottom">
         <Key name="Tab" text={texts.insert} accent />

@@ -6,7 +6,9 @@ import { CARD_STYLES } from './cardStyles.ts';
 import { readOverlayStrings, readStorage } from './overlayStrings.ts';
 import { cardContent } from './SuggestionCard.tsx';
 
-const applyTheme = (): void => {
+/** As the other windows have it: the language is for screen readers, and for the marks of quotations. */
+const applySettings = (): void => {
+  document.documentElement.lang = readStorage('locale') || 'en';
   const stored = readStorage('theme');
   const system = matchMedia('(prefers-color-scheme: light)').matches ? 'light' : 'dark';
   document.documentElement.dataset.theme = stored === 'light' || stored === 'dark' ? stored : system;
@@ -20,10 +22,10 @@ const SuggestionPopup = () => {
   const [entered, setEntered] = useState(false);
 
   useEffect(() => {
-    applyTheme();
+    applySettings();
     const stop = [
       listen('SuggestionCardModel', (next) => {
-        applyTheme();
+        applySettings();
         // The window comes up right after this message.
         flushSync(() => {
           setModel(next);
@@ -31,7 +33,7 @@ const SuggestionPopup = () => {
         });
         if (next.fresh) afterTwoFrames(() => setEntered(true));
       }),
-      listen('ThemeNotice', applyTheme),
+      listen('ThemeNotice', applySettings),
     ];
     return () => {
       for (const end of stop) end();

@@ -60,7 +60,9 @@ test('a press tells at once, and never takes the keyboard', () => {
 test('texts come from the other windows, each with an English one behind it', () => {
   localStorage.setItem('zqOverlayStrings', JSON.stringify({ insert: 'einfügen', dismiss: '' }));
   localStorage.setItem('theme', 'light');
+  localStorage.setItem('locale', 'de');
   show({ items: [item(1, 'a')] });
   expect([screen.getByText('einfügen'), screen.getByText('dismiss')]).toHaveLength(2);
   expect(document.documentElement.dataset.theme).toBe('light');
+  expect(document.documentElement.lang).toBe('de');
 });
