@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { routesFor } from '#renderer/dashboard/frame/dashboardRoutes.ts';
 import {
-  isAppTourDeferredThisSession,
+  deferDiscoverThisRun,
   isAppTourDone,
+  isAppTourDue,
   markAppTourDone,
 } from '#renderer/dashboard/help/onboarding/cardFlags.ts';
 import { updateUserProperty } from '#renderer/foundation/actions/authActions.ts';
@@ -76,7 +77,7 @@ export const AppTour = () => {
   const on = useShared((state) => state.generalReducer.watchResources);
   const [wanted, setWanted] = useState(false);
   const [isSettled, setSettled] = useState(false);
-  const { id, tutorialDone, resourcesTutorial } = user ?? {};
+  const { id, tutorialDone } = user ?? {};
 
   const saveDone = () => {
     if (id) void dispatch(updateUserProperty(id, { tutorialDone: true }));
@@ -95,7 +96,7 @@ export const AppTour = () => {
       wasDoneSent = true;
       return;
     }
-    if (resourcesTutorial !== true || wasStarted || isAppTourDeferredThisSession(id)) return;
+    if (wasStarted || !isAppTourDue(user)) return;
     wasStarted = true;
     setWanted(true);
   }, [isSettled, on, user]);
@@ -106,6 +107,8 @@ export const AppTour = () => {
   const end = () => {
     setWanted(false);
     markAppTourDone(id);
+    // One tour a day: its card offers the next.
+    deferDiscoverThisRun();
     saveDone();
   };
   const maySeeTeams = routesFor(user).some(({ name, hide }) => name === 'My Teams' && !hide);

@@ -87,6 +87,8 @@ test('what is not there is passed over, both ways, and the end is kept', async (
   expect(screen.queryByRole('heading')).toBeNull();
   expect(server.requests.map(({ body }) => body)).toEqual([{ tutorialDone: true }]);
   expect(localStorage.getItem('zqAppTourDone:7')).toBe('1');
+  // The card that offers the next tour waits for another day.
+  expect(sessionStorage.getItem('zqDiscoverDeferred')).toBe('1');
 });
 
 test.each([

@@ -11,7 +11,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { useCardTurn } from '#renderer/ui/turns.ts';
 import { CardFrame } from './CardFrame.tsx';
-import { discoverDeferredThisRun, dismissDiscover, isDiscoverDismissed } from './cardFlags.ts';
+import { discoverDeferredThisRun, dismissDiscover, isAppTourDue, isDiscoverDismissed } from './cardFlags.ts';
 
 const hasAttention = ({ data, justCompleted, awaiting, unavailable, answered }: OnboardingGuideSnapshot) =>
   data?.eligible === true || justCompleted || awaiting || (!unavailable && !answered);
@@ -45,6 +45,7 @@ export const DiscoverFeaturesCard = () => {
     expansions > 0 &&
     !isDiscoverDismissed() &&
     !discoverDeferredThisRun() &&
+    !isAppTourDue(user) &&
     !hasAttention(guide) &&
     !hintHasPlace;
   if (!useCardTurn('discover', isWanted)) return null;

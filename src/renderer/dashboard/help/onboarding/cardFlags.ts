@@ -1,4 +1,5 @@
 /** What each user of this computer has seen, done or put off of the dashboard's invitations. */
+import type { UserAccount } from '#renderer/foundation/account.ts';
 import { keyOfUser, readStored, writeStored } from '#renderer/foundation/storedValue.ts';
 import type { Id } from '#shared/records.ts';
 
@@ -51,3 +52,10 @@ export const deferAppTourThisSession = (userId: User): void =>
   void writeStored(appTourDeferKey(userId), '1', sessionStorage);
 export const isAppTourDeferredThisSession = (userId: User): boolean =>
   readStored(appTourDeferKey(userId), sessionStorage) === '1';
+/** It comes by itself as soon as nothing else is open. */
+export const isAppTourDue = (user: UserAccount | undefined): boolean =>
+  Boolean(user?.id) &&
+  user?.resourcesTutorial === true &&
+  user.tutorialDone !== true &&
+  !isAppTourDone(user.id) &&
+  !isAppTourDeferredThisSession(user.id);

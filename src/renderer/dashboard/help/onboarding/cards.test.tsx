@@ -201,7 +201,13 @@ test('with a hotkey still to be chosen the hint offers the other way, and never 
 test('the discover card comes after the guide and the first real expansion, and opens the tour of features', async () => {
   Object.assign(guide, { step: 'done', resourceId: '12' });
   expansions = 1;
+  // The walk through the navigation is about to open, and would stand before it.
   await show(<DiscoverFeaturesCard />);
+  expect(title()).toBeNull();
+  await act(async () => {
+    const data = { data: { tutorialDone: true } };
+    store.dispatch({ type: 'UPDATE_USER_PROP_SUCCESS', payload: { data } });
+  });
   expect(title()).toContain('Discover what else');
   await press('Take the tour');
   expect([title(), localStorage.getItem('discoverFeaturesDismissed')]).toEqual([null, 'true']);
