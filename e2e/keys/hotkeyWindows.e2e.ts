@@ -1,6 +1,8 @@
 /** What the user does right after a hotkey that opens a window: here milliseconds count. */
 import { afterAll, expect, test } from 'vitest';
 import { pause } from '#shared/pause.ts';
+import { processTree } from '../../bench/processes.ts';
+import { freeze } from '../harness/freeze.ts';
 import {
   HOTKEY,
   PREVIEW,
@@ -49,6 +51,37 @@ test('who types on right after a hotkey types in the window that it opens', asyn
     }
   }
 }, 90_000);
+
+test('a window that comes only after a second and more gets all that was typed for it, in order', async () => {
+  const keys = openRealKeys(display);
+  const pages = processTree(program.pid).find(({ command }) => command.includes('chromium'))!.pid;
+  const ways = [
+    ['Hello dear', HOTKEY, 'bobby', 'Hello Dear bobby,'],
+    ['Hello two', HOTKEY, 'econd', 'Hello Second answer'],
+    ['Hello ', QUICK, 'addr', `Hello ${TEXTS.addr}`],
+  ] as const;
+  for (const [round, [typed, hotkey, inWindow, expected]] of ways.entries()) {
+    const target = targets[round % 2 ? 'editor' : 'textarea'];
+    await target.focus();
+    await typeText(display, typed, 300);
+    await pause(THROTTLE_MS);
+    const before = await inFront();
+    const wake = freeze(pages);
+    const woken = pause(1600).then(wake);
+    keys(hotkey);
+    for (const letter of inWindow) {
+      keys(letter);
+      await pause(350);
+    }
+    await woken;
+    await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
+    await pause(600);
+    keys('enter');
+    // The editor is asked by a key.
+    await pause(1000);
+    expect(await textIn(target, expected)).toBe(expected);
+  }
+}, 60_000);
 
 test('who types on right after the Enter in a window finds it behind the text', async () => {
   const keys = openRealKeys(display);

@@ -405,13 +405,16 @@ export const NOTICES = {
     status: 'initializing' | 'ready' | 'error' | 'backgroundReady' | 'backgroundError';
     error?: string;
   }>(),
+  /** Typed before the window had the keyboard, and meant for its field. */
+  TypedBeforeWindow: message<string>(),
   replacementWindowReset: message<true>(),
   pickerWindowReset: message<true>(),
   ReplacementWindowRequest: message<
     ReplacementWindowRequest & { __session: number; tandrivelFillValues: Record<string, unknown> }
   >(),
   PickerWindowRequest: message<PickerWindowRequest & { __session: number }>(),
-  QuickAccessSignals: message<'reset' | 'focus'>(),
+  /** "open": it was hidden, and what stands in its field was typed for this time. */
+  QuickAccessSignals: message<'reset' | 'open' | 'focus' | 'left'>(),
   previewWindowReset: message(),
   quickAccessVisibility: message<{ opened: boolean }>(),
   previewVisibility: message<boolean>(),

@@ -12,10 +12,12 @@ export interface WordInPlace extends CapturedWord {
 const MAX_WORDS = 8;
 /** The preview's page doesn't know the number. */
 const PREVIEWED = 0;
+const JUST_NOW_MS = 5000;
 
 export const capturedWords = () => {
   const words = new Map<number, WordInPlace>();
   let lastNumber = 0;
+  let newestAt = Number.NEGATIVE_INFINITY;
   return {
     /** What holds now holds until the paste, whatever the user types. */
     settle(isMeant: (word: WordInPlace) => boolean = () => true): void {
@@ -25,6 +27,9 @@ export const capturedWords = () => {
       }
     },
     keepPreviewed(word: WordInPlace): void {
+      newestAt = performance.now();
+      // The newest is the last one.
+      words.delete(PREVIEWED);
       words.set(PREVIEWED, word);
     },
     takePreviewed(): WordInPlace | undefined {
@@ -34,11 +39,15 @@ export const capturedWords = () => {
     },
     add(word: WordInPlace): number {
       lastNumber += 1;
+      newestAt = performance.now();
       words.set(lastNumber, word);
       const [oldest] = words.keys();
       if (words.size > MAX_WORDS && oldest !== undefined) words.delete(oldest);
       return lastNumber;
     },
+    /** That a hotkey has just read. */
+    justRead: (): WordInPlace | undefined =>
+      performance.now() - newestAt < JUST_NOW_MS ? [...words.values()].at(-1) : undefined,
     isWaiting: (captureSeq: number): boolean => words.has(captureSeq),
     /** Each can be replaced once. */
     take(captureSeq: unknown): WordInPlace | undefined {

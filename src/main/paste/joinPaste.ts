@@ -12,6 +12,7 @@ import type { PasteOrigin } from '#shared/records.ts';
 import { hideMacApp, macFocusAddons } from '../ports/mac/macFocusAddon.ts';
 import { capturedWords } from './capturedWords.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
+import { createEarlyLetters } from './earlyLetters.ts';
 import { createMacHandBack } from './macHandBack.ts';
 import { type OpenPasteDoor, openPasteDoor } from './openPasteDoor.ts';
 import { resolvedPasteSends, WINDOW_OF } from './resolvedPaste.ts';
@@ -76,12 +77,17 @@ export const joinPaste = (
     liveWindow: windows.live,
     ...(platform === 'darwin' && { mac: macHandBack() }),
   });
+  const earlyLetters = createEarlyLetters({ typing, foreground, words, door: openDoor });
   const door: OpenPasteDoor = {
     ...openDoor,
     capturePasteTarget(options) {
       // Nothing tells what will be typed in our window from what is typed where the word stands.
       words.settle(({ target }) => target === null);
+      const { origin = 'window', chained, isOpen, hotkey } = options ?? {};
+      const isDue = onX11 && !chained && !isOpen && origin !== 'ai_command';
+      const giveEarly = isDue ? earlyLetters(origin, hotkey) : null;
       openDoor.capturePasteTarget(options);
+      void giveEarly?.();
     },
   };
 

@@ -85,6 +85,11 @@ export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
   expectPaste(origin: PasteOrigin, replaces?: WordInPlace): void;
   /** The same for a window that pastes by itself, and brings along what was typed in it so far. */
   expectAnswer(origin: PasteOrigin): void;
+  /**
+   * What was typed into the application before our window had the keyboard, and has been given to the window: the next
+   * paste takes it away there. `read` answers what was typed there since the hotkey.
+   */
+  noteTypedEarly(text: string, read: TypedOn): void;
   /** Pastes, and gives the user's clipboard back a moment later. Failures are answers, never exceptions. */
   paste(request: PasteRequest): Promise<PasteResult>;
 }
@@ -130,6 +135,8 @@ interface Run {
   typedOn: TypedOn | null;
   /** What our window still got of it after the user's choice. */
   missed: string;
+  /** The beginning of `typedOn` that our window has got. */
+  early: string;
   /** What was taken back, to follow the last text. */
   behind: string;
 }
@@ -140,17 +147,32 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   const { kernel } = mainConfig;
   const onX11 = platform === 'linux' && !needs.isWayland;
 
-  let expected: (Pick<Run, 'typedOn' | 'missed'> & { at: number }) | null = null;
+  let early: { text: string; read: TypedOn } | null = null;
+  /** Whoever has typed more there has gone back to it meanwhile. Behind a word all of it is taken back. */
+  const takeEarly = (behindWord: boolean) => {
+    const { text = '', read } = early ?? {};
+    early = null;
+    const typed = read?.() ?? '';
+    return typed === text || (behindWord && typed.startsWith(text)) ? text : '';
+  };
+
+  let expected: (Pick<Run, 'typedOn' | 'missed' | 'early'> & { at: number }) | null = null;
   const expect = (origin: PasteOrigin, replaces?: WordInPlace, missed = needs.typing?.afterChoice) => {
     const { target } = targets.pasteTargetSlotFor(origin);
     if (!needs.typing || origin === 'window' || target === null) return;
     // It may have been cancelled since.
     if (expected && performance.now() - expected.at < EXPECTED_MS) return;
     const isWordThere = replaces && isSameWindow(replaces.target, target);
-    const typedOn = isWordThere ? replaces.typedOn : needs.typing.since(target);
+    const typedEarly = takeEarly(isWordThere === true);
+    const typedSince = isWordThere ? replaces.typedOn : needs.typing.since(target);
+    const withEarly: TypedOn = () => {
+      const typed = typedSince();
+      return typeof typed === 'string' ? typedEarly + typed : typed;
+    };
+    const typedOn = isWordThere ? typedSince : withEarly;
     output.holdKeysUntil(() => focus.hasLeft() || windows.foregroundIsExactWindow(target) !== false);
     // Whatever comes later is held.
-    expected = { typedOn, missed: missed?.() ?? '', at: performance.now() };
+    expected = { typedOn, missed: missed?.() ?? '', early: typedEarly, at: performance.now() };
   };
   const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace, whenBusy?: PasteRequest['whenBusy']) => {
     // It will be dropped.
@@ -200,9 +222,9 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   };
 
   /** In the order in which it was typed. */
-  const behindText = ({ missed, request: { replaces }, ...run }: Run, behind = run.behind) => {
+  const behindText = ({ missed, early, request: { replaces }, ...run }: Run, behind = run.behind) => {
     const blanks = (behind && replaces?.blanksAfter) || '';
-    return blanks + missed + behind.slice(blanks.length);
+    return blanks + missed + behind.slice(blanks.length + early.length);
   };
 
   const checkWord = ({ steps }: Run, word: WordInPlace) => {
@@ -397,7 +419,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     // Read in another window, such as a form of ours, the word has nothing to do with the text here.
     const isWordThere = replaces && isSameWindow(replaces.target, target);
     const typedOn = isWordThere ? replaces.typedOn : expected?.typedOn;
-    const missed = expected?.missed ?? '';
+    const { missed = '', early = '' } = expected ?? {};
     expected = null;
     const run: Run = {
       request: isWordThere ? request : rest,
@@ -407,6 +429,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       steps: 0,
       typedOn: (needs.typing && typedOn) ?? null,
       missed,
+      early,
       behind: '',
       loan: await output.borrow(),
     };
@@ -425,6 +448,9 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       if (options?.origin === 'ai_command') needs.mac?.noteSummoned();
     },
     expectPaste,
+    noteTypedEarly(text, read) {
+      early = { text, read };
+    },
     expectAnswer: (origin) => expect(origin, undefined, () => ''),
     async paste(request) {
       expectPaste(request.origin ?? 'window', request.replaces, request.whenBusy);

@@ -38,7 +38,13 @@ export interface PasteTargets {
    * To be called right before a window of the program shows: `chained` when another one of them asked for it, `isOpen`
    * when it is on the screen already.
    */
-  capturePasteTarget(options?: { origin?: PasteOrigin; chained?: boolean; isOpen?: boolean }): void;
+  capturePasteTarget(options?: {
+    origin?: PasteOrigin;
+    chained?: boolean;
+    isOpen?: boolean;
+    /** That has just asked for the window. */
+    hotkey?: string;
+  }): void;
   pasteTargetSlotFor(origin: PasteOrigin): Readonly<PasteTargetSlot>;
   /** Answers the target and forgets it. */
   takePasteTarget(origin: PasteOrigin): ForegroundWindowRef | null;

@@ -44,6 +44,7 @@ const paste = async (
       capturePasteTarget() {},
       expectPaste() {},
       expectAnswer() {},
+      noteTypedEarly() {},
       async paste(request) {
         requests.push(request);
         await request.hideWindow?.();

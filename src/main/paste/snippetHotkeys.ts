@@ -212,9 +212,13 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     });
   };
 
-  const openQuickAccess = async () => {
+  const openQuickAccess = async (hotkey?: string) => {
     if (!windows.live('QuickAccessWindow')?.isFocused())
-      door.capturePasteTarget({ origin: 'quick_access', chained: isListInFront() });
+      door.capturePasteTarget({
+        origin: 'quick_access',
+        chained: isListInFront(),
+        ...(hotkey && { hotkey }),
+      });
     if (!(await windows.open('QuickAccessWindow'))) {
       const message = 'Quick Access window could not be created on demand. Restart Tandrivel Raradi to fix.';
       program.reportError({ from: 'toggleQuickAccessWindow.recreate', error: new Error(message) });
@@ -222,7 +226,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     }
     const shown = await windows.reveal('QuickAccessWindow', {
       notice: 'QuickAccessSignals',
-      payload: 'reset',
+      payload: windows.live('QuickAccessWindow')?.isVisible() ? 'reset' : 'open',
     });
     if (!shown) return;
     notify('QuickAccessWindow', 'QuickAccessSignals', 'focus');
@@ -253,12 +257,12 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       kind: 'quickAccess',
       accelerator: QUICK_ACCESS_HOTKEY,
       wanted: isOn,
-      press: () => void openQuickAccess(),
+      press: () => void openQuickAccess(QUICK_ACCESS_HOTKEY),
     },
   ];
 
   return {
-    openQuickAccess,
+    openQuickAccess: () => openQuickAccess(),
     switched(toggle: WatcherToggle): void {
       if (toggle.state) {
         triggersState = toggle.triggersState ?? {};

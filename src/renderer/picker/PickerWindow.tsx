@@ -39,7 +39,10 @@ const take = (request: NoticePayload<'PickerWindowRequest'>): boolean => {
     offline: offline === true,
     expansionPunctuation: normalizeExpansionPunctuation(expansionPunctuation) ?? undefined,
   };
+  // On a busy computer the window is there before its rows, and empty until then.
+  const typed = candidates.length === 0 ? search.state().text : '';
   show(resources as ChooserRow[]);
+  if (typed) search.search(typed);
   return true;
 };
 

@@ -32,9 +32,12 @@ const QuickAccessWindow = () => {
   useEffect(() => {
     search.search('');
     return listen('QuickAccessSignals', (signal) => {
-      if (signal === 'reset') {
+      if (signal === 'left') search.reset();
+      else if (signal !== 'focus') {
+        // On a busy computer the user is faster than this signal.
+        const typed = signal === 'open' ? search.state().text : '';
         search.reset();
-        search.search('');
+        search.search(typed);
       } else {
         track('quick_access_opened');
         field.current?.focus();

@@ -12,6 +12,7 @@ import { productTelemetry } from '../foundation/telemetry/productTelemetry.ts';
 import { getTelemetryConsent } from '../foundation/telemetry/telemetryConsent.ts';
 import { FallbackSpinner } from './FallbackSpinner.tsx';
 import { RootErrorBoundary } from './RootErrorBoundary.tsx';
+import { takeTypedBefore } from './takeTypedBefore.ts';
 import { WindowFrame } from './WindowFrame.tsx';
 
 interface WindowStart {
@@ -57,6 +58,7 @@ export const startWindow = ({
   rules?.(store);
   productTelemetry.autoInitTelemetry(getTelemetryConsent());
   followSettings(store);
+  takeTypedBefore();
 
   const draw = (root: HTMLElement, App: ComponentType) =>
     createRoot(root).render(

@@ -43,7 +43,10 @@ const rows = {
     page: 'quick-access',
     size: quickWindowSize,
     title: 'windowTitleQuickAccess',
-    left: () => notify('MainWindow', 'quickAccessVisibility', { opened: false }),
+    left() {
+      notify('QuickAccessWindow', 'QuickAccessSignals', 'left');
+      notify('MainWindow', 'quickAccessVisibility', { opened: false });
+    },
   },
   ReplacementsWindow: {
     ...list,
