@@ -32,6 +32,9 @@ export const completeLogin =
     if (!id) throw new Error('The sign-in names nobody');
     // Whoever has just signed in sees the switch, and needs no reminder.
     takeOffLaunchCheck();
+    // The dashboard may show already: its switch follows the flag, not what is stored. Before anything is waited for, or
+    // it would come on when the user is about to click on it.
+    if (authService.restoreAccountSwitch(id)) void dispatch(appActions.toggleResourcesWatcher(true));
 
     // First of all: until the snippets are here, no trigger does anything.
     void resourceSyncService
@@ -53,8 +56,5 @@ export const completeLogin =
     if (refresh_token) authService.setLocalStorageItem('refresh_token', refresh_token);
     // The account may say "system"; the next start needs to know what that is.
     authService.setLocalStorageItem('theme', getState().settings.activeTheme);
-
-    // The dashboard may show already: its switch follows the flag, not what is stored.
-    if (authService.restoreAccountSwitch(id)) await dispatch(appActions.toggleResourcesWatcher(true));
     navigate('/dashboard');
   };

@@ -105,6 +105,8 @@ describe('a sign-in', () => {
   test('brings back the switch that was on when this account signed out', async () => {
     localStorage.setItem('zqSwitchByAccount', '{"7":true}');
     open('/auth/login');
+    // The main process is busy.
+    bridge.answers.forgetExecutedResourcesOfUser = () => new Promise<never>(() => {});
     fillLogin();
     submit();
     await waitFor(() => expect(store.getState().generalReducer.watchResources).toBe(true));

@@ -17,7 +17,7 @@ export const ExpansionSwitch = () => {
       <Switch
         checked={on}
         color={on && warning ? 'warning' : 'primary'}
-        onChange={() => void click()}
+        onChange={(_, wanted) => void click(wanted)}
         slotProps={{ input: { 'aria-label': t('header.activateTandrivel') } }}
       />
     </Tooltip>

@@ -37,7 +37,7 @@ const open = async ({
   await settle();
 };
 const click = async () => {
-  void control.click();
+  void control.click(!isOn());
   await settle();
 };
 
@@ -176,6 +176,13 @@ test('switched off while it still prepares, it stays off', async () => {
   answer(windows);
   await settle();
   expect(toggles()).toEqual([{ state: false }]);
+});
+
+test('a click on "off" leaves it on where it has come on by itself just before', async () => {
+  await open({ wanted: true });
+  void control.click(true);
+  await settle();
+  expect([isOn(), wish()]).toEqual([true, 'true']);
 });
 
 test('a sign-out leaves no wish behind', async () => {

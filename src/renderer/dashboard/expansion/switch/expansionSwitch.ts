@@ -152,9 +152,10 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
     }
   };
 
-  const click = async (): Promise<void> => {
+  /** Whoever clicks on a switch that shows "off" wants it on, also when it has come on by itself just then. */
+  const click = async (on: boolean): Promise<void> => {
     const isCurrent = clicks.next();
-    const on = !isOn();
+    if (on === isOn()) return;
     const userId = account()?.id;
     technicalStop = false;
     if (mac) mac.cancel();
@@ -166,7 +167,7 @@ export const createExpansionSwitch = (store: WindowStore, followers: Followers =
   };
 
   const turnOn = () => {
-    if (!isOn()) void click();
+    void click(true);
   };
 
   const hideWindows = () => {

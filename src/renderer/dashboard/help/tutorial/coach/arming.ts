@@ -65,9 +65,9 @@ export const createArming = (desk: Desk, topic: Topic, ready: () => void): Armin
     if (!userId) return false;
     await save(userId, mode);
     track('tutorial_path_selected', { path: mode });
-    if (authService.isSigningOut() || topic.account()?.id !== userId) return false;
+    // Whoever has left the lesson meanwhile may have switched expansion off.
+    if (!isCurrent() || authService.isSigningOut() || topic.account()?.id !== userId) return false;
     switchOn();
-    if (!isCurrent()) return false;
 
     const taught = mode === 'inline' ? await resourceSyncService.refreshTeachPrefix(userId) : null;
     if (!isCurrent()) return false;

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { configureStore } from '#renderer/dashboard/data/stores.ts';
 import { useExpansionReadiness } from '#renderer/dashboard/expansion/health/useExpansionReadiness.ts';
 import { appActions } from '#renderer/foundation/actions/appActions.ts';
+import { apiClient } from '#renderer/foundation/apiClient.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
 import { installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
@@ -219,6 +220,24 @@ test('the first skip shows what would be missed, the second one skips', async ()
   });
   expect(store.getState().usersReducer.user?.resourcesTutorial).toBe(true);
   expect(bridge.names()).toContain('disarmTutorialDemo');
+});
+
+test('who leaves while the lesson is still prepared may switch expansion off', async () => {
+  await begin();
+  let answer = (_: unknown) => {};
+  vi.spyOn(apiClient, 'patch').mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve as typeof answer;
+    }),
+  );
+  void tutorial.begin();
+  await pass(500);
+  expect(apiClient.patch).toHaveBeenCalled();
+  tutorial.setOpen(false);
+  void store.dispatch(appActions.toggleResourcesWatcher(false));
+  answer({ status: 200, data: { data: {} } });
+  await pass(3000);
+  expect(store.getState().generalReducer.watchResources).toBe(false);
 });
 
 test('"Insert it for me" goes on from the word to the whole message', async () => {
