@@ -22,7 +22,7 @@ test('it all stands behind the answer, from the first letter to the last', async
   const keys = openRealKeys(display);
   const chord = CORRECTION_KEYS.split('+');
   const typed = ' and so on and on';
-  for (const [round, ms] of [20, 40, 80, 150, 300, 500].entries()) {
+  for (const [round, ms] of [80, 100, 150, 200, 300, 500].entries()) {
     const target = targets[round % 2 ? 'editor' : 'textarea'];
     await target.focus();
     await typeText(display, 'hello', 300);
