@@ -35,6 +35,8 @@ interface Copying {
   limitMs: number;
   /** The application that is to copy, as X11 numbers its clients. */
   client?: number | null;
+  /** How often the keys copy, where something is selected each time. */
+  copies?: number;
 }
 
 /**
@@ -44,7 +46,7 @@ interface Copying {
 export const copySelection = async (
   clipboard: ClipboardPort,
   loan: ClipboardLoan,
-  { press, limitMs, client = null }: Copying,
+  { press, limitMs, client = null, copies = 1 }: Copying,
 ): Promise<string | null> => {
   const probe = buildClipboardProbe();
   const read = () => clipboard.readText().catch(() => probe);
@@ -73,6 +75,10 @@ export const copySelection = async (
     return isIn || waitUntil(hasChanged, POLL_MS, limitMs);
   };
   if (!(await untilCopied())) return null;
+  if (before !== null && copies > 1) {
+    await waitUntil(() => changes.count()! - before >= copies, POLL_MS, COPIES_LATE_MS);
+    copied = await read();
+  }
 
   const copiers = () => (before === null ? [] : changes.copiersSince(before));
   if (client !== null && copiers().length > 0 && copiers().at(-1) !== client) {

@@ -113,6 +113,7 @@ const times = (count: number, ...chord: Chord): Chord[] => Array<Chord>(count).f
 interface Selection {
   selects: readonly Chord[];
   end: readonly Chord[];
+  copies?: number;
 }
 
 /** The last line of what was copied, which may begin in the one before. */
@@ -124,6 +125,9 @@ const BACK_TO_CARET: Selection = {
   selects: [['leftControl', 'leftShift', 'left']],
   end: [['leftShift', 'left'], ['right']],
 };
+
+/** Copies the character before the caret, and leads back to it anywhere but at the start of a text. */
+const characterBefore = (copies: Chord): Chord[] => [['leftShift', 'left'], copies, ['right']];
 
 const AROUND_THE_WORD: readonly Chord[] = [
   ['leftControl', 'left'],
@@ -144,6 +148,16 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
 
   /** What is selected from the caret on always leads back to it. */
   const leadsBack = (request: CaptureRequest) => skipsTyped(request) && !arrowsIgnoreSelection();
+
+  /**
+   * Where nothing was typed the caret may be at the start of the text, from which the arrow that should lead back leads
+   * past a character. One copy more tells: there it brings nothing, and when the same keys are pressed again, it does.
+   */
+  const mayBeAtStart = (request: CaptureRequest) =>
+    leadsBack(request) &&
+    !wayland.isActive() &&
+    !request.typedBefore &&
+    request.loan.changes.count() !== null;
 
   /**
    * All chords at once, so that nothing which the user types comes between them. `isWhole`: they begin and end at the
@@ -192,6 +206,10 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
 
   /** The chords that select, and those that bring the caret back to where it was. */
   const selection = (request: CaptureRequest, attempt: number): Selection => {
+    if (mayBeAtStart(request)) {
+      const selects = [...characterBefore(copyChord()), ...BACK_TO_CARET.selects];
+      return { ...BACK_TO_CARET, selects, copies: 2 };
+    }
     if (leadsBack(request)) return BACK_TO_CARET;
     const { hotkey, knownKeys, profile } = request;
     const toLeft = profile.reselect === 'rtl-shrink';
@@ -258,6 +276,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       },
       limitMs: mainConfig.kernel.executeDelay + ATTEMPTS[attempt]!.copiesWithinMs,
       client: typeof target === 'object' && target ? clientOf(target.x11) : null,
+      copies: selected.copies ?? 1,
     });
     isCopying = copied !== null;
     return { copied, isAwake: isAwake() };
@@ -301,7 +320,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
 
   /** Nothing stands before the caret where a text begins: the arrow that should lead back has led past a character. */
   const isPastStart = (request: CaptureRequest, copied: string, attempt: number) =>
-    attempt > 0 && leadsBack(request) && countGraphemes(copied) === 1;
+    attempt > 0 && leadsBack(request) && !mayBeAtStart(request) && countGraphemes(copied) === 1;
 
   /**
    * In a line that runs to both sides an arrow key leads from what is selected to either of its ends, so that nothing is
@@ -319,10 +338,25 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
   const readWord = async (request: CaptureRequest): Promise<Capture> => {
     const known = knownWord(request);
     if (known) return known;
+    /** How often the first keys copied, where that leaves open whether the caret was at the start. */
+    let copiesAtFirst: number | null = null;
     for (const attempt of ATTEMPTS.keys()) {
       // The word may be another one by now, and the clipboard their own.
       if (attempt > 0 && typedSince(request) !== '') break;
+      const { changes } = request.loan;
+      const before = changes.count() ?? 0;
       const { copied, isAwake } = await copy(request, selection(request, attempt), attempt);
+      if (mayBeAtStart(request) && isAwake && countGraphemes(copied ?? '') <= 1) {
+        const copies = changes.count()! - before;
+        if (copiesAtFirst !== null) {
+          if (copies > copiesAtFirst) press(request, [['left']], { isWhole: true });
+          return 'nothing copied';
+        }
+        if (copies < 2) {
+          copiesAtFirst = copies;
+          continue;
+        }
+      }
       if (copied?.trim()) {
         const toEnd = times(countGraphemes(copied), RTL_STRONG_CHAR.test(copied) ? 'left' : 'right');
         if (request.knownKeys.length > 0 && arrowsIgnoreSelection()) press(request, [['home'], ...toEnd]);
