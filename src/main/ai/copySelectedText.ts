@@ -4,6 +4,7 @@ import { logger } from '#main/log.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
+import { hotkeyKeys } from '#main/paste/hotkeyKeys.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
@@ -23,8 +24,8 @@ const AGAIN_WITHIN_MS = 300;
 const RICH_STEP_MS = 40;
 const RICH_WITHIN_MS = 320;
 const MAX_LINE_END = 50;
-/** What the user types on would take the place of the marked text. By then the command's window is on its way. */
-const KEYS_WAIT_MS = 400;
+/** What the user types on would take the place of the marked text, until the command's window has the keyboard. */
+const KEYS_WAIT_MS = 1000;
 export const OUTER_BREAKS = /^[\r\n]+|[\r\n]+$/g;
 
 export interface Selection {
@@ -57,6 +58,8 @@ const lineEndOf = (text: string): number => {
 };
 
 interface Wanted {
+  /** The shortcut that was pressed for it, whose keys may still be down. */
+  accelerator?: string;
   /** The program's own window is in front: it copies at once, and what other applications have marked is known. */
   inOwnWindow?: boolean;
 }
@@ -71,31 +74,35 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
     return keys.hasKey('c') && !isForegroundTerminal() ? ['leftControl', 'c'] : ['leftControl', 'insert'];
   };
 
-  const pressCopy = (inOwnWindow: boolean) => {
+  const pressCopy = (inOwnWindow: boolean, isVain: () => boolean) => {
     const chord = copyChord();
     if (platform !== 'linux' || inOwnWindow) return keys.tap(...chord);
     const target = foreground.captureForegroundWindow();
     const began = performance.now();
     const isOver = () =>
-      performance.now() - began >= KEYS_WAIT_MS || foreground.foregroundIsExactWindow(target) === false;
+      isVain() ||
+      performance.now() - began >= KEYS_WAIT_MS ||
+      foreground.foregroundIsExactWindow(target) === false;
     output.pressThenHold(target, () => keys.tap(...chord), isOver);
   };
 
   /** Answers the text that the application has copied, or nothing. */
   const copy = async (loan: ClipboardLoan, withinMs: number, inOwnWindow: boolean): Promise<string> => {
+    let isVain = false;
     await loan.write({ text: newMarker() });
     const byHelper = wayland.isActive() ? wayland.copyOnClearTracked() : undefined;
     if (byHelper) await byHelper;
     else {
       await keysReleased();
-      pressCopy(inOwnWindow);
+      pressCopy(inOwnWindow, () => isVain);
     }
     let text = '';
     const hasCopied = async () => {
       text = await clipboard.readText();
       return isCopied(text);
     };
-    if (!(await waitUntil(hasCopied, POLL_MS, withinMs))) return '';
+    isVain = !(await waitUntil(hasCopied, POLL_MS, withinMs));
+    if (isVain) return '';
     loan.claim(text);
     return text;
   };
@@ -168,11 +175,13 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
     }
   };
 
-  return async ({ inOwnWindow = false } = {}) => {
+  return async ({ inOwnWindow = false, accelerator = '' } = {}) => {
     // What is marked in a terminal lies in the primary selection: no key needs to be pressed there.
     if (platform === 'linux' && isForegroundTerminal()) return readPrimary();
     const loan = await output.borrow();
     if (wayland.isActive()) wayland.releaseMods();
+    // Who types on as soon as they let go would replace the marked text, if it was copied only then.
+    else if (platform === 'linux') keys.release(...hotkeyKeys(accelerator, platform));
     const selection = await tryToCopy(loan, inOwnWindow);
     // Everything has been read, so the user's clipboard need not wait.
     loan.returnLater('');

@@ -51,7 +51,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
     const isEnhance = data.fromAIEnhance === true;
     // Just closed, it may seem to have the keyboard for a moment more.
     const inOwnWindow = shown !== null && window.isInFront();
-    let selection = await copySelectedText({ inOwnWindow });
+    let selection = await copySelectedText({ inOwnWindow, accelerator: data.accelerator });
     if (inOwnWindow && !selection.text) {
       // Pressed in the window, it means the same text. Where a command is being written, nothing is to begin anew.
       if (!shown || (isEnhance && shown.isEnhance)) return;
