@@ -17,7 +17,8 @@ const MAX_LENGTH = 60_000;
 /** Markup of browsers is many times as long as its text. */
 const MAX_HTML_LENGTH = 2_000_000;
 
-const GETS_KEYBOARD_MS = 600;
+/** On a busy computer a new window gets it late. */
+const GETS_KEYBOARD_MS = 2000;
 
 const KIND = 'AICommandWindow';
 
