@@ -63,8 +63,6 @@ const ADDRESS = /\.html$/;
 const MINIMIZED_MS = 300;
 /** A browser that takes longer to focus a page hangs: its window must be free to come back. */
 const FOCUSES_WITHIN_MS = 5000;
-/** On a busy computer the window manager hears of it only after the browser has called it done. */
-const FOCUSED_MS = 1000;
 /** A grab takes the focus for a moment only, as a menu or a hotkey does. */
 const BY_GRAB = [1, 2];
 
@@ -328,7 +326,7 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
         if (error || now.focus !== id) return true;
         browserActsUntil = Date.now() + FOCUSES_WITHIN_MS;
         void act().then(() => {
-          browserActsUntil = Date.now() + FOCUSED_MS;
+          browserActsUntil = Date.now() + MINIMIZED_MS;
         });
         return true;
       }),
