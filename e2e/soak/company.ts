@@ -5,7 +5,7 @@ import { startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
 import { PASSWORD, startTestService } from '#service/testing/startTestService.ts';
 import { freeze } from '../harness/freeze.ts';
 import { startShakyServer } from '../harness/shakyServer.ts';
-import { compareRests, lookAtRest } from './atRest.ts';
+import { compareRests, lookAtRest, type Rest } from './atRest.ts';
 import { seatColleague } from './colleague.ts';
 import { throwDice } from './dice.ts';
 import { type Library, openLibrary } from './library.ts';
@@ -24,6 +24,8 @@ const { values } = parseArgs({
 const [count, seed] = [Number(values.count), Number(values.seed)];
 /** Runs out while a computer sleeps or has no network. */
 const TOKEN_SECONDS = 120;
+/** By then every window was open in several languages, of which the browser keeps a share: more actions add little. */
+const WARMED_UP = 0.25;
 const ADMIN = 'root@example.org';
 
 const dice = throwDice(seed);
@@ -91,9 +93,25 @@ const cutLine = async () => {
   mary.leave({ what: `network ${reach}`, isAsleep: false, end: () => line.be('reachable') }, dice.from(1, 4));
 };
 
-const restsBefore = await Promise.all(desks.map(({ program }) => lookAtRest(program)));
+/** The same screen each time. */
+const rest = async ({ program, press }: (typeof desks)[number]) => {
+  const dashboard = await program.page('dashboard');
+  await dashboard.evaluate(() => {
+    location.hash = '#/manage-resources';
+  });
+  await program.detach();
+  // The program clears up once its user rests, and nobody watches any longer.
+  await press('Shift');
+  return lookAtRest(program);
+};
+let restsBefore: Rest[] = [];
+
 let [number, told] = [0, 0];
 while (number < count) {
+  if (restsBefore.length === 0 && number >= count * WARMED_UP) {
+    for (const person of people) await person.comeBack();
+    restsBefore = await Promise.all(desks.map(rest));
+  }
   library!.beginTurn();
   for (const person of people) await person.comeBackInTime();
   if (!grace.isAway() && dice.chance(0.2)) await putToSleep();
@@ -140,16 +158,8 @@ for (const [at, { client }] of desks.entries()) {
 }
 for (const fault of await support.faults()) report.addFault(`${count}: ${fault}`);
 
-const lookAgain = async ({ program, press }: (typeof desks)[number], at: number) => {
-  // The same screen as before.
-  const dashboard = await program.page('dashboard');
-  await dashboard.evaluate(() => {
-    location.hash = '#/manage-resources';
-  });
-  await program.detach();
-  // The program clears up once its user rests, and nobody watches any longer.
-  await press('Shift');
-  const { figure, fault } = compareRests(restsBefore[at]!, await lookAtRest(program));
+const lookAgain = async (desk: (typeof desks)[number], at: number) => {
+  const { figure, fault } = compareRests(restsBefore[at]!, await rest(desk));
   if (fault) report.addFault(`${count}: ${people[at]!.name}: ${fault}`);
   return `${people[at]!.name} ${figure}`;
 };
