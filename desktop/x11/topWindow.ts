@@ -63,6 +63,8 @@ const ADDRESS = /\.html$/;
 const MINIMIZED_MS = 300;
 /** A browser that takes longer to focus a page hangs: its window must be free to come back. */
 const FOCUSES_WITHIN_MS = 5000;
+/** While a program starts, the window manager may hear of it long after the browser has called it done. */
+const FIRST_FOCUS_MS = 1000;
 /** A grab takes the focus for a moment only, as a menu or a hotkey does. */
 const BY_GRAB = [1, 2];
 
@@ -207,6 +209,7 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
   let isMinimized = false;
   /** The browser, not the user, brings a minimised window back until then. */
   let browserActsUntil = 0;
+  let focusedMs = FIRST_FOCUS_MS;
   const minimize = () => tell(atoms.WM_CHANGE_STATE, [ICONIC, 0, 0, 0, 0]);
 
   const { StructureNotify, FocusChange, PropertyChange } = x11.eventMask;
@@ -326,7 +329,8 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
         if (error || now.focus !== id) return true;
         browserActsUntil = Date.now() + FOCUSES_WITHIN_MS;
         void act().then(() => {
-          browserActsUntil = Date.now() + MINIMIZED_MS;
+          browserActsUntil = Date.now() + focusedMs;
+          focusedMs = MINIMIZED_MS;
         });
         return true;
       }),

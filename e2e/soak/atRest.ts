@@ -8,6 +8,12 @@ const LOOK_EVERY_MS = 2000;
 const MOST_GROWTH = 1.1;
 const MOST_MB = { together: 750, main: 150 };
 
+/**
+ * The share of a run after which to look for the first time. By then every window was open, in several languages, of
+ * which the browser keeps something: 5,000 actions add little more than 1,500.
+ */
+export const WARMED_UP = 0.25;
+
 /** What a program holds while nobody uses it, in MB, and the share of one core that it takes. */
 export interface Rest {
   together: number;

@@ -5,7 +5,7 @@ import { startSpeechEndpoint } from '#service/testing/speechEndpoint.ts';
 import { PASSWORD, startTestService } from '#service/testing/startTestService.ts';
 import { freeze } from '../harness/freeze.ts';
 import { startShakyServer } from '../harness/shakyServer.ts';
-import { compareRests, lookAtRest, type Rest } from './atRest.ts';
+import { compareRests, lookAtRest, type Rest, WARMED_UP } from './atRest.ts';
 import { seatColleague } from './colleague.ts';
 import { throwDice } from './dice.ts';
 import { type Library, openLibrary } from './library.ts';
@@ -24,8 +24,6 @@ const { values } = parseArgs({
 const [count, seed] = [Number(values.count), Number(values.seed)];
 /** Runs out while a computer sleeps or has no network. */
 const TOKEN_SECONDS = 120;
-/** By then every window was open in several languages, of which the browser keeps a share: more actions add little. */
-const WARMED_UP = 0.25;
 const ADMIN = 'root@example.org';
 
 const dice = throwDice(seed);

@@ -1,7 +1,7 @@
 import { parseArgs } from 'node:util';
 import { pause } from '#shared/pause.ts';
 import { KINDS, MOST_FREQUENT } from './actions/kinds.ts';
-import { compareRests, lookAtRest } from './atRest.ts';
+import { compareRests, lookAtRest, type Rest, WARMED_UP } from './atRest.ts';
 import { throwDice } from './dice.ts';
 import { keepCoresBusy } from './keepCoresBusy.ts';
 import { seatPerson } from './person.ts';
@@ -38,9 +38,15 @@ const serviceEnds = new Map<number, NodeJS.Signals>([
   [Math.ceil(count / 3), 'SIGTERM'],
   [Math.ceil((count * 2) / 3), 'SIGKILL'],
 ]);
-const before = await lookAtRest(program);
+// The tests leave some 8 MB in the program's pages each time they attach.
+const lookNow = async () => {
+  await program.detach();
+  return lookAtRest(program);
+};
+let before!: Rest;
 const changeEvery = Math.ceil(count / ACTIVATION_CHANGES);
 for (let number = 1; number <= count; number += 1) {
+  if (number === Math.ceil(count * WARMED_UP)) before = await lookNow();
   if (number % changeEvery === 0) {
     // A setting can't be saved while the service is away.
     await pause(Math.max(0, desk.serviceReadyAt() - Date.now()));
@@ -58,9 +64,7 @@ for (let number = 1; number <= count; number += 1) {
 }
 await person.checkClipboard(count);
 rest();
-// Only now: the tests leave some 8 MB in the program's pages each time they attach.
-await program.detach();
-const after = await lookAtRest(program);
+const after = await lookNow();
 const { figure, fault } = compareRests(before, after);
 console.log(`MB before: ${before.parts}\nMB after:  ${after.parts}`);
 if (fault) await person.addFault(count, fault);

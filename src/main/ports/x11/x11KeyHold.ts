@@ -26,6 +26,8 @@ const AWAKE_MS = 250;
 const GIVE_UP_MS = 800;
 /** A page that is busy would paste whatever lies on the clipboard when it asks. */
 const PAGE_GIVES_UP_MS = 5000;
+/** Where it may as well have no field: the user is waiting to hear that nothing was inserted. */
+const MAYBE_NO_FIELD_MS = 2500;
 const PAGE_PAUSES_MS = 1000;
 /** How long a page may hang after the keys. The user's own clipboard comes back then. */
 const PAGE_HANGS_MS = { silent: 15_000, paused: 5000 };
@@ -209,16 +211,18 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const mayAskAgain = () =>
         afterText?.knowsPings === true && now - (afterText.awakeSince() ?? now) < ASKS_ON_MS;
       const awakeMs = () => now - (application.awakeSince() ?? now);
-      // With the keys for terminals a browser doesn't look first, so only who typed there proves that there is a field.
-      const mayBeBusy = !byPage && inField && isBrowser(target);
+      // With the keys for terminals a browser doesn't look first.
+      const mayBeBusy = !byPage && isBrowser(target);
       const isPageSilent = mayBeBusy ? () => questions.texts() === 0 : questions.isPageSilent;
       const waitsForPage = () => (byPage || mayBeBusy) && isPageSilent() && !askOnce.has(client);
+      const hasField = byPage || inField;
+      const pageGivesUpMs = hasField ? PAGE_GIVES_UP_MS : MAYBE_NO_FIELD_MS;
       const quietMs = () => {
         if (questions.isLook() || mayAskAgain()) return Math.max(settlesMs, PAGE_PAUSES_MS);
         return questions.texts() < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs;
       };
       const isOver = () => {
-        if (waitsForPage()) return now - began >= PAGE_GIVES_UP_MS || application.isGone();
+        if (waitsForPage()) return now - began >= pageGivesUpMs || application.isGone();
         return questions.texts() > 0
           ? now - answeredAt >= quietMs()
           : awakeMs() >= GIVE_UP_MS || now - began >= HANGS_MS || application.isGone();
@@ -255,7 +259,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         askOnce.delete(client);
         askTwice.add(client);
       }
-      if (questions.isLook() || waitsForPage()) {
+      if (questions.isLook() || (hasField && waitsForPage())) {
         log.info(`the page asked for no text within ${Math.round(now - began)}ms`);
         const hangsMs = waitsForPage() ? PAGE_HANGS_MS.silent : PAGE_HANGS_MS.paused;
         if (waitsForPage()) askOnce.add(client);
