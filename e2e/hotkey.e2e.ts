@@ -67,6 +67,8 @@ test('a snippet that is chosen while a busy page still owes the one before comes
   });
   await chooseAddress();
   await expect.poll(inFront).toBe(page);
+  // No hand is quicker; the next window would come before the keys that paste.
+  await pause(300);
   await chooseAddress();
   await expect.poll(pastes, { timeout: 10_000 }).toBe(2);
   const expected = TEXTS.addr + TEXTS.addr;
@@ -203,7 +205,8 @@ test('where nothing takes a snippet the user reads that it was not inserted', as
   await browser.page.evaluate(() => (document.activeElement as HTMLElement).blur());
   await countPastes();
   await chooseAddress();
-  await dashboard.getByText("couldn't be inserted").waitFor({ timeout: 5000 });
+  // Until then the page might only be busy.
+  await dashboard.getByText("couldn't be inserted").waitFor({ timeout: 10_000 });
   expect([await pastes(), (await other.read()).text]).toEqual([0, 'copied']);
 }, 30_000);
 

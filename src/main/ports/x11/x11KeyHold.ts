@@ -26,8 +26,6 @@ const AWAKE_MS = 250;
 const GIVE_UP_MS = 800;
 /** A page that is busy would paste whatever lies on the clipboard when it asks. */
 const PAGE_GIVES_UP_MS = 5000;
-/** Where it may as well have no field: the user is waiting to hear that nothing was inserted. */
-const MAYBE_NO_FIELD_MS = 2500;
 const PAGE_PAUSES_MS = 1000;
 /** How long a page may hang after the keys. The user's own clipboard comes back then. */
 const PAGE_HANGS_MS = { silent: 15_000, paused: 5000 };
@@ -215,14 +213,14 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const mayBeBusy = !byPage && isBrowser(target);
       const isPageSilent = mayBeBusy ? () => questions.texts() === 0 : questions.isPageSilent;
       const waitsForPage = () => (byPage || mayBeBusy) && isPageSilent() && !askOnce.has(client);
+      // Else the page may as well have no field, and the user's own clipboard comes back at once.
       const hasField = byPage || inField;
-      const pageGivesUpMs = hasField ? PAGE_GIVES_UP_MS : MAYBE_NO_FIELD_MS;
       const quietMs = () => {
         if (questions.isLook() || mayAskAgain()) return Math.max(settlesMs, PAGE_PAUSES_MS);
         return questions.texts() < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs;
       };
       const isOver = () => {
-        if (waitsForPage()) return now - began >= pageGivesUpMs || application.isGone();
+        if (waitsForPage()) return now - began >= PAGE_GIVES_UP_MS || application.isGone();
         return questions.texts() > 0
           ? now - answeredAt >= quietMs()
           : awakeMs() >= GIVE_UP_MS || now - began >= HANGS_MS || application.isGone();
