@@ -222,7 +222,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   };
 
   const untilPasted = async ({ window, replaces }: StrokeTarget, terminal: boolean, letGo?: () => void) => {
-    // With the keys for terminals a browser doesn't look first: there is no page to wait for.
+    // With the keys for terminals a browser doesn't look first, and only who replaces a trigger is sure to be in a field.
     const pasted = keyHold.untilPasted(window, { byPage: !terminal, inField: Boolean(replaces), letGo });
     void keepAwake(window, pasted);
     void primaryMirror.holdPrimaryRestoreUntil(pasted.then(keyHold.untilAwake));
