@@ -12,6 +12,7 @@ import { ConfirmDialog } from '#renderer/ui/ConfirmDialog.tsx';
 import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import useLoadMoreSentinel from '#renderer/ui/useLoadMoreSentinel.ts';
+import type { ResultHistoryEntry } from '#shared/records.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { useResultActions } from '../results/useResultActions.ts';
 import { assignLocalResults } from './localResults.ts';
@@ -27,6 +28,13 @@ interface Props {
   openRecentResults(): void;
 }
 
+interface OpenMenu {
+  row: UsageRow;
+  anchor: Element;
+  /** As it was when the menu opened: with a further run it may turn out to belong to that one. */
+  result: ResultHistoryEntry | undefined;
+}
+
 /** Each run with its cost; those whose text is kept on this computer offer it. */
 export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) => {
   const t = useTranslate();
@@ -34,11 +42,14 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
   const { rows, loading, failed, hasNextPage, loadMore, retry, remove } = useUsageHistory(list, refresh);
   const { data: entries, retention, reload } = useLocalResults(refresh);
   const { copy, showFullText, saveAsSnippet } = useResultActions(reload);
-  const [menu, setMenu] = useState<{ row: UsageRow; anchor: Element } | null>(null);
+  const [menu, setMenu] = useState<OpenMenu | null>(null);
   const [deleting, setDeleting] = useState<UsageRow | null>(null);
 
   const results = useMemo(() => assignLocalResults(rows, entries), [rows, entries]);
-  const openMenu = useCallback((row: UsageRow, anchor: Element) => setMenu({ row, anchor }), []);
+  const openMenu = useCallback(
+    (row: UsageRow, anchor: Element) => setMenu({ row, anchor, result: results.get(String(row.id)) }),
+    [results],
+  );
 
   const [sentinel, { rootRef }] = useLoadMoreSentinel({
     loading,
@@ -63,8 +74,7 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
     );
   };
 
-  const choices = ({ row }: { row: UsageRow }): [text: TextKey, run: () => void][] => {
-    const result = results.get(String(row.id));
+  const choices = ({ row, result }: OpenMenu): [text: TextKey, run: () => void][] => {
     const own: [TextKey, () => void][] = result
       ? [
           ['usage.showFullText', () => showFullText(result, usageTitle(row, t))],
