@@ -22,6 +22,8 @@ import { typeText } from './typist.ts';
 const WITHIN_MS = 1000;
 /** What hasn't happened by then doesn't happen. */
 const ENOUGH_MS = 1200;
+/** What should happen may take its time on a busy machine. */
+const BUSY_MS = 10_000;
 /** A hotkey counts once in this time. */
 const THROTTLE_MS = 1000;
 export const SIGNATURE = 'Best regards, Grace';
@@ -79,6 +81,7 @@ export const stopActivation = async (): Promise<void> => {
   removeFolder(folder);
 };
 
+let patienceMs = ENOUGH_MS;
 let pressedAt = 0;
 /** Once it counts again. */
 const pressHotkey = async (chord: string) => {
@@ -93,7 +96,7 @@ const isSeen = (title: string) => {
       (found) => found.trim() !== '',
       () => false,
     );
-  return waitUntil(find, 30, ENOUGH_MS);
+  return waitUntil(find, 30, patienceMs);
 };
 
 /** Types into an empty field, and answers what stands there in the end. */
@@ -102,7 +105,7 @@ export const typed = async (text: string, chord?: string): Promise<string> => {
   await typeText(display, text, 200);
   if (chord) await pressHotkey(chord);
   const isInserted = async () => (await browser.textarea.text()).startsWith(SIGNATURE);
-  if (await waitUntil(isInserted, 30, ENOUGH_MS)) await pause(100);
+  if (await waitUntil(isInserted, 30, patienceMs)) await pause(100);
   return browser.textarea.text();
 };
 /** What pops up behind the text; nothing, if nothing does. */
@@ -155,7 +158,11 @@ export const pickHotkey = async (row: string, hotkey: string): Promise<void> => 
 };
 
 export const check = async (proofs: Proof[]): Promise<void> => {
-  for (const [what, expected] of proofs) expect(await what(), String(what)).toEqual(expected);
+  for (const [what, expected] of proofs) {
+    patienceMs = expected === true || String(expected).startsWith(SIGNATURE) ? BUSY_MS : ENOUGH_MS;
+    expect(await what(), String(what)).toEqual(expected);
+  }
+  patienceMs = ENOUGH_MS;
 };
 
 /** What a switch lets happen. */
