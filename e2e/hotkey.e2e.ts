@@ -106,15 +106,17 @@ test('a Thai word goes with all its vowels and tones', async () => {
   const keys = openRealKeys(display);
   const text = 'A place in Thailand';
   try {
-    await display.tool('setxkbmap', 'th');
     for (const name of ['editor', 'textarea'] as const) {
       await countPastes();
       await targets[name].focus();
+      await display.tool('setxkbmap', 'th');
       for (const key of [...'mujouj', 'ctrl+shift+e']) {
         keys(key);
         await pause(key === 'j' ? THROTTLE_MS : 50);
       }
       await expect.poll(pastes, { timeout: 5000 }).toBe(1);
+      // The editor is emptied and saved by shortcuts, whose letters no Thai keyboard has.
+      await display.tool('setxkbmap', 'us');
       expect(await textIn(targets[name], text)).toBe(text);
     }
   } finally {
