@@ -29,7 +29,8 @@ const steps = [
   ],
   [
     // They want the whole processor, the keys hardly any of it, but at once.
-    { title: 'Unit tests, and each screen', args: vitest('unit', 'screens'), yields: true },
+    { title: 'Unit tests', args: vitest('unit'), yields: true },
+    { title: 'Each screen', args: vitest('screens'), yields: true },
     { title: 'Real keys at full speed', args: vitest('keys') },
   ],
   [{ title: 'End to end, on virtual displays', args: vitest('e2e', 'programs') }],
