@@ -182,15 +182,17 @@ test('a Hebrew trigger is replaced whichever way the field runs, and what stands
   await matcher.load([['\u05e9\u05d3\u05d2', 'one']]);
   const form = await openBrowserPage(display);
   const targets = [editor, terminal, form.textarea];
-  await display.tool('setxkbmap', 'il');
   try {
     for (const target of targets) {
+      // Emptying the editor takes a Latin letter, and so does asking it.
+      await display.tool('setxkbmap', 'us');
       await target.focus();
+      await display.tool('setxkbmap', 'il');
+      await pause(400);
       if (target !== terminal) await display.tool('xdotool', 'key', '--delay', '50', '1', '2', '3', 'Home');
       await display.tool('xdotool', 'key', '--delay', '50', 'hebrew_shin', 'hebrew_dalet', 'hebrew_gimel');
       await pause(1000);
     }
-    // Asking the editor takes a Latin letter.
     await display.tool('setxkbmap', 'us');
     const texts: string[] = [];
     for (const target of targets) {
