@@ -51,6 +51,8 @@ describe('in a GTK editor', () => {
     expect(await display.tool('xdotool', 'getactivewindow')).toBe(before);
     await press('Tab');
     await shows(false);
+    // The editor is asked by a shortcut: whoever presses one before the snippet is there keeps their word.
+    await pause(1000);
     await expect.poll(async () => (await editor.text()).trimEnd()).toBe('Yours, Best regards, Grace');
     await press('Tab', 'x');
     await expect.poll(async () => (await editor.text()).trimEnd()).toBe('Yours, Best regards, Grace\tx');
