@@ -195,8 +195,7 @@ test('a signal ends it in time, and all that it has started', async () => {
   await program.page('dashboard');
   const before = Date.now();
   expect(await program.stop('SIGTERM')).toBe(0);
-  // The program gives itself 1.5 s, and a busy machine needs a moment to end it then.
-  expect(Date.now() - before).toBeLessThan(3000);
+  expect(Date.now() - before).toBeLessThan(1500);
   expect(processes()).toEqual([]);
 });
 
