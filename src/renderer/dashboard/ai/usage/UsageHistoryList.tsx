@@ -2,7 +2,7 @@ import ReceiptLongOutlined from '@mui/icons-material/ReceiptLongOutlined';
 import Box from '@mui/material/Box';
 import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import type { UsageRow } from '#renderer/dashboard/data/usageRows.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
@@ -46,9 +46,12 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
   const [deleting, setDeleting] = useState<UsageRow | null>(null);
 
   const results = useMemo(() => assignLocalResults(rows, entries), [rows, entries]);
+  const latest = useRef(results);
+  latest.current = results;
+  // Always the same one: else each further page would draw all rows anew.
   const openMenu = useCallback(
-    (row: UsageRow, anchor: Element) => setMenu({ row, anchor, result: results.get(String(row.id)) }),
-    [results],
+    (row: UsageRow, anchor: Element) => setMenu({ row, anchor, result: latest.current.get(String(row.id)) }),
+    [],
   );
 
   const [sentinel, { rootRef }] = useLoadMoreSentinel({
