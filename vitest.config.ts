@@ -48,8 +48,8 @@ export default defineConfig({
       endToEnd('screens', 'e2e/screens/*.e2e.ts', 1, WORKERS),
       // Whole programs that are typed into, each of which starts several times.
       endToEnd('programs', 'e2e/programs/*.e2e.ts', 1, WORKERS),
-      // What types at full speed would measure the other tests as well: these files take hardly any time of the
-      // processor, and no whole program of another test runs beside them.
+      // What types at full speed, or has a time to keep, would measure the other tests as well: these files take hardly
+      // any time of the processor, and no whole program of another test runs beside them.
       endToEnd('keys', 'e2e/keys/*.e2e.ts', 2, 5),
     ],
   },

@@ -8,6 +8,7 @@ import { startTestService } from '#service/testing/startTestService.ts';
 import type { WindowBridge } from '#shared/windowBridge.ts';
 import { type Display, startDisplay } from './harness/display.ts';
 import { createAccount, switchExpansionOn } from './harness/newcomer.ts';
+import { processesOf } from './harness/processesOf.ts';
 import { type Program, startProgram } from './harness/program.ts';
 import { removeFolder } from './harness/removeFolder.ts';
 
@@ -23,15 +24,7 @@ const start = async (args: string[] = [], env: NodeJS.ProcessEnv = {}) => {
   return program;
 };
 
-/** Every process that was started for this folder. */
-const processes = () =>
-  readdirSync('/proc').filter((pid) => {
-    try {
-      return /^\d+$/.test(pid) && readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes(folder);
-    } catch {
-      return false;
-    }
-  });
+const processes = () => processesOf(folder);
 
 const mainWindow = async () =>
   (await display.tool('xdotool', 'search', '--name', '^Tandrivel Raradi$')).trim();
@@ -188,15 +181,6 @@ test('its menu hears its keys, the browser does not', async () => {
 
   await display.tool('xdotool', 'key', 'ctrl+q');
   expect(await program.ended).toBe(0);
-});
-
-test('a signal ends it in time, and all that it has started', async () => {
-  const program = await start();
-  await program.page('dashboard');
-  const before = Date.now();
-  expect(await program.stop('SIGTERM')).toBe(0);
-  expect(Date.now() - before).toBeLessThan(1500);
-  expect(processes()).toEqual([]);
 });
 
 test('nothing stays behind when it is killed, and it starts again at once', async () => {

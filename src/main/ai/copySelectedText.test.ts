@@ -21,7 +21,7 @@ const application = (
   let heldFor = held;
   const keys = recordingKeySender({
     onSend(strokes) {
-      if (strokes.startsWith('+left -left')) end -= strokes.match(/\+left\b/g)!.length;
+      end -= strokes.split('+leftShift +left -left -leftShift').length - 1;
       if (strokes !== COPY && strokes !== '+leftCommand +c -c -leftCommand') return;
       ignored -= 1;
       if (ignored < 0 && marked)
@@ -112,7 +112,8 @@ test('in a terminal nothing is pressed that would end a program', async () => {
 test('a selection that went past the end of its line is drawn back', async () => {
   const { keys, copySelectedText } = application('a line\n  ');
   expect((await copySelectedText()).text).toBe('a line');
-  expect(keys.sent).toContain('+left -left +left -left +left -left');
+  // In one go, or the user's own Shift could come up in between.
+  expect(keys.sent).toContain(Array(3).fill('+leftShift +left -left -leftShift').join(' '));
   for (const text of ['a line  ', `a line\n${' '.repeat(50)}`])
     expect((await application(text).copySelectedText()).text).toBe(text);
 });

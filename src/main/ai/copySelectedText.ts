@@ -124,9 +124,8 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
       for (let count = 0; count < times; count += 1) wayland.key(`shift+${key}`);
       return;
     }
-    keys.press('leftShift');
-    keys.repeat(key, times);
-    keys.release('leftShift');
+    // All at once: the user may be letting go of the shortcut's Shift just now, and the selection would be lost.
+    keys.tapAll(...Array.from({ length: times }, () => ['leftShift', key] as const));
   };
 
   /** Gives the line break behind the marked text back to the document, or the answer would swallow it. */

@@ -24,7 +24,6 @@ export interface KeySender {
   /** A keyboard with Cyrillic letters alone has no key for the "v" of a chord. */
   hasKey(key: KeyName): boolean;
   /** In the order given. */
-  press(...keys: KeyName[]): void;
   release(...keys: KeyName[]): void;
   /** One chord: pressed in order and let go in the reverse order. */
   tap(...keys: KeyName[]): void;
@@ -59,7 +58,6 @@ export const createKeySender = (driver: KeyDriver, echoes: KeyEchoes = keyEchoes
   return {
     isAvailable: () => driver.isAvailable(),
     hasKey: (key) => driver.hasKey?.(key) ?? true,
-    press: (...keys) => send(keys.map(stroke(true))),
     release: (...keys) => send(keys.map(stroke(false))),
     tap: (...keys) => send(tapOf(keys)),
     tapAll: (...chords) => send(chords.flatMap(tapOf)),

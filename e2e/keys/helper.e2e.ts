@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { percentile } from '../bench/figure.ts';
-import { type Display, startDisplay } from './harness/display.ts';
-import { type SpeechHelper, startSpeechHelper } from './harness/speechHelper.ts';
-import { openBrowserPage, openEditor, openTerminal, type Target } from './harness/targets.ts';
+import { percentile } from '../../bench/figure.ts';
+import { type Display, startDisplay } from '../harness/display.ts';
+import { type SpeechHelper, startSpeechHelper } from '../harness/speechHelper.ts';
+import { openBrowserPage, openEditor, openTerminal, type Target } from '../harness/targets.ts';
 
 let display: Display;
 let speech: SpeechHelper;
