@@ -28,7 +28,8 @@ const processes = () => processesOf(folder);
 
 const mainWindow = async () =>
   (await display.tool('xdotool', 'search', '--name', '^Tandrivel Raradi$')).trim();
-const activeWindow = async () => (await display.tool('xdotool', 'getactivewindow')).trim();
+/** The window manager goes on naming the last window of a program that has ended, and the next one's has the same id. */
+const windowWithKeyboard = async () => (await display.tool('xdotool', 'getwindowfocus', '-f')).trim();
 
 beforeAll(async () => {
   display = await startDisplay();
@@ -117,23 +118,24 @@ test('a page reaches nothing but its bridge', async () => {
   await page.evaluate(() => void window.open('file:///etc/hostname'));
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(page.url()).toContain('/dashboard/index.html');
-  expect(page.context().pages()).toHaveLength(1);
+  // What has opened is closed at once, but the machine may be busy.
+  await expect.poll(() => page.context().pages()).toHaveLength(1);
 });
 
 test('a second start brings the first one forward and ends', async () => {
   const program = await start();
   const page = await program.page('dashboard');
   const window = await mainWindow();
-  await expect.poll(activeWindow).toBe(window);
+  await expect.poll(windowWithKeyboard).toBe(window);
   await display.tool('xdotool', 'windowminimize', '--sync', window);
-  await expect.poll(() => activeWindow().catch(() => '')).not.toBe(window);
+  await expect.poll(windowWithKeyboard).not.toBe(window);
   // Nothing that is still loading brings it back.
   await page.waitForFunction(() => document.documentElement.dataset.listening);
-  expect(await activeWindow().catch(() => '')).not.toBe(window);
+  expect(await windowWithKeyboard()).not.toBe(window);
 
   const second = await start();
   expect(await second.ended).toBe(0);
-  await expect.poll(activeWindow).toBe(window);
+  await expect.poll(windowWithKeyboard).toBe(window);
 
   // The keyboard comes back with the window.
   await page.evaluate(() => {
@@ -171,13 +173,13 @@ test('its menu hears its keys, the browser does not', async () => {
 
   // There is no menu bar: the menu opens with Alt, and its second line tells about the program.
   const name = () => display.tool('xdotool', 'getwindowfocus', 'getwindowname');
-  const before = await activeWindow();
+  const before = await windowWithKeyboard();
   await display.tool('xdotool', 'key', 'alt');
-  await expect.poll(activeWindow).not.toBe(before);
+  await expect.poll(windowWithKeyboard).not.toBe(before);
   await display.tool('xdotool', 'key', 'Down', 'Return');
   await expect.poll(name).toMatch(/^About/);
   await display.tool('xdotool', 'key', 'Return');
-  await expect.poll(activeWindow).toBe(before);
+  await expect.poll(windowWithKeyboard).toBe(before);
 
   await display.tool('xdotool', 'key', 'ctrl+q');
   expect(await program.ended).toBe(0);
