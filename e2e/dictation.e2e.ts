@@ -55,6 +55,12 @@ const overlays = () =>
     (found) => found.trim().split('\n').length,
     () => 0,
   );
+const switchDictation = (enabled: boolean) =>
+  page.evaluate(async (on) => {
+    window.tandrivel?.api.send('setWhisperEnabled', { enabled: on });
+    // Answered after that: on a busy machine the key could be faster.
+    await window.tandrivel?.api.invoke('getSpeechLinkStatus');
+  }, enabled);
 
 test('a spoken sentence stands in the editor, and the clipboard is as it was', async () => {
   await page.evaluate((text) => window.tandrivel?.api.invoke('writeClipboardText', text), 'copied before');
@@ -103,7 +109,7 @@ test('a tap writes nothing, and without a recogniser the user reads what is miss
   await editor.focus();
   await hold(100);
   await expect.poll(overlays).toBe(0);
-  await page.evaluate(() => window.tandrivel?.api.send('setWhisperEnabled', { enabled: false }));
+  await switchDictation(false);
   await pause(500);
   await hold(1000);
   expect([await editor.text(), recogniser.requests.length]).toEqual(['', before]);
@@ -113,7 +119,7 @@ test('a tap writes nothing, and without a recogniser the user reads what is miss
 
 test('whoever signs out is no longer listened to, though the key is still held', async () => {
   const before = recogniser.requests.length;
-  await page.evaluate(() => window.tandrivel?.api.send('setWhisperEnabled', { enabled: true }));
+  await switchDictation(true);
   keys.down(...CHORD);
   await expect.poll(overlays).toBe(1);
   await pause(1000);

@@ -52,7 +52,7 @@ describe('in a GTK editor', () => {
     await press('Tab');
     await shows(false);
     // The editor is asked by a shortcut: whoever presses one before the snippet is there keeps their word.
-    await pause(1000);
+    await expect.poll(program.log).toContain('[inlineMatcher] expanded');
     await expect.poll(async () => (await editor.text()).trimEnd()).toBe('Yours, Best regards, Grace');
     await press('Tab', 'x');
     await expect.poll(async () => (await editor.text()).trimEnd()).toBe('Yours, Best regards, Grace\tx');

@@ -10,8 +10,11 @@ const idOf = (key: PopupKey) => `suggest:${key}`;
 const ARROWS: PopupKey[] = ['up', 'down'];
 const MAIN_KEYS: PopupKey[] = ['tab', 'esc'];
 
-/** A press comes on two ways, by the shortcut and by the keyboard's hook, in either order. */
-const SAME_PRESS_MS = 250;
+/**
+ * A press comes on two ways, by the shortcut and by the keyboard's hook, in either order. On a busy machine they lie far
+ * apart, and a Tab that counted as typed would leave the word as it is.
+ */
+const SAME_PRESS_MS = 2000;
 
 /** The keys that belong to the popup while it shows, whatever application is in front. */
 export interface PopupKeys {
