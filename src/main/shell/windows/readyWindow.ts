@@ -19,6 +19,8 @@ const log = logger('windows');
 const LOAD_TRIES = 5;
 const LOAD_PAUSE_MS = 500;
 const RECENTRE_PAUSE_MS = 200;
+/** A busy desktop first tells of places where the window only stands in passing. */
+const SHOWN_PAUSE_MS = 1000;
 
 const displayUnderCursor = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
 
@@ -51,7 +53,7 @@ const followBlur = (kind: ReadyKind, window: BrowserWindow) => {
 /** Dragged onto another display it takes the size and the place that it would have opened with there. */
 const followDisplay = (kind: ReadyKind, window: BrowserWindow) => {
   let lastId: number | undefined;
-  let settling = false;
+  let settling: NodeJS.Timeout | undefined;
 
   const look = () => {
     if (settling || window.isDestroyed() || !window.isVisible()) return;
@@ -61,21 +63,21 @@ const followDisplay = (kind: ReadyKind, window: BrowserWindow) => {
     lastId = display.id;
     if (!changed) return;
     window.setBounds(centreOn(display, windowRows[kind].size(display)));
-    settle();
+    settle(RECENTRE_PAUSE_MS);
   };
   /** The desktop still tells of the place before while the program moves the window. */
-  const settle = () => {
-    settling = true;
-    setTimeout(() => {
-      settling = false;
+  const settle = (ms: number) => {
+    clearTimeout(settling);
+    settling = setTimeout(() => {
+      settling = undefined;
       look();
-    }, RECENTRE_PAUSE_MS);
+    }, ms);
   };
 
   window.on('show', () => {
     const { x, y } = window.getBounds();
     lastId = screen.getDisplayNearestPoint({ x, y }).id;
-    settle();
+    settle(SHOWN_PAUSE_MS);
   });
   window.on('move', look);
 };
