@@ -244,6 +244,89 @@ test('what administrators may do is refused to everybody else, before anything i
   ]);
 });
 
+/** What makes a row, with the text that tells whose it is. */
+const creations: Record<string, (text: string, client: Client) => Promise<object> | object> = {
+  'POST /secured/resources': (text) => snippet('any', { name: text }),
+  'POST /secured/resource-folders': (text) => ({ name: text }),
+  'POST /secured/resource-examples': (text) => ({
+    ...{ name: text, type: 'text', value: text, tag: ['any'], categoryId: 1 },
+  }),
+  'POST /secured/ai/commands': (text) => ({ name: text, command: text }),
+  'POST /secured/teams': (text) => ({ name: text }),
+  'POST /secured/company-teams': (text) => ({ name: text }),
+  'POST /secured/team-users': async (text, client) => ({
+    email: `${text}@example.org`,
+    teamId: (await client.post('/secured/teams', { name: text })).data?.id ?? 0,
+  }),
+  'POST /secured/company-team-users': async (text, client) => ({
+    email: `${text}@example.org`,
+    teamId: (await client.post('/secured/company-teams', { name: text })).data?.id ?? 0,
+  }),
+  'POST /secured/company-users': (text) => ({
+    ...{ email: `${text}@example.org`, fullName: text, password: PASSWORD, confirmPassword: PASSWORD },
+  }),
+  'POST /secured/invitations': (text) => ({ email: `${text}@example.org` }),
+  'POST /secured/tickets': (text) => ({ title: text, message: text, type: 'other' }),
+  'POST /secured/messages': async (text, client) => ({
+    message: text,
+    ticket_id: (await client.post('/secured/tickets', { title: text, message: text, type: 'other' })).data.id,
+  }),
+  'POST /secured/referrals': (text) => ({ friendEmail: `${text}@example.org` }),
+};
+
+/** The next row of each table gets the same number: a key that stands for a number alone then finds another row. */
+const alignIds = () => {
+  const { db } = service.service;
+  db.change('UPDATE sqlite_sequence SET seq = (SELECT max(seq) FROM sqlite_sequence) + 100');
+};
+
+test('a repeated creation answers nothing that its caller may not read', async () => {
+  const root = await service.signIn('root@example.org');
+  const newcomer = async (name: string) => {
+    const client = await service.signUp(name);
+    await root.post('/secured/admin/companies', { name, company_admin_user_id: client.id });
+    return client;
+  };
+  const make = async (client: Client, address: string, text: string, key: string) =>
+    client.post(address.split(' ')[1]!, await creations[address]!(text, client), { 'idempotency-key': key });
+  const addresses = Object.keys(creations);
+  for (const [at, address] of addresses.entries()) {
+    const [owner, other] = [await newcomer(`owner${at}`), await newcomer(`other${at}`)];
+    alignIds();
+    await make(owner, address, `hidden${at}`, 'owner');
+    for (const first of addresses) await make(other, first, `own${at}`, first);
+    for (const first of addresses) {
+      const { body } = await make(other, address, `own${at}`, first);
+      expect.soft(JSON.stringify(body), `${address} after ${first}`).not.toMatch(/hidden|owner/);
+    }
+  }
+
+  const makesNothing = [
+    ...['resources/return', 'resources/export', 'resources/heal-starter-prefixes', 'resource-folders/export'],
+    ...['resources-import/preview', 'resources-import/ai-preview', 'resources-import/commit'],
+    ...['users/resend-activate-account', 'sessions/revoke-others', 'watch-resources-email'],
+    ...['statistics/increment', 'tutorial-outcome', 'ai/run-command', 'ai/chat', 'whisper/transcribe'],
+    'remove-user-sse',
+  ].map((path) => `POST /secured/${path}`);
+  const posts = routes
+    .filter(({ method, path, access }) => method === 'POST' && access === 'user' && !path.includes(':'))
+    .map(({ method, path }) => `${method} ${path}`);
+  expect(posts.toSorted()).toEqual([...addresses, ...makesNothing].toSorted());
+});
+
+test('who has left a team is not answered with what they once wrote for it', async () => {
+  const teamId = await made('/secured/teams', { name: 'Left behind' });
+  const { id } = (await ann.post('/secured/team-users', { teamId, email: bob.email })).data;
+  await bob.post(`/secured/accept-invitation/${id}`, { status: 'ACCEPTED' });
+  const write = () =>
+    bob.post('/secured/resources', snippet('for', { teamId }), { 'idempotency-key': 'for' });
+  const written = await write();
+  expect(written.status).toBe(201);
+  await ann.put(`/secured/resources/${written.data.id}`, { ...written.data, value: 'Changed since' });
+  await ann.delete(`/secured/team-users/${id}`);
+  expect((await write()).status).toBe(404);
+});
+
 test("lists, counts, exports and the sync never hold another account's rows", async () => {
   await made('/secured/resources', snippet('secret'));
   for (const path of [

@@ -4,6 +4,7 @@ import { limitReached, notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import { created, pageOf } from './answer.ts';
 import { type Condition, countRows, type Listing, listRows } from './listRows.ts';
+import { onceByKey } from './onceByKey.ts';
 import { pathId } from './queryValues.ts';
 import { readBody, readChange } from './readBody.ts';
 import type { admin, Query, Route, SignedInCall } from './route.ts';
@@ -104,17 +105,20 @@ export const collection = <Stored extends Versioned & { id: number }, Body exten
       write(`POST ${path}`, (call) => {
         const { service, caller } = call;
         const given = readBody(body, call.body);
-        check?.(call, given);
-        if (countRows(service.db, { from: table, where: own(call) }) >= limit)
-          throw limitReached(`There can be at most ${limit} of these.`);
-        const id = service.db.insert(table, {
-          ...columns(given),
-          ...(owned ? { user_id: caller.accountId } : {}),
-          created_at: now(call),
-          updated_at: now(call),
-        });
-        changed?.(call);
-        return created(record(findId(call, id)));
+        const create = () => {
+          check?.(call, given);
+          if (countRows(service.db, { from: table, where: own(call) }) >= limit)
+            throw limitReached(`There can be at most ${limit} of these.`);
+          const id = service.db.insert(table, {
+            ...columns(given),
+            ...(owned ? { user_id: caller.accountId } : {}),
+            created_at: now(call),
+            updated_at: now(call),
+          });
+          changed?.(call);
+          return id;
+        };
+        return created(onceByKey(call, { kind: table, create, read: (id) => record(findId(call, id)) }));
       }),
       write(`${method} ${path}/:id`, (call) => {
         const row = find(call);

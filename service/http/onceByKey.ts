@@ -2,29 +2,34 @@ import type { SignedInCall } from './route.ts';
 
 const KEPT_MS = 24 * 60 * 60_000;
 
+interface Creation<Made> {
+  /** The table, and what else the key belongs to: no form's key may stand for a row of another kind. No spaces. */
+  kind: string;
+  create(): number;
+  /** Only what the caller may still read: the row may have changed hands since. */
+  read(id: number): Made;
+}
+
 /**
  * A creation whose answer got lost is sent again with the key that its form gave it: then it is answered with
  * the row that it made the first time.
  */
-export const onceByKey = ({ service, caller, headers }: SignedInCall, create: () => number): number => {
-  const key = headers['idempotency-key'];
-  if (!key) return create();
-  const { db } = service;
-  return db.transaction(() => {
-    db.change('DELETE FROM creations WHERE created_at < ?', service.now() - KEPT_MS);
+export const onceByKey = <Made>(
+  { service: { db, now }, caller, headers }: SignedInCall,
+  { kind, create, read }: Creation<Made>,
+): Made =>
+  db.transaction(() => {
+    const sent = headers['idempotency-key'];
+    if (!sent) return read(create());
+    const key = `${kind} ${sent.slice(0, 100)}`;
+    db.change('DELETE FROM creations WHERE created_at < ?', now() - KEPT_MS);
     const made = db.value<number | undefined>(
       'SELECT row_id FROM creations WHERE account_id = ? AND key = ?',
       caller.accountId,
-      key.slice(0, 100),
+      key,
     );
-    if (made !== undefined) return made;
+    if (made !== undefined) return read(made);
     const id = create();
-    db.insert('creations', {
-      account_id: caller.accountId,
-      key: key.slice(0, 100),
-      row_id: id,
-      created_at: service.now(),
-    });
-    return id;
+    db.insert('creations', { account_id: caller.accountId, key, row_id: id, created_at: now() });
+    return read(id);
   });
-};

@@ -1,3 +1,4 @@
+import { setImmediate as breathe } from 'node:timers/promises';
 import { z } from 'zod';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
@@ -42,13 +43,13 @@ const withSameTrigger = (
   fields: Pick<SnippetFields, 'key' | 'prefix'>,
   teamId: number | null,
 ) =>
+  // Each of them by its own index: one condition for both would read everybody's snippets.
   db.all<SnippetRow>(
-    `SELECT * FROM snippets WHERE destroy_time IS NULL AND key = ? AND prefix IS ? AND team_id IS ?
-      AND (team_id IS NOT NULL OR user_id = ?)`,
+    `SELECT * FROM snippets WHERE ${teamId ? 'team_id = ?' : 'user_id = ? AND team_id IS NULL'}
+      AND destroy_time IS NULL AND key = ? AND prefix IS ?`,
+    teamId ?? accountId,
     fields.key,
     fields.prefix,
-    teamId,
-    accountId,
   );
 
 const returnOne = (service: Service, accountId: number, row: Returned): boolean => {
@@ -71,8 +72,11 @@ const returnOne = (service: Service, accountId: number, row: Returned): boolean 
   return true;
 };
 
-/** Takes back what the server has lost and a computer still has. Answers how many it had really lost. */
-export const returnSnippets = (service: Service, accountId: number, rows: readonly Returned[]) => {
+/**
+ * Takes back what the server has lost and a computer still has. Answers how many it had really lost. After a restore
+ * all programs send theirs at once, so others are served between the rows.
+ */
+export const returnSnippets = async (service: Service, accountId: number, rows: readonly Returned[]) => {
   let returned = 0;
   const refused: number[] = [];
   for (const row of rows) {
@@ -83,6 +87,7 @@ export const returnSnippets = (service: Service, accountId: number, rows: readon
       if (!(error instanceof Problem)) throw error;
       refused.push(row.id);
     }
+    await breathe();
   }
   return { returned, refused };
 };

@@ -99,8 +99,13 @@ export const snippetRoutes: Route[] = [
   user('POST /secured/resources', (call) => {
     const { service, caller } = call;
     const { teamId, ...fields } = readBody(newSnippet, call.body);
-    const id = onceByKey(call, () => createSnippet(service, caller.accountId, fields, { teamId }).id);
-    return created(snippetRecord(findSnippet(service, caller.accountId, id)));
+    return created(
+      onceByKey(call, {
+        kind: 'snippets',
+        create: () => createSnippet(service, caller.accountId, fields, { teamId }).id,
+        read: (id) => snippetRecord(findSnippet(service, caller.accountId, id)),
+      }),
+    );
   }),
   user('PUT /secured/resources/:id', ({ service, caller, params, body }) => {
     const row = findOwnSnippet(service, caller.accountId, pathId(params.id));

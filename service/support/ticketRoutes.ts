@@ -156,7 +156,7 @@ export const ticketRoutes: Route[] = [
     const { service, caller, body } = call;
     const { title, message, type, user: name } = readBody(newTicket, body);
     const { email, full_name } = accountRow(service, caller.accountId);
-    const file = () => {
+    const create = () => {
       const now = timeText(service.now());
       const id = service.db.insert('tickets', {
         user_id: caller.accountId,
@@ -172,7 +172,8 @@ export const ticketRoutes: Route[] = [
       service.db.afterCommit(() => announceTicket(service, title));
       return id;
     };
-    return service.db.transaction(() => created(ticketRecord(findTicket(call, onceByKey(call, file)))));
+    const read = (id: number) => ticketRecord(findOwnTicket(call, id));
+    return created(onceByKey(call, { kind: 'tickets', create, read }));
   }),
 
   user('DELETE /secured/tickets/:id', (call) => {
@@ -193,10 +194,13 @@ export const ticketRoutes: Route[] = [
     const ticket = isAdmin(call) ? findTicket(call, ticket_id) : findOwnTicket(call, ticket_id);
     if (ticket.status === 'completed' && ticket.user_id === caller.accountId)
       throw conflict('This ticket is completed. Please open a new one.');
-    return service.db.transaction(() => {
-      const id = onceByKey(call, () => addMessage(service, ticket.id, caller.accountId, message));
-      return created(messageRecord(service.db.one<MessageRow>(`${MESSAGES} WHERE m.id = ?`, id)!));
-    });
+    return created(
+      onceByKey(call, {
+        kind: `ticket_messages/${ticket.id}`,
+        create: () => addMessage(service, ticket.id, caller.accountId, message),
+        read: (id) => messageRecord(service.db.one<MessageRow>(`${MESSAGES} WHERE m.id = ?`, id)!),
+      }),
+    );
   }),
 
   admin('GET /secured/admin/tickets', ({ service, query }) =>

@@ -72,4 +72,12 @@ test('what is sent again because its answer got lost is there once', async () =>
   const ticket_id = await twice('/secured/tickets', { title: 'Once', message: 'x', type: 'other' }, 'a');
   await twice('/secured/messages', { ticket_id, message: '<p>Hello</p>' }, 'b');
   expect((await ann.get(`/secured/tickets/${ticket_id}`)).data.ticketMessages).toHaveLength(1);
+
+  await ann.delete(`/secured/tickets/${ticket_id}`);
+  const again = { title: 'Once', message: 'x', type: 'other' };
+  expect((await ann.post('/secured/tickets', again, { 'idempotency-key': 'a' })).status).toBe(404);
+  // The key of a message is one for its ticket alone.
+  const other = (await ann.post('/secured/tickets', again)).data.id;
+  const message = { ticket_id: other, message: '<p>Hello</p>' };
+  expect((await ann.post('/secured/messages', message, { 'idempotency-key': 'b' })).status).toBe(201);
 });

@@ -113,7 +113,7 @@ const createTeam = (call: SignedInCall, companyId: number | null, limit: number)
     grantAccess(service, id, caller.accountId);
     return id;
   };
-  return db.transaction(() => created(teamRecord(findTeam(call, onceByKey(call, create)))));
+  return created(onceByKey(call, { kind: 'teams', create, read: (id) => teamRecord(findTeam(call, id)) }));
 };
 
 const renameTeam = (call: SignedInCall) => {
