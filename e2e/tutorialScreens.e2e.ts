@@ -59,9 +59,28 @@ const expectSound = async (what: string) => {
   });
 };
 
+const buttonsOnTopOfEachOther = (foot: Element) => {
+  const buttons = [...foot.querySelectorAll('button')];
+  const covers = (one: DOMRect, other: DOMRect) =>
+    one.left < other.right - 1 &&
+    other.left < one.right - 1 &&
+    one.top < other.bottom - 1 &&
+    other.top < one.bottom - 1;
+  return buttons
+    .filter((one) =>
+      buttons.some(
+        (other) => other !== one && covers(one.getBoundingClientRect(), other.getBoundingClientRect()),
+      ),
+    )
+    .map((button) => button.textContent);
+};
+
 beforeAll(async () => {
   pages = await buildForeignPages();
-  dashboard = await startDashboard({}, pages);
+  dashboard = await startDashboard(
+    { outside: { speech: { address: 'http://127.0.0.1:9/v1', model: 'any' } } },
+    pages,
+  );
   bob = await dashboard.service.signUp('bob');
   // Without a snippet of their own they learn a word of the catalogue.
   await bob.patch(`/secured/users/${bob.id}`, { hotkey: 'F8' });
@@ -81,6 +100,10 @@ test('from the welcome to the last of the further steps', async () => {
   await foot.last().click();
   await expectSound('film before a skip');
   await foot.nth(1).click();
+  await page.locator('footer [aria-pressed]').waitFor();
+  await expectSound('dictation');
+  expect(await page.locator('footer').last().evaluate(buttonsOnTopOfEachOther)).toEqual([]);
+  await foot.last().click();
   await page.getByRole('combobox').fill(';he');
   await expectSound('suggestions');
   await foot.last().click();

@@ -149,6 +149,20 @@ test('whoever comes back to the lesson finds the message where it had come', asy
   expect([field.value, tutorial.lesson.part().expanded]).toEqual([MESSAGE, true]);
 });
 
+test('whoever goes back to the start can begin as often as they like', async () => {
+  await enter();
+  for (let times = 0; times < 3; times += 1) {
+    tutorial.handlePrev();
+    tutorial.follow();
+    expect(state().isPreparing).toBe(false);
+    const started = tutorial.begin();
+    await pass();
+    await started;
+    tutorial.follow();
+    expect(store.getState().generalReducer.resourcesTutorialStep).toBe(1);
+  }
+});
+
 test('a word that nothing comes of opens the second part, and its late text is taken out again', async () => {
   await enter();
   type('hello');

@@ -128,6 +128,7 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
       for (const end of ends) end();
       steering.leave();
       timers.stopAll();
+      lesson.set({ isPreparing: false });
       resourceSyncService.setTutorialExerciseOnScreen(false);
     };
   };
@@ -276,7 +277,8 @@ export const createTutorial = (store: WindowStore, navigate: NavigateFunction) =
       if (isBeginning) return;
       isBeginning = true;
       track('tutorial_started');
-      lesson.set({ isPreparing: true });
+      // Whoever comes back finds the lesson as ready as they left it.
+      if (!arming.armed()) lesson.set({ isPreparing: true });
       arming.switchOn();
       await Promise.race([prepareLesson(), pause(PREPARED_WITHIN_MS)]);
       isBeginning = false;

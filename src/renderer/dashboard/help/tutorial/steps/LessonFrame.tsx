@@ -181,10 +181,29 @@ export const LessonFrame = (props: Props) => {
       </Box>
       <Box
         component="footer"
-        sx={{ display: 'flex', alignItems: 'center', gap: 2.5, height: FOOT_HEIGHT, px: 3, flexShrink: 0 }}
+        sx={{
+          display: 'flex',
+          flexWrap: 'wrap',
+          alignItems: 'center',
+          columnGap: 2.5,
+          rowGap: 0.5,
+          minHeight: FOOT_HEIGHT,
+          px: 3,
+          py: 1.5,
+          flexShrink: 0,
+        }}
       >
         {footStart}
-        <Box sx={{ flex: 1, display: 'flex', justifyContent: 'center', gap: 2.5, minWidth: 0 }}>
+        <Box
+          sx={{
+            flex: 1,
+            display: 'flex',
+            flexWrap: 'wrap',
+            justifyContent: 'center',
+            columnGap: 2.5,
+            minWidth: 'min-content',
+          }}
+        >
           {footMiddle}
         </Box>
         {footEnd}

@@ -30,12 +30,7 @@ export const SpeechLanguagePicker = ({ autoDetect, language, disabled, onPick, c
     code === AUTO_DETECT ? t('whisper.autoDetectModelLabel') : (nativeName ?? name);
   return (
     <span ref={anchor}>
-      <QuietButton
-        icon={<Language />}
-        disabled={disabled}
-        label={t('profile.selectLanguage') + colon + nameOf(shown)}
-        onClick={() => setOpen(true)}
-      >
+      <QuietButton icon={<Language />} disabled={disabled} onClick={() => setOpen(true)}>
         {caption + colon + nameOf(shown)}
       </QuietButton>
       <Menu
