@@ -25,11 +25,16 @@ describe('creating an account', () => {
     ['a short password', { password: 'Aa-1', confirmPassword: 'Aa-1' }],
     ['different passwords', { confirmPassword: `${PASSWORD}x` }],
     ['no address', { email: 'nobody' }],
-    ['a name of two letters', { fullName: 'Al' }],
+    ['a name of one letter', { fullName: 'A' }],
   ])('refuses %s', async (_, change) => {
     const { status, code, body } = await new Client(service.url).post('/users', { ...account, ...change });
     expect({ status, code }).toEqual({ status: 400, code: 'INVALID_INPUT' });
     expect(body.message).toMatch(/^[A-Z].+\.$/);
+  });
+
+  test('takes a name of two letters, as most Chinese ones have', async () => {
+    const lin = { ...account, email: 'lin@example.org', fullName: '林丹' };
+    expect((await new Client(service.url).post('/users', lin)).status).toBe(201);
   });
 
   test.each(['jörg@example.org', 'ada@example.xn--p1ai', 'r&d@example.org'])(

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { Answer, created } from '../http/answer.ts';
 import { identifyLeaving } from '../http/identify.ts';
-import { emailAddress, readBody, textBetween } from '../http/readBody.ts';
+import { emailAddress, readBody } from '../http/readBody.ts';
 import { anyone, type Call, type Route, user } from '../http/route.ts';
 import { sendConfirmation, sendPasswordReset } from '../mail/accountMails.ts';
 import { requireMailServer } from '../mail/sendMail.ts';
@@ -10,13 +10,14 @@ import { type AccountRow, accountRow } from './accountRecord.ts';
 import { createAccount } from './createAccount.ts';
 import { newPassword } from './newPassword.ts';
 import { accountOf, accountWithPassword, openAccount } from './openAccount.ts';
+import { personName } from './personName.ts';
 import { refreshTokens } from './signIns.ts';
 
 const signUp = z.object({
   email: emailAddress,
   password: newPassword,
   confirmPassword: z.string().optional(),
-  fullName: textBetween('The full name', 3, 1000),
+  fullName: personName,
   acceptedPrivacyPolicy: z.literal(true, { error: 'Please accept the privacy policy.' }),
 });
 

@@ -4,12 +4,13 @@ import { changeAccount } from '../accounts/changeAccount.ts';
 import { createAccount } from '../accounts/createAccount.ts';
 import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { newPassword } from '../accounts/newPassword.ts';
+import { personName } from '../accounts/personName.ts';
 import { suspendAccount } from '../accounts/suspendAccount.ts';
 import { announce } from '../events/announce.ts';
 import { created, pageOf } from '../http/answer.ts';
 import { type Condition, countRows, type Listing, listRows } from '../http/listRows.ts';
 import { isSet, pathId } from '../http/queryValues.ts';
-import { emailAddress, readBody, readChange, textBetween } from '../http/readBody.ts';
+import { emailAddress, readBody, readChange } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { forbidden, invalid, notFound } from '../problem.ts';
@@ -66,7 +67,7 @@ const findPerson = ({ service, caller, params }: SignedInCall): PersonRow => {
 
 const renamePerson = (call: SignedInCall) => {
   const { id } = findPerson(call);
-  const { fullName } = readBody(z.object({ fullName: textBetween('The full name', 3, 1000) }), call.body);
+  const { fullName } = readBody(z.object({ fullName: personName }), call.body);
   changeAccount(call.service, id, { full_name: fullName });
   announce(call.service, 'teams_changed', [call.caller.accountId]);
   return personRecord(findPerson(call));
@@ -82,7 +83,7 @@ const newPerson = z.object({
   email: emailAddress,
   password: newPassword.max(127, { error: 'A password has at most 127 characters.' }),
   confirmPassword: z.string(),
-  fullName: textBetween('The full name', 3, 1000),
+  fullName: personName,
 });
 
 export const companyRoutes: Route[] = [

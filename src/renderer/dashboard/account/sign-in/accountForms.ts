@@ -6,7 +6,7 @@ import { newPassword } from '#renderer/ui/form/passwordRules.ts';
 import { isEmailAddress } from './emailAddress.ts';
 
 const PASSWORD_MAX_LENGTH = 200;
-const NAME_MIN_LENGTH = 3;
+const NAME_MIN_LENGTH = 2;
 const NAME_MAX_LENGTH = 1000;
 
 const email = z

@@ -12,7 +12,7 @@ import { generateSignUpPassword, isStrongPassword, newPassword } from '#renderer
 import { useFields } from '#renderer/ui/form/useFields.ts';
 
 const PASSWORD_MAX = 127;
-const NAME_MIN = 3;
+const NAME_MIN = 2;
 const NAME_MAX = 1000;
 
 const rules = (nameIsRequired: boolean) =>
