@@ -122,9 +122,10 @@ test('two computers edit one snippet: the second is told, and loses nothing', as
   await write(page, 'first');
   await form().waitFor({ state: 'hidden' });
   await write(other, 'second');
-  await other.getByText(/edited by someone else/).waitFor();
   // Their text beside one's own, which is still there to be saved.
   await form(other).getByRole('alert').getByText('first').waitFor();
+  // The list has nothing to refresh.
+  expect(await other.getByText(/refresh the snippet list/).count()).toBe(0);
   expect(await text(other).last().innerText()).toBe('second');
   const value = async () => (await ada.get('/secured/resources?q=a777')).data[0].value;
   expect(await value()).toContain('first');

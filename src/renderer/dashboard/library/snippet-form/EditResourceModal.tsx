@@ -81,9 +81,11 @@ const EditResourceModal = () => {
     );
     if (!reply) return undefined;
     if ('versionConflict' in reply) {
-      dispatch(setSnackbarMessage(t('manageResources.resourceModifiedByAnotherUser'), 'error'));
       seen.current = await read();
       setNewer(seen.current);
+      // Else the form shows what is newer, and says what to do.
+      if (!seen.current)
+        dispatch(setSnackbarMessage(t('manageResources.resourceModifiedByAnotherUser'), 'error'));
       return 'told';
     }
     seen.current = reply.data.data;
@@ -113,7 +115,7 @@ const EditResourceModal = () => {
       saved={row}
       saveLabel={t('common.save')}
       onSave={save}
-      notice={newer && <ConflictNotice newer={newer} />}
+      notice={newer && <ConflictNotice key={newer.updatedAt} newer={newer} />}
     />
   );
 };
