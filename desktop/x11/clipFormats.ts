@@ -17,10 +17,16 @@ const TARGETS = new Map([
 /** Negotiation, not content. */
 const PROTOCOL = new Set(['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS', 'DELETE', 'INCR']);
 
-export const targetsOf = (type: string): string[] => TARGETS.get(type) ?? [type];
+/** Electron's way to name a format that is no MIME type. */
+const RAW = /^electron application\/osclipboard;format="(.+)"$/;
+
+export const targetsOf = (type: string): string[] => TARGETS.get(type) ?? [RAW.exec(type)?.[1] ?? type];
 
 export const typesOf = (targets: string[]): string[] => {
-  const type = (target: string) => [...TARGETS].find(([, names]) => names.includes(target))?.[0] ?? target;
+  const type = (target: string) => {
+    const known = [...TARGETS].find(([, names]) => names.includes(target))?.[0];
+    return known ?? (target.includes('/') ? target : `electron application/osclipboard;format="${target}"`);
+  };
   return [...new Set(targets.filter((target) => !PROTOCOL.has(target)).map(type))];
 };
 

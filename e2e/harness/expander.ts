@@ -10,6 +10,8 @@ export interface Copy {
   png: string | null;
   /** Copied files, one address a line. */
   uris: string;
+  /** Copied as a password manager does it. */
+  isSecret: boolean;
 }
 
 export type ExpanderOrder =
@@ -47,7 +49,7 @@ export const startExpander = async (display: Display): Promise<Expander> => {
       await order({ do: 'aim' });
     },
     async copy(copy) {
-      await order({ do: 'copy', text: '', html: '', rtf: '', png: null, uris: '', ...copy });
+      await order({ do: 'copy', text: '', html: '', rtf: '', png: null, uris: '', isSecret: false, ...copy });
     },
     read: async () => (await order({ do: 'read' })).answer as Copy,
     minimum: (typed) => order({ do: 'minimum', typed }),

@@ -40,20 +40,21 @@ const expand = ({ value, typed, type }: Extract<ExpanderOrder, { do: 'expand' }>
   });
 };
 
-const copy = ({ text, html, rtf, png, uris }: Extract<ExpanderOrder, { do: 'copy' }>) =>
+const copy = ({ text, html, rtf, png, uris, isSecret }: Extract<ExpanderOrder, { do: 'copy' }>) =>
   systemClipboard.write({
     text,
     html,
     rtf,
     image: png ? { type: 'image/png', data: new Blob([Buffer.from(png, 'base64')]) } : null,
+    isSecret,
     ...(uris && { files: { 'text/uri-list': new Blob([uris]) } }),
   });
 
 const read = async () => {
-  const { html, rtf, image, files } = await systemClipboard.readRich();
+  const { html, rtf, image, files, isSecret = false } = await systemClipboard.readRich();
   const uris = (await files?.['text/uri-list']?.text()) ?? '';
   const png = image && Buffer.from(await image.data.arrayBuffer()).toString('base64');
-  return { text: await systemClipboard.readText(), html, rtf, png, uris };
+  return { text: await systemClipboard.readText(), html, rtf, png, uris, isSecret };
 };
 
 /** The least that any program must do: the same keys, with the text on the clipboard already. */

@@ -131,6 +131,7 @@ const COPIED: Copy = {
   rtf: '{\\rtf1 copied}',
   png: Buffer.alloc(300_000, 'png').toString('base64'),
   uris: 'file:///home/ada/report.odt\r\n',
+  isSecret: false,
 };
 const ROUNDS = Number(process.env.PASTE_ROUNDS ?? 5);
 
@@ -147,6 +148,15 @@ test(`the clipboard is whole again after each of ${ROUNDS} expansions`, {
     expect(await other.read()).toEqual(copied);
   }
   expect(await terminal.text()).toBe(Array.from({ length: ROUNDS }, (_, round) => `${round};`).join(''));
+});
+
+test('a copied password stays marked as one, and so is a snippet that only passes through', async () => {
+  await targets.terminal.focus();
+  await other.copy({ text: 'password', isSecret: true });
+  await expander.expand('snippet');
+  const shows = (text: string) => () => other.read().then((it) => it.text === text && it.isSecret);
+  expect(await waitUntil(shows('snippet'), 5, 500)).toBe(true);
+  expect(await waitUntil(shows('password'), 50, 3000)).toBe(true);
 });
 
 test('what the user copies right after an expansion stays', async () => {

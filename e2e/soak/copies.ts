@@ -3,7 +3,7 @@ import type { Copy, Expander } from '../harness/expander.ts';
 import type { Dice } from './dice.ts';
 
 const BACK_WITHIN_MS = 3000;
-const NOTHING: Copy = { text: '', html: '', rtf: '', png: null, uris: '' };
+const NOTHING: Copy = { text: '', html: '', rtf: '', png: null, uris: '', isSecret: false };
 
 const inShort = (copy: Copy) =>
   JSON.stringify(copy, (_, value) =>

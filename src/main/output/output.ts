@@ -68,7 +68,7 @@ export const createOutput = (deps: OutputDeps): Output => {
       return lender.borrow();
     },
   };
-  const primaryMirror = createPrimaryMirror({ ...deps, clipboard });
+  const primaryMirror = createPrimaryMirror({ ...deps, isToBeCleared: lender.isToBeCleared });
   const pasteChords = createPasteChords({
     ...deps,
     getForegroundProcessName: () => windows.getForegroundProcessName(),

@@ -12,6 +12,8 @@ export interface PrimaryMirrorDeps {
   isForegroundTerminal(): boolean;
   /** The X11 class of the window in front; empty or null when it cannot be told. */
   getForegroundLinuxClass(): string | null;
+  /** For a password, which lies in both selections. */
+  isToBeCleared?(text: string): boolean;
 }
 
 /**
@@ -31,6 +33,7 @@ export const createPrimaryMirror = ({
   clipboard,
   isForegroundTerminal,
   getForegroundLinuxClass,
+  isToBeCleared = () => false,
 }: PrimaryMirrorDeps): PrimaryMirror => {
   const { primary } = clipboard;
   const timers = timerBag();
@@ -48,7 +51,7 @@ export const createPrimaryMirror = ({
     try {
       // The user has selected something since: that stays.
       if ((await primary.readText()) !== mirrored) return;
-      if (saved) await primary.writeText(saved);
+      if (saved && !isToBeCleared(saved)) await primary.writeText(saved);
       else primary.clear();
     } catch (error) {
       log.warn('restore failed:', error);
@@ -69,7 +72,7 @@ export const createPrimaryMirror = ({
       const selected = await primary.readText();
       // Otherwise it is still our own text, from a mirror a moment ago.
       if (selected !== mirroredText) savedText = selected;
-      await primary.writeText(text);
+      await primary.writeText(text, 'inPassing');
       mirroredText = text;
       restoreLater();
       return true;

@@ -145,7 +145,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   };
 
   const returnClipboard = ({ options, loan }: Run, logSuffix: string) => {
-    if (options.skipClipboardRestore) loan.keep();
+    if (options.skipClipboardRestore) void loan.keep().catch(() => {});
     else loan.returnLater(logSuffix, strokes.isClipboardWanted);
   };
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { fakeClipboard } from '../ports/clipboard.fake.ts';
+import { noKeyHold } from '../ports/keyHold.ts';
 import { createUserClipboard } from './userClipboard.ts';
 
 test('what was read when a trigger began serves its snippet, unless somebody has copied since', async () => {
@@ -20,4 +21,33 @@ test('what was read when a trigger began serves its snippet, unless somebody has
   clipboard.content = { ...clipboard.content, text: 'second' };
   changes += 1;
   expect((await userClipboard.borrow()).userText).toBe('second');
+});
+
+test('a password comes back as one, unless its owner wanted to clear it meanwhile', async () => {
+  const [manager, program] = [7, 8];
+  const copiers = [manager];
+  let isLookedFor = false;
+  const clipboard = fakeClipboard({ text: 'pass', isSecret: true });
+  const write = clipboard.write;
+  clipboard.write = (...content) => {
+    copiers.push(program);
+    return write(...content);
+  };
+  const userClipboard = createUserClipboard(
+    clipboard,
+    { count: () => copiers.length, copiersSince: (count) => copiers.slice(count) },
+    { ...noKeyHold, hasReadSince: (client) => isLookedFor && client === manager },
+  );
+  const expand = async () => {
+    const loan = await userClipboard.borrow();
+    await loan.write({ text: 'snippet' });
+    loan.returnLater('');
+    await userClipboard.flushPendingClipboardRestore();
+    const { text, isSecret } = clipboard.content;
+    return { text, isSecret };
+  };
+  expect(await expand()).toEqual({ text: 'pass', isSecret: true });
+  isLookedFor = true;
+  // By now it was the program itself that copied last.
+  expect(await expand()).toEqual({ text: '', isSecret: undefined });
 });

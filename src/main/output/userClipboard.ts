@@ -10,6 +10,7 @@ import {
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import {
   type ClipboardSnapshot,
+  emptyClipboardSnapshot,
   PASTE_MARKER,
   readClipboardText,
   writeClipboardSnapshot,
@@ -58,8 +59,8 @@ export interface ClipboardLoan {
    * has copied since.
    */
   returnLater(logSuffix: string, isWanted?: () => boolean): void;
-  /** Leaves what was written for good. */
-  keep(): void;
+  /** Leaves this for good, or what was written last. It is a copy of the user's then, and a history may keep it. */
+  keep(content?: Partial<ClipboardContent>): Promise<void>;
 }
 
 /** Borrows the user's clipboard for expansions. Those in quick succession share one saved content. */
@@ -69,6 +70,8 @@ export interface UserClipboard {
   foresee(): void;
   /** The user's own text, where `text` is what an expansion has just put on the clipboard. */
   resolveUserClipboardText(text: string): string;
+  /** A password that its manager wanted to clear while the program's text lay in its place. */
+  isToBeCleared(text: string): boolean;
   /** Runs the pending return at once; before the program ends. Never fails. */
   flushPendingClipboardRestore(): Promise<void>;
 }
@@ -77,8 +80,9 @@ export const createUserClipboard = (
   clipboard: ClipboardPort,
   changes: ClipboardChanges = unknownClipboardChanges,
   /** An application hangs that is still to paste: until then the user's own text must not lie there. */
-  { untilAwake, untilTextUsed }: Pick<KeyHold, 'untilAwake' | 'untilTextUsed'> = noKeyHold,
+  keyHold: Pick<KeyHold, 'untilAwake' | 'untilTextUsed' | 'hasReadSince'> = noKeyHold,
 ): UserClipboard => {
+  const { untilAwake, untilTextUsed } = keyHold;
   const timers = timerBag();
   let latest = 0;
   let lastOwnWrite: string | null = null;
@@ -95,6 +99,20 @@ export const createUserClipboard = (
   let foreseen: { at: number; content: Promise<ClipboardSnapshot> } | null = null;
   /** Every copy up to this count is either the program's own, or the user's and saved. */
   let knownUntil: number | null = null;
+
+  /** The password whose place the program's texts have taken: who copied it, and since when. */
+  let secret: { text: string; owner: number; since: number } | null = null;
+  const saveForUser = (content: ClipboardSnapshot) => {
+    saved = content;
+    const { text, isSecret } = content;
+    const [copier] = knownUntil === null ? [] : changes.copiersSince(knownUntil - 1);
+    // Once it was given back, the latest copier is the program itself.
+    const owner = text === secret?.text ? secret.owner : copier;
+    secret = isSecret && owner !== undefined ? { text, owner, since: performance.now() } : null;
+  };
+  /** Its manager clears the clipboard only where it finds the password, and has looked. */
+  const isToBeCleared = (text: string) =>
+    text === secret?.text && keyHold.hasReadSince(secret.owner, secret.since);
 
   const readAll = async (): Promise<ClipboardSnapshot> => {
     const [text, rich] = await Promise.all([readClipboardText(clipboard), clipboard.readRich()]);
@@ -122,7 +140,11 @@ export const createUserClipboard = (
         at = changes.count();
         isOurs = (await clipboard.readText().then(normalised, () => ownWrite)) === ownWrite;
       } while (isOurs && changes.count() !== at);
-      if (isOurs) await writeClipboardSnapshot(clipboard, content);
+      if (isOurs)
+        await writeClipboardSnapshot(
+          clipboard,
+          isToBeCleared(content.text) ? emptyClipboardSnapshot() : content,
+        );
       else log.info(`clipboard changed since our write — skipping restore${logSuffix}`);
     } catch (error) {
       log.warn(`clipboard restore failed${logSuffix}:`, error);
@@ -159,7 +181,7 @@ export const createUserClipboard = (
       await returning;
       const previous = saved;
       let content = await save();
-      saved = content;
+      if (content !== previous) saveForUser(content);
       // The text of the loan before may lie there still: this one takes it away, even if it writes nothing itself.
       let ownWrite = content === previous ? lastOwnWrite : null;
       const claim = (text: string) => {
@@ -168,7 +190,7 @@ export const createUserClipboard = (
       };
       const keepForUser = (found: ClipboardSnapshot) => {
         content = found;
-        saved = found;
+        saveForUser(found);
         ownWrite = null;
       };
       const refresh = async () => {
@@ -182,7 +204,7 @@ export const createUserClipboard = (
         if (!late || changes.copiersSince(late.since).at(-1) !== late.client) return;
         claim(await clipboard.readText().catch(() => ''));
       };
-      let written: Partial<ClipboardContent> = {};
+      let written: Partial<ClipboardContent> | undefined;
       const write = async (next: Partial<ClipboardContent>) => {
         await refresh();
         const before = changes.count();
@@ -212,7 +234,7 @@ export const createUserClipboard = (
             const before = content;
             await refresh();
             if (content === before || isOver) continue;
-            await write(written).catch(() => {});
+            await write(written ?? {}).catch(() => {});
             times += 1;
           }
           await pasted;
@@ -244,11 +266,15 @@ export const createUserClipboard = (
           };
           void whenDue();
         },
-        keep: forget,
+        async keep(content = written) {
+          forget();
+          if (content) await clipboard.write(content);
+        },
       };
     },
     resolveUserClipboardText: (text) =>
       saved && lastOwnWrite !== null && normalised(text) === lastOwnWrite ? saved.text : text,
+    isToBeCleared,
     flushPendingClipboardRestore: flush,
   };
 };

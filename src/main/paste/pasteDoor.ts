@@ -190,14 +190,19 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     return acquirePasteLock(limitMs);
   };
 
-  const write = async (loan: ClipboardLoan, content: PasteContent) => {
-    strokes.expectText();
+  /** Another program may have it open just now. */
+  const untilWritten = async (write: () => Promise<void>) => {
     try {
-      await loan.write(content);
+      await write();
     } catch {
       await pause(REWRITE_AFTER_MS);
-      await loan.write(content);
+      await write();
     }
+  };
+
+  const write = async (loan: ClipboardLoan, content: PasteContent) => {
+    strokes.expectText();
+    await untilWritten(() => loan.write(content));
     // An X server shows at once what was put there.
     if (content.text && !onX11) await waitClipboardReadback(clipboard, content.text);
   };
@@ -398,10 +403,9 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     const { request, loan } = run;
     const last = request.pieces.findLast((piece) => 'text' in piece);
     if (!result.pasted && result.reason !== 'cancelled' && request.keepWhenRefused && last) {
-      await write(loan, last).catch((error) =>
+      await untilWritten(() => loan.keep(last)).catch((error) =>
         log.warn('the text could not be left on the clipboard:', error),
       );
-      loan.keep();
       return;
     }
     loan.returnLater('', strokes.isClipboardWanted);

@@ -30,8 +30,8 @@ export const fakeClipboard = (
       return fake.content.text;
     },
     async readRich() {
-      const { html, rtf, image } = fake.failReads ? EMPTY : fake.content;
-      return { html, rtf, image };
+      const { text: _text, ...rich } = fake.failReads ? EMPTY : fake.content;
+      return rich;
     },
     async write(content) {
       check(fake.failWrites);

@@ -12,12 +12,14 @@ export interface ClipboardContent {
   image: ClipboardImage | null;
   /** Files copied in a file manager, in its own formats by name. */
   files?: Record<string, Blob>;
+  /** A password, as its application says: no history of copies keeps it, and it is cleared soon. */
+  isSecret?: boolean;
 }
 
 /** The text that X11 applications paste with the middle mouse button, and terminals with Shift+Insert. */
 export interface PrimarySelection {
   readText(): Promise<string>;
-  writeText(text: string): Promise<void>;
+  writeText(text: string, how?: 'inPassing'): Promise<void>;
   clear(): void;
 }
 

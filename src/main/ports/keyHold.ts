@@ -43,6 +43,8 @@ export interface KeyHold {
   untilTextUsed(): Promise<void>;
   /** While an application hangs that was told to paste: until it has done so. Else null. */
   untilAwake(): Promise<void> | null;
+  /** Whether this client, as X11 numbers them, has got a text from the clipboard since then. */
+  hasReadSince(client: number, time: number): boolean;
   /** Whether it asks no more, either: browsers look at the clipboard again before they use the text. */
   isAtRest(): boolean;
   /** To be called before the next text comes onto the clipboard. */
@@ -68,6 +70,7 @@ export const noKeyHold: KeyHold = {
   patienceWith: () => () => true,
   untilTextUsed: () => Promise.resolve(),
   untilAwake: () => null,
+  hasReadSince: () => false,
   isAtRest: () => true,
   expectText() {},
   isTaken: () => Promise.resolve(true),

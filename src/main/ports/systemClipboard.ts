@@ -1,15 +1,23 @@
 import { ClipboardItem, clipboard } from 'electron';
-import type { ClipboardPort } from './clipboard.ts';
+import type { ClipboardPort, PrimarySelection } from './clipboard.ts';
 import { readOnceChanged, windowsClipboardChanges, windowsLines } from './windows/windowsClipboard.ts';
 import { passingClipboardWriter, windowsClipboardCalls } from './windows/windowsClipboardWriter.ts';
 
 const onWindows = process.platform === 'win32';
+const onLinux = process.platform === 'linux';
 
 const HTML = 'text/html';
 const RTF = 'text/rtf';
 const PNG = 'image/png';
 /** How file managers on Linux copy and cut files. */
 const FILES = ['text/uri-list', 'x-special/gnome-copied-files', 'application/x-kde-cutselection'];
+
+const rawFormat = (name: string) => `electron application/osclipboard;format="${name}"`;
+/** Password managers mark by it what no history of copies shall keep. */
+const SECRET = rawFormat('x-kde-passwordManagerHint');
+/** Without it Vim takes a text that ends in a line break for whole lines, and puts them above the caret's. */
+const VIM = rawFormat('_VIMENC_TEXT');
+const vimText = (text: string) => `\0utf-8\0${text}`;
 
 const imageTypeOf = (types: string[]) => {
   const images = types.filter((type) => type.toLowerCase().startsWith('image/'));
@@ -29,6 +37,7 @@ const readRich: ClipboardPort['readRich'] = async () => {
   const found = FILES.flatMap((type, index) => (files[index] ? [[type, files[index]] as const] : []));
   return {
     ...(found.length > 0 && { files: Object.fromEntries(found) }),
+    ...(types.includes(SECRET) && { isSecret: true }),
     html: (await html?.text()) ?? '',
     rtf: (await rtf?.text()) ?? '',
     image: image && imageType ? { type: imageType, data: image } : null,
@@ -38,7 +47,7 @@ const readRich: ClipboardPort['readRich'] = async () => {
 const writeInPassing = passingClipboardWriter(windowsClipboardCalls);
 
 const write: ClipboardPort['write'] = async (
-  { text: given = '', html = '', rtf = '', image, files },
+  { text: given = '', html = '', rtf = '', image, files, isSecret },
   how,
 ) => {
   const text = onWindows && how !== 'asFound' ? windowsLines(given) : given;
@@ -50,8 +59,9 @@ const write: ClipboardPort['write'] = async (
   if (rtf) parts[RTF] = rtf;
   if (image) parts[image.type] = image.data;
   const put = (content: typeof parts) => clipboard.write([new ClipboardItem(content)]);
-  if (files) {
-    const whole = await put({ ...parts, ...files }).then(
+  const isMarked = onLinux && (isSecret || how === 'inPassing') && Object.keys(parts).length > 0;
+  if (files || isMarked) {
+    const whole = await put({ ...parts, ...files, ...(isMarked && { [SECRET]: 'secret' }) }).then(
       () => true,
       () => false,
     );
@@ -71,9 +81,25 @@ const writeAndKnow: ClipboardPort['write'] = async (content, how) => {
   await readText().catch(() => {});
 };
 
+const { selection } = clipboard;
+const primary: PrimarySelection = {
+  readText: () => selection.readText(),
+  async writeText(text, how) {
+    const passing = { 'text/plain': text, [SECRET]: 'secret', [VIM]: vimText(text) };
+    const isWritten =
+      how === 'inPassing' &&
+      (await selection.write([new ClipboardItem(passing)]).then(
+        () => true,
+        () => false,
+      ));
+    if (!isWritten) await selection.writeText(text);
+  },
+  clear: () => selection.clear(),
+};
+
 export const systemClipboard: ClipboardPort = {
   readText,
   readRich,
   write: onWindows ? writeAndKnow : write,
-  primary: process.platform === 'linux' ? clipboard.selection : null,
+  primary: onLinux ? primary : null,
 };

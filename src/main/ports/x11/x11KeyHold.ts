@@ -9,6 +9,7 @@ import { lossHeard } from './x11LossHeard.ts';
 import { pasteQuestions } from './x11PasteQuestions.ts';
 import { type Patience, x11Patience } from './x11Patience.ts';
 import { x11Pings } from './x11Pings.ts';
+import { x11Processes } from './x11Processes.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
 import { clientOf, type SelectionNews, x11SelectionNews } from './x11SelectionNews.ts';
 import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
@@ -97,6 +98,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   const isText = (target: number) => !negotiation.has(target);
   /** Some editors ask for the formats at each key, to know whether their menu can offer to paste. No page looks like that. */
   const gtkAnswers = madeAtom('GDK_SELECTION');
+  const isSameProgram = x11Processes(other);
   const pings = x11Pings(other);
   const patience = x11Patience(pings, isText);
   /** Every paste on its way hears of each answer, whoever else reads the news. */
@@ -199,10 +201,11 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       const questions = pasteQuestions(askTwice.has(client));
       let answeredAt = began;
       let settlesMs = SETTLES_MS;
-      let given: number[] = [];
+      let heard: { target: number; by: number }[] = [];
       const hear = (it: SelectionNews) => {
-        if (!isGiven(it) || clientOf(it.requestor) !== client) return;
-        if (isText(it.target) || it.property !== gtkAnswers) given.push(it.target);
+        if (!isGiven(it)) return;
+        if (isText(it.target) || it.property !== gtkAnswers)
+          heard.push({ target: it.target, by: clientOf(it.requestor) });
       };
       /** Asked once it has the text: whoever answers has asked for all that it wants, in case that is more. */
       let afterText: Patience | null = null;
@@ -230,13 +233,14 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
         selections.listen();
+        const given = heard.filter(({ by }) => isSameProgram(by, client));
+        heard = [];
         // Some ask many times for one paste, and take the text that they are told last.
         if (given.length > 0) {
           settlesMs = Math.max(settlesMs, Math.min(SLOWNESS * (now - answeredAt), MOST_SETTLES_MS));
           answeredAt = now;
         }
-        for (const format of given) questions.add(isText(format));
-        given = [];
+        for (const { target } of given) questions.add(isText(target));
         if (byPage && questions.texts() === 1 && !textsBefore.has(client))
           afterText ??= patience.with(target);
         const isLate = now - began >= longestMs;
@@ -293,6 +297,10 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       };
       await waitUntil(isAwake, LOOK_EVERY_MS, HANGS_MS);
       if (performance.now() - began > QUICK_MS) await pause(GIVE_UP_MS);
+    },
+    hasReadSince(client, time) {
+      selections.listen();
+      return patience.textAt(client) > time;
     },
     isAtRest() {
       selections.listen();
@@ -360,6 +368,7 @@ export const x11KeyHold = (): KeyHold => {
     patienceWith: (target) => bound?.patienceWith(target) ?? (() => true),
     untilTextUsed: () => bound?.untilTextUsed() ?? Promise.resolve(),
     untilAwake: () => bound?.untilAwake() ?? null,
+    hasReadSince: (client, time) => bound?.hasReadSince(client, time) ?? false,
     isAtRest: () => bound?.isAtRest() ?? true,
     expectText: () => bound?.expectText(),
     isTaken: (withinMs) => bound?.isTaken(withinMs) ?? Promise.resolve(true),

@@ -12,7 +12,7 @@ export type SelectionNews =
   | { kind: 'message'; data: readonly number[] };
 
 /** Resource ids carry the number of their application above these bits. */
-const CLIENT_BITS = 21;
+export const CLIENT_BITS = 21;
 export const clientOf = (id: number): number => id >>> CLIENT_BITS;
 
 const ALL_CLIENTS = 3;
