@@ -9,8 +9,12 @@ const QUOTES = [
 /** Some templates leave out the opening tag. */
 const withoutThoughts = (answer: string) => answer.replace(/^[\s\S]*?<\/think>/i, '');
 
-const withoutFence = (answer: string) =>
-  /^\s*(`{3,}|~{3,})[\w+-]*[ \t]*\n([\s\S]*?)\n?\1\s*$/.exec(answer)?.[2] ?? answer;
+const withoutFence = (answer: string) => {
+  const text = answer.trim();
+  const [head = '', fence = ''] = /^(`{3,}|~{3,})[\w+-]*[ \t]*\n/.exec(text) ?? [];
+  const isWhole = head && text.endsWith(fence) && text.length >= head.length + fence.length;
+  return isWhole ? text.slice(head.length, -fence.length).replace(/\n$/, '') : answer;
+};
 
 /** Only quotes around the whole: «"Yes", he said, "no".» keeps its own. */
 const withoutQuotes = (answer: string) => {
@@ -28,7 +32,8 @@ const unwrappers = [withoutThoughts, withoutFence, withoutQuotes];
 export const withEndsOf = (original: string, text: string): string => {
   const inner = text.trim();
   if (!inner || !original.trim()) return inner;
-  return /^\s*/.exec(original)![0] + inner + /\s*$/.exec(original)![0];
+  const start = original.length - original.trimStart().length;
+  return original.slice(0, start) + inner + original.slice(original.trimEnd().length);
 };
 
 /**

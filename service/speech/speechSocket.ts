@@ -137,7 +137,9 @@ const createLine = (
 
 /** A browser can't send headers here: the token is the second of the protocols that it offers. */
 const callerOf = async (service: Service, request: FastifyRequest): Promise<Caller> => {
-  const [scheme, token] = (request.headers['sec-websocket-protocol'] ?? '').split(/ *, */);
+  const [scheme, token] = (request.headers['sec-websocket-protocol'] ?? '')
+    .split(',')
+    .map((one) => one.trim());
   const caller = await readAccessToken(service, scheme === 'bearer' ? token : undefined);
   checkSignIn({ service, headers: request.headers as Call['headers'] } as Call, caller);
   return caller;

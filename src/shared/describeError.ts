@@ -38,36 +38,60 @@ const OWN_WORDS = new Set(
 );
 const OWN_CODES = /^(?:ERR_[A-Z\d_]+|SQLITE_[A-Z]+|0x[\dA-F]{8}|[A-Za-z]*(?:Error|Exception))$/;
 
-const QUOTED = /(?<![\p{L}\p{N}])["'`“”„«‘].*["'`“”»’](?![\p{L}\p{N}])/gsu;
+const OPENING_QUOTE = /(?<![\p{L}\p{N}])["'`“”„«‘]/u;
+const CLOSING_QUOTE = /["'`“”»’](?![\p{L}\p{N}])/gu;
+const WORD = /[\p{L}\p{N}][\p{L}\p{N}_$']*/gu;
 const WORD_OR_SIGN = /[\p{L}\p{M}\p{N}_$']+|\S/gu;
-/** Gaps with nothing between them, or with a word or two that stand there by chance. */
-const BETWEEN_GAPS = /…(?:[^\p{L}\p{N}…]*[\p{L}\p{N}_$']+){0,2}[^\p{L}\p{N}…]*(?=…)/gu;
 const MAX_LENGTH = 2000;
+
+// Anybody may send a report: each of these steps takes the time that the text's length asks for.
+
+/** From the first quote to the last one: what stands between may have quotes of its own. */
+const withoutQuoted = (text: string): string => {
+  const start = text.search(OPENING_QUOTE);
+  const end = [...text.matchAll(CLOSING_QUOTE)].at(-1)?.index ?? -1;
+  return start >= 0 && end > start ? `${text.slice(0, start)}…${text.slice(end + 1)}` : text;
+};
+
+/** Takes out gaps with nothing between them, or with a word or two that stand there by chance. */
+const joinGaps = (text: string): string => {
+  const pieces = text.split('…');
+  const isChance = (piece: string) => (piece.match(WORD)?.length ?? 0) <= 2;
+  return pieces
+    .filter((piece, index) => index === 0 || index === pieces.length - 1 || !isChance(piece))
+    .join('…');
+};
 
 const describeText = (text: string): string => {
   let follows = false;
-  return text
-    .slice(0, MAX_LENGTH)
-    .replace(QUOTED, '…')
-    .replace(WORD_OR_SIGN, (part) => {
-      if (/^[.,:;()[\]/=+-]$/.test(part)) return part;
-      // A number means something after a word of ours, as in "status code 404".
-      follows = /^\d+$/.test(part)
-        ? follows && part.length <= 3
-        : OWN_CODES.test(part) || OWN_WORDS.has(part.replaceAll("'", '').toLowerCase());
-      return follows ? part : '…';
-    })
-    .replace(BETWEEN_GAPS, '');
+  const known = withoutQuoted(text.slice(0, MAX_LENGTH)).replace(WORD_OR_SIGN, (part) => {
+    if (/^[.,:;()[\]/=+-]$/.test(part)) return part;
+    // A number means something after a word of ours, as in "status code 404".
+    follows = /^\d+$/.test(part)
+      ? follows && part.length <= 3
+      : OWN_CODES.test(part) || OWN_WORDS.has(part.replaceAll("'", '').toLowerCase());
+    return follows ? part : '…';
+  });
+  return joinGaps(known);
 };
 
 /** Places in our own code, without the folder it lies in; the message above them stands in its own field. */
-const FRAME = /^\s*at (?:([\w$.<> [\]]+) )?\(?(?:.*[\\/])?([\w.-]+\.[cm]?[jt]sx?:\d+:\d+)\)?$/;
+const FUNCTION_NAME = /^[\w$.<> [\]]+$/;
+const PLACE = /^[\w.-]+\.[cm]?[jt]sx?:\d+:\d+\)?$/;
+const describeFrame = (line: string): string | null => {
+  const text = line.trim();
+  if (!text.startsWith('at ')) return null;
+  const bracket = text.indexOf('(');
+  const name = text.slice(3, Math.max(bracket, 3)).trim();
+  const place = text.slice(1 + Math.max(bracket, 2, text.lastIndexOf('/'), text.lastIndexOf('\\')));
+  if (!PLACE.test(place)) return null;
+  return `at ${FUNCTION_NAME.test(name) ? `${name} ` : ''}(${place.replace(')', '')})`;
+};
 const describeStack = (stack: string): string =>
   stack
     .split('\n')
-    .map((line) => FRAME.exec(line))
+    .map(describeFrame)
     .filter((frame) => frame !== null)
-    .map(([, name, place]) => `at ${name ? `${name} ` : ''}(${place})`)
     .join('\n');
 
 /** A failed request has its headers and its body among its fields. */

@@ -68,7 +68,7 @@ const LETTERS: Record<string, Piece> = {
 const letterPieces = (pattern: string): Piece[] =>
   [
     ...pattern.matchAll(
-      /\[([^\]]*)\]|'([^']*)'|([yY]+|M+o?|D+o?|d+|E+|[Hh]+|m+|s+|[aA])|([^a-zA-Z['\]]+|[\s\S])/g,
+      /\[([^\]]{0,99})\]|'([^']{0,99})'|([yY]+|M+o?|D+o?|d+|E+|[Hh]+|m+|s+|[aA])|([^a-zA-Z['\]]+|[\s\S])/g,
     ),
   ].map(([, brackets, quotes, letters, text]) => {
     if (!letters) return { text: brackets ?? quotes ?? text ?? '' };

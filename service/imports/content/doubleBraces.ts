@@ -37,6 +37,11 @@ const SECONDS_A_DAY = 86_400;
 /** A variable that stands for itself would never end. */
 const MAX_LEVELS = 10;
 
+const holdsVariable = (text: string): boolean => {
+  const start = text.indexOf('{{');
+  return start >= 0 && text.indexOf('}}', start + 2) >= 0;
+};
+
 /** A list, or a text with one option a line. */
 const optionsOf = (values: unknown): (string | ChoiceOption)[] => {
   const list = Array.isArray(values)
@@ -44,7 +49,7 @@ const optionsOf = (values: unknown): (string | ChoiceOption)[] => {
     : textOf(values)
         .split(/\r?\n/)
         .filter((line) => line.trim());
-  if (!list.length || list.some((value) => /\{\{.*\}\}/.test(textOf(value))))
+  if (!list.length || list.some((value) => holdsVariable(textOf(value))))
     throw new NoCounterpart('choice of variables');
   return list.map((value) => {
     const { id, label } = settingsOf(value);

@@ -10,7 +10,8 @@ export const previewOf = ({ type, ...snippet }: { type: string; value: string | 
   if (type !== 'text' || !/^\s*</.test(value)) return appUtils.truncate(value, PREVIEW_LENGTH);
   const start = value.slice(0, LOOKED_AT);
   // The cut may go through a tag.
-  const whole = value.length > LOOKED_AT ? start.replace(/<[^>]*$/, '') : start;
+  const cut = value.length > LOOKED_AT ? start.indexOf('<', start.lastIndexOf('>') + 1) : -1;
+  const whole = cut < 0 ? start : start.slice(0, cut);
   const spaced = whole.replace(/<(?:\/(?:p|div|li|h\d|td|th)|br)\b/gi, ' $&');
   return appUtils.snippetPreviewText(spaced, PREVIEW_LENGTH);
 };

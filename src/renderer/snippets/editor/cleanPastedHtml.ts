@@ -82,7 +82,8 @@ const joinSourceLines = (text: Text) => {
     breakLines(text);
     return;
   }
-  let joined = text.data.replace(/[ \t\f]*[\r\n][ \t\r\n\f]*/g, ' ');
+  // From the first blank on only: else a long row of them is looked through from each.
+  let joined = text.data.replace(/(?<![ \t\f])[ \t\f]*[\r\n][ \t\r\n\f]*/g, ' ');
   if (joined === text.data) return;
   if (isAtEdge(text, 'previousSibling')) joined = joined.replace(/^ /, '');
   if (isAtEdge(text, 'nextSibling')) joined = joined.replace(/ $/, '');
