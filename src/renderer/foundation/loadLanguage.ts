@@ -12,9 +12,13 @@ export const loadLanguage = async (code: string): Promise<boolean> => {
   const isThere = translationTables.has(code);
   const table = isThere ? null : await ask('readLanguageTexts', code);
   if (wanted !== code) return false;
-  for (const other of translationTables.keys()) {
-    if (other !== 'en' && other !== code) translationTables.delete(other);
-  }
   if (table) translationTables.set(code, table);
   return !!table;
+};
+
+/** For when all screens speak `shown`: until then they are drawn with the texts of the language before. */
+export const forgetOtherLanguages = (shown: string): void => {
+  for (const code of translationTables.keys()) {
+    if (!['en', shown, wanted].includes(code)) translationTables.delete(code);
+  }
 };

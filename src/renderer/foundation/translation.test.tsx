@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { act, render, screen } from '@testing-library/react';
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Provider } from 'react-redux';
 import { beforeEach, expect, test } from 'vitest';
 import { translationTables } from '#shared/translationTables.ts';
@@ -12,8 +14,11 @@ const french = { header: { sessionExpiredPleaseLogin: 'Session expirée.' } };
 beforeEach(() => void translationTables.set('fr', french));
 
 let drawn = 0;
+let drawAgain = () => {};
 const Screen = () => {
   drawn += 1;
+  const [, draw] = useState(0);
+  drawAgain = () => draw((times) => times + 1);
   const t = useTranslate();
   return <p>{`${useLocale().locale}: ${t('header.sessionExpiredPleaseLogin')}`}</p>;
 };
@@ -64,9 +69,16 @@ test('a new language shows once its texts are there, and no English before', asy
   const before = drawn;
   await act(async () => bridge.emit('broadcastLocaleChange', 'de'));
   expect(screen.getByText('fr: Session expirée.')).toBeTruthy();
-  await act(async () => answer({ header: { sessionExpiredPleaseLogin: 'Abgemeldet.' } }));
+  await act(async () => {
+    answer({ header: { sessionExpiredPleaseLogin: 'Abgemeldet.' } });
+    while (!translationTables.has('de')) await Promise.resolve();
+    // What else happens meanwhile goes first.
+    flushSync(drawAgain);
+    expect(screen.getByText('fr: Session expirée.')).toBeTruthy();
+  });
   expect(screen.getByText('de: Abgemeldet.')).toBeTruthy();
-  expect(drawn - before).toBe(1);
+  expect([...translationTables.keys()]).toEqual(['en', 'de']);
+  expect(drawn - before).toBe(2);
 });
 
 test('a notice speaks as its window does, also before a language is stored', () => {

@@ -6,7 +6,7 @@ import { settingsActions } from './actions/settingsActions.ts';
 import { getAppStore } from './appStore.ts';
 import { authService } from './authService.ts';
 import { listen } from './bridge.ts';
-import { loadLanguage } from './loadLanguage.ts';
+import { forgetOtherLanguages, loadLanguage } from './loadLanguage.ts';
 import type { SharedState } from './store.ts';
 import { useAppDispatch, useShared } from './storeHooks.ts';
 
@@ -114,6 +114,7 @@ export const I18nProvider = ({ children }: { children: ReactNode }) => {
   useEffect(() => {
     // Screen readers choose their voice by it.
     document.documentElement.lang = language.locale;
+    forgetOtherLanguages(language.locale);
   }, [language]);
 
   return <LanguageContext value={language}>{children}</LanguageContext>;

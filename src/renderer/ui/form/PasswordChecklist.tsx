@@ -1,7 +1,8 @@
 import Check from '@mui/icons-material/Check';
 import Close from '@mui/icons-material/Close';
 import Box from '@mui/material/Box';
-import { useTranslate } from '#renderer/foundation/translation.tsx';
+import { useLocale } from '#renderer/foundation/translation.tsx';
+import { visuallyHidden } from '../visuallyHidden.ts';
 import { passwordChecks } from './passwordRules.ts';
 
 const TEXTS = {
@@ -13,16 +14,17 @@ const TEXTS = {
 } as const;
 
 export const PasswordChecklist = ({ password }: { password: string }) => {
-  const t = useTranslate();
+  const { t, colon } = useLocale();
   const checks = passwordChecks(password);
   return (
-    <Box component="ul" sx={{ display: 'grid', gap: 0.5, m: 0, p: 0, listStyle: 'none' }}>
+    <Box component="ul" aria-live="polite" sx={{ display: 'grid', gap: 0.5, m: 0, p: 0, listStyle: 'none' }}>
       {(Object.keys(TEXTS) as (keyof typeof TEXTS)[]).map((name) => {
         const Mark = checks[name] ? Check : Close;
         return (
           <Box
             key={name}
             component="li"
+            aria-atomic
             sx={{
               display: 'flex',
               alignItems: 'center',
@@ -32,7 +34,12 @@ export const PasswordChecklist = ({ password }: { password: string }) => {
             }}
           >
             <Mark fontSize="inherit" />
-            {t(TEXTS[name])}
+            <span>
+              {t(TEXTS[name])}
+              <Box component="span" sx={visuallyHidden}>
+                {colon + t(checks[name] ? 'common.yes' : 'common.no')}
+              </Box>
+            </span>
           </Box>
         );
       })}
