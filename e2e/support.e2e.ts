@@ -55,7 +55,12 @@ test('a question is asked, answered and seen', async () => {
   const page = await dashboard.open(ada, '/customer-support');
   await page.getByRole('button', { name: 'Create Ticket' }).click();
   await page.getByRole('textbox', { name: 'Title' }).fill('Nothing is pasted');
-  await write(page, 'It does nothing at all');
+  const message = page.getByRole('textbox', { name: 'Enter a message' });
+  await message.waitFor();
+  await page.getByRole('combobox', { name: 'Category' }).focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('It does nothing at all');
+  expect(await message.innerText()).toBe('It does nothing at all');
   await page.locator('form').getByRole('button', { name: 'Create Ticket' }).click();
   await page.getByRole('heading', { name: 'Nothing is pasted' }).waitFor();
   await page.locator('ol').getByText('It does nothing at all').waitFor();

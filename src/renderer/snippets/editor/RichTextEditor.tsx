@@ -79,7 +79,6 @@ export const RichTextEditor = ({
         role: 'textbox',
         'aria-multiline': 'true',
         'aria-label': latest.current.label ?? latest.current.t('manageResources.columnValue'),
-        ...(kind === 'message' && { tabindex: '-1' }),
       }),
       ...(kind === 'message' && tabPasses),
       handlePaste: (view: Editor['view'], { clipboardData }: ClipboardEvent) =>

@@ -15,12 +15,22 @@ interface Props {
   tellsFaults: boolean;
 }
 
-/** While nobody writes, it is one line, as high as the button beside it: its tools come with the keyboard or the pointer. */
+/**
+ * While nobody writes, it is one line, as high as the button beside it. Its tools come with the keyboard or the pointer,
+ * so Tab must lead past them into the text.
+ */
 const resting = {
   // The place is held until the editor's code has come.
   '&:not(:has(.editor-wrapper))': { height: 40, overflow: 'hidden' },
   '&:not(:focus-within)[data-empty="true"]': {
-    '& .editor-toolbar': { position: 'absolute', height: 0, p: 0, border: 0, opacity: 0, overflow: 'hidden' },
+    '& .editor-toolbar': {
+      position: 'absolute',
+      height: 0,
+      p: 0,
+      border: 0,
+      overflow: 'hidden',
+      visibility: 'hidden',
+    },
     '& .editor-wrapper .editor-layout': { height: 38 },
     '& .editor-content': { py: '0.85rem', overflow: 'hidden' },
   },
