@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
-import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
+import { answerPage, type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
 
 let dashboard: Dashboard;
 let ada: Client;
@@ -78,6 +78,7 @@ test('the picker gives the snippet that is meant, once, and asks for its fields'
   expect(await rows.count()).toBe(1);
   await endComposition();
   expect(await sent('pasteResolvedResource')).toEqual([]);
+  await answerPage(page, { getCachedResource: request.resources[1] });
   await page.keyboard.press('Enter');
   await expect.poll(() => sent('pasteResolvedResource')).toHaveLength(1);
   const [payload] = await sent('pasteResolvedResource');
@@ -95,6 +96,7 @@ test('the picker gives the snippet that is meant, once, and asks for its fields'
   await expect.poll(() => rows.count()).toBe(3);
   await page.keyboard.press('ArrowUp');
   for (const _ of [1, 2, 3, 4]) await page.keyboard.press('ArrowDown');
+  await answerPage(page, { getCachedResource: request.resources[2] });
   await page.keyboard.press('Enter');
   await expect.poll(() => sent('openReplacementWindow')).toHaveLength(1);
   expect(await sent('hidePickerWindow')).toHaveLength(1);
@@ -108,7 +110,8 @@ test('the picker gives the snippet that is meant, once, and asks for its fields'
 });
 
 test('quick access works with the service away, and shows what a snippet holds', async () => {
-  await open('quick-access', { searchCachedResources: [row(5, 'bye', 'Goodbye', '<p>So <b>long</b></p>')] });
+  const goodbye = row(5, 'bye', 'Goodbye', '<p>So <b>long</b></p>');
+  await open('quick-access', { searchCachedResources: [goodbye], getCachedResource: goodbye });
   await page.route('**/api/v1/**', (route) => route.abort());
   await page.reload();
   await page.getByRole('option', { name: 'Goodbye' }).waitFor();

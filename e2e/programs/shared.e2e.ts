@@ -67,6 +67,29 @@ const comesWithin = async (desk: Desk, trigger: string, text: string) => {
   await expect.poll(() => typed(desk, trigger), { timeout: 20_000, interval: 50 }).toBe(text);
   return performance.now() - from;
 };
+/** Quick access, pinned with this snippet on its list. Answers how to insert that, and what the window says then. */
+const keepListed = async ({ program, terminal, display }: Desk, name: string) => {
+  await terminal.focus();
+  await display.tool('xdotool', 'key', 'alt+c');
+  const page = await program.pageWithKeyboard('quick-access');
+  await page.getByRole('button', { name: 'Keep window open' }).click();
+  await page.getByRole('combobox').fill(name);
+  await page.getByRole('option', { name }).waitFor();
+  return {
+    async insert() {
+      await terminal.focus();
+      const title = ['--onlyvisible', '--name', 'Quick Access$'];
+      await display.tool('xdotool', 'search', ...title, 'windowactivate', '--sync');
+      await display.tool('xdotool', 'key', 'Return');
+      await pause(1500);
+      return [await page.getByRole('status').allInnerTexts(), await terminal.text()];
+    },
+    async close() {
+      await page.getByRole('button', { name: 'Keep window open' }).click();
+      await page.getByRole('button', { name: /Close/ }).click();
+    },
+  };
+};
 const sayYes = (page: Page) => page.getByRole('button', { name: 'Yes', exact: true }).click();
 
 test('a colleague is invited, types the team’s snippet, its newer text, and nothing once they have left', async () => {
@@ -94,6 +117,7 @@ test('a colleague is invited, types the team’s snippet, its newer text, and no
   await bob.page.getByRole('table').waitFor();
   await closeDashboard(bob.display, bob.page);
 
+  const list = await keepListed(bob, 'Delivery is late');
   const [row] = (await ann.client.get('/secured/resources?selfTeams=true')).data;
   await ann.client.put(`/secured/resources/${row.id}`, {
     ...row,
@@ -101,9 +125,12 @@ test('a colleague is invited, types the team’s snippet, its newer text, and no
     expectedUpdatedAt: row.updatedAt,
   });
   const changed = await comesWithin(bob, ';late', 'It has arrived.');
+  expect(await list.insert()).toEqual([[], 'It has arrived.']);
 
   await bob.client.post(`/secured/exit-team/${row.teamId}`);
   const left = await comesWithin(bob, ';late', ';late');
+  expect(await list.insert()).toEqual([[expect.stringContaining('no longer exists'), expect.anything()], '']);
+  await list.close();
   console.info(`joined ${joined} ms, changed ${changed} ms, left ${left} ms`);
   expect(Math.max(joined, changed, left)).toBeLessThan(SOON_MS);
 

@@ -87,6 +87,7 @@ const REQUESTS = {
   deleteCachedResource: message<{ id: Id }, { ok: boolean; removed: number }>(),
   /** The program's own service on this computer, with no other users. */
   isServiceOwn: message<undefined, boolean>(),
+  getCachedResource: message<Id, Resource | null>(),
   getCachedResourceByKey: message<string, Resource | null>(),
   /** With an id only the next few by rising id, and none at the end: thousands at once would hold up the keys. */
   getAllCachedResources: message<{ after: number; owner?: Id } | undefined, Resource[]>(),

@@ -108,6 +108,8 @@ export const cacheHandlers = ({
       return id === null ? { ok: false, removed: 0 } : { ok: true, removed: resourceCache.deleteById(id) };
     },
 
+    getCachedResource: (id) => resourceCache.getResource(numberOf(id) ?? Number.NaN),
+
     getCachedResourceByKey: (key) => (typeof key === 'string' ? resourceCache.getResourceByKey(key) : null),
 
     getAllCachedResources(payload) {

@@ -83,6 +83,9 @@ const PickerWindow = () => {
       label={t('common.search')}
       emptyText={t('common.noResourcesAvailable')}
       onChoose={choose}
+      onGone={({ id }) => {
+        candidates = candidates.filter((row) => row.id !== id);
+      }}
       onClose={close}
     />
   );

@@ -15,6 +15,7 @@ import { useTriggersAsTyped } from '#renderer/ui/useTriggersAsTyped.ts';
 import { isInside, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { ChooserList } from './ChooserList.tsx';
 import { chooserStyles } from './chooserStyles.ts';
+import { savedNow } from './savedNow.ts';
 import type { ChooserRow, SnippetSearch } from './snippetSearch.ts';
 
 interface Props {
@@ -31,6 +32,8 @@ interface Props {
   /** More controls for the header. */
   children?: ReactNode;
   onChoose(row: ChooserRow): void;
+  /** For a window that was given its rows. */
+  onGone?(row: ChooserRow): void;
   onClose(): void;
 }
 
@@ -57,13 +60,13 @@ const KeyHint = ({
 };
 
 export const SnippetChooser = (props: Props) => {
-  const { id, className, search, field, label, emptyText, warning, children } = props;
+  const { id, className, search, field, label, emptyText, children } = props;
   const t = useTranslate();
   const asTyped = useTriggersAsTyped();
   const listId = useId();
   const theme = useShared(({ settings }) => settings.activeTheme);
   const state = useSyncExternalStore(search.subscribe, search.state);
-  const { text, rows, loading, selected, previewing } = state;
+  const { text, rows, loading, selected, previewing, isGone } = state;
   const row = rows[selected];
 
   // Said before the window goes: a page that is gone can't.
@@ -81,10 +84,14 @@ export const SnippetChooser = (props: Props) => {
     lastChoice.current += 1;
     const choice = lastChoice.current;
     const wasHere = document.hasFocus();
-    const chosen = await search.chosen();
+    const listed = await search.chosen();
+    const chosen = listed && (await savedNow(listed));
     // The service may have taken its time: pressed again it is still one snippet, and none for whoever has left.
     const hasLeft = wasHere && !document.hasFocus();
-    if (chosen && choice === lastChoice.current && !hasLeft) onChoose(chosen);
+    if (!listed || choice !== lastChoice.current || hasLeft) return;
+    if (chosen) return onChoose(chosen);
+    props.onGone?.(listed);
+    search.searchAnew();
   };
 
   useWindowKeys((event) => {
@@ -113,6 +120,7 @@ export const SnippetChooser = (props: Props) => {
   };
 
   const isEmpty = !rows.length && !loading;
+  const warning = isGone ? t('serverSays.snippetGone') : props.warning;
   return (
     <Box id={id} className={`${className} ${theme}`} onBlur={asTyped.onBlur} sx={chooserStyles}>
       <header>
@@ -168,7 +176,7 @@ export const SnippetChooser = (props: Props) => {
         {children}
       </header>
       {warning && (
-        <Typography role="status" variant="caption" color="error" sx={{ px: 3, pt: 1 }}>
+        <Typography role="status" variant="caption" color="error" sx={{ px: 2, pt: 1 }}>
           {warning}
         </Typography>
       )}

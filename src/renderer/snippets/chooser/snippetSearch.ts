@@ -7,7 +7,9 @@ import { requestToken } from '#shared/requestToken.ts';
 import { timerBag } from '#shared/timerBag.ts';
 
 export type ChooserRow = Pick<Resource, 'id' | 'key' | 'name' | 'value' | 'type'> &
-  Partial<Pick<Resource, 'prefix' | 'teamName' | 'language' | 'tabSize' | 'theme' | 'variableChoices'>>;
+  Partial<
+    Pick<Resource, 'prefix' | 'teamName' | 'language' | 'tabSize' | 'theme' | 'variableChoices' | 'updatedAt'>
+  >;
 
 export interface SnippetPage {
   rows: ChooserRow[];
@@ -32,9 +34,19 @@ export interface SearchState {
   /** Index of the highlighted row. */
   selected: number;
   previewing: boolean;
+  /** The row that was chosen last is no more. */
+  isGone: boolean;
 }
 
-const START: SearchState = { text: '', rows: [], total: 0, loading: false, selected: 0, previewing: false };
+const START: SearchState = {
+  text: '',
+  rows: [],
+  total: 0,
+  loading: false,
+  selected: 0,
+  previewing: false,
+  isGone: false,
+};
 
 /** After the last key, before the service is asked. */
 const LOAD_AFTER_MS = 600;
@@ -142,6 +154,16 @@ export const createSnippetSearch = ({ local, page, localSuffices = false }: Snip
       if (isMine() && !isAnswered() && rows.length) answer(rows, rows.length);
     });
 
+  const search = (text: string, isGone = false): void => {
+    isCurrent = searches.next();
+    timers.stopAll();
+    put({ text, isGone });
+    if (page && !text.trim()) {
+      void load();
+      showHereWhenLate(isCurrent);
+    } else looking = lookHere(isCurrent);
+  };
+
   return {
     state: (): SearchState => state,
     subscribe(listener: () => void): () => void {
@@ -150,14 +172,12 @@ export const createSnippetSearch = ({ local, page, localSuffices = false }: Snip
     },
 
     /** To be called at each key in the field. */
-    search(text: string): void {
-      isCurrent = searches.next();
-      timers.stopAll();
-      put({ text });
-      if (page && !text.trim()) {
-        void load();
-        showHereWhenLate(isCurrent);
-      } else looking = lookHere(isCurrent);
+    search: (text: string): void => search(text),
+
+    /** The chosen row is no more: others of the list may be old as well. */
+    searchAnew(): void {
+      answered = null;
+      search(state.text, true);
     },
 
     /** The list has been scrolled near its end. */
