@@ -167,6 +167,7 @@ test('what has been typed is not thrown away by a slip of the finger', async () 
 const fill = async (key: string, name: string) => {
   await page.getByRole('button', { name: 'Create Snippet' }).click();
   await form().getByRole('textbox', { name: 'Abbreviation' }).fill(key);
+  await text().fill(`The text of ${name}`);
   await form().getByRole('textbox', { name: 'Name' }).fill(name);
 };
 

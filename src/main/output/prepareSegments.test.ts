@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
+import { insertsNothing } from '#shared/snippet/insertsNothing.ts';
 import { clipboardHtmlFor, forceRtlOnBlocks, unwrapSingleParagraph } from './clipboardHtml.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import { escapeFillHtml } from './placeholders.ts';
@@ -33,6 +34,20 @@ test('plain text stays as it is; rich text loses what only layout left behind', 
   expect(texts('<p>Dear&nbsp;Ann,  </p>')).toEqual(['Dear Ann,  ']);
   expect(texts('<p>if x:<br>&nbsp; a = 1 <br>b</p>')).toEqual(['if x:\n  a = 1\nb']);
   expect(texts('<p>a</p>', { punctuation: ',' })).toEqual(['a,']);
+});
+
+test.each([
+  ...[
+    '',
+    '<p></p>',
+    '<p> </p>',
+    '<p><br></p><p></p>',
+    '<table><tbody><tr><td><p></p></td></tr></tbody></table>',
+  ],
+  ...[' ', 'a', '<p>a</p>', '<p>&nbsp;</p>', '<hr>', '<ul><li><p></p></li></ul>', '<p>[#name#]</p>'],
+  ...['<p><img src="a.png"></p>', block('tab')],
+])('a form refuses exactly what would bring nothing: %j', (value) => {
+  expect(insertsNothing('text', value)).toBe(prepare(value).length === 0);
 });
 
 test('copied text arrives as it was copied: tabs, blank lines and words that look like keys', () => {

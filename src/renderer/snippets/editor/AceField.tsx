@@ -1,9 +1,10 @@
 import Box from '@mui/material/Box';
 import type { SxProps, Theme } from '@mui/material/styles';
 import type { Ace } from 'ace-builds';
-import { type CSSProperties, useEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { createAce } from './ace.ts';
+import { EditorFault } from './EditorFault.tsx';
 import type { EditorRef } from './editorHandle.ts';
 
 /** What both plain-text editors take. */
@@ -21,6 +22,8 @@ export interface AceValueProps {
   variant?: 'default' | 'chat';
   /** For screen readers. */
   label?: string;
+  /** What is wrong with the text. */
+  error?: string | undefined;
 }
 
 interface Props extends AceValueProps {
@@ -56,12 +59,14 @@ export const AceField = ({
   maxLines,
   variant = 'default',
   label,
+  error,
   className,
   options,
   onReady,
   style,
   sx,
 }: Props) => {
+  const [isFull, setIsFull] = useState(false);
   const container = useRef<HTMLDivElement>(null);
   const editorRef = useRef<Ace.Editor>(null);
   const latest = useRef({ resourceValue, setResourceValue, variant });
@@ -85,16 +90,18 @@ export const AceField = ({
     editor.session.setValue(resourceValue);
     editor.navigateFileEnd();
     onReady(editor);
-    editor.on('change', () => {
+    editor.on('change', ({ start }) => {
       if (taking.current) return;
       const value = editor.getValue();
       const held = latest.current;
+      setIsFull(value.length > MAX_RESOURCES_LENGTH);
       if (value.length > MAX_RESOURCES_LENGTH) {
         // After the change is through: the editor can't be changed from within it.
         queueMicrotask(() => {
           take(editor, held.resourceValue);
-          const row = editor.session.getLength() - 1;
-          editor.moveCursorTo(row, Math.max(0, editor.session.getLine(row).length - 1));
+          // What was selected has been told as deleted.
+          held.setResourceValue?.(held.resourceValue);
+          editor.moveCursorToPosition(start);
         });
         return;
       }
@@ -125,6 +132,10 @@ export const AceField = ({
   }, [options, minLines, maxLines, disabled, label]);
 
   useEffect(() => {
+    editorRef.current?.textInput.getElement().setAttribute('aria-invalid', String(error !== undefined));
+  }, [error]);
+
+  useEffect(() => {
     if (textareaRef) textareaRef.current = { editor: editorRef.current ?? undefined };
     return () => {
       if (textareaRef) textareaRef.current = null;
@@ -138,6 +149,7 @@ export const AceField = ({
       style={style}
       sx={[
         {
+          ...{ display: 'flex', flexDirection: 'column' },
           overflow: 'hidden',
           borderRadius: 1,
           border: variant === 'chat' ? 0 : 1,
@@ -154,7 +166,8 @@ export const AceField = ({
         ...(Array.isArray(sx) ? sx : [sx]),
       ]}
     >
-      <div style={{ height }} />
+      <div style={{ height, minHeight: 0 }} />
+      <EditorFault error={error} isFull={isFull} />
     </Box>
   );
 };

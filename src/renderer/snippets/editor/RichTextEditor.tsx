@@ -5,6 +5,7 @@ import { EditorContent, useEditor } from '@tiptap/react';
 import { type MouseEvent, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { focusEnd } from './documentEnds.ts';
+import { EditorFault } from './EditorFault.tsx';
 import type { EditorHandle } from './editorHandle.ts';
 import { documentStyles, frameStyles, messageStyles } from './editorStyles.ts';
 import { FormattingToolbar } from './FormattingToolbar.tsx';
@@ -36,6 +37,8 @@ export interface RichTextEditorProps {
   takesFocus?: boolean;
   /** For screen readers. */
   label?: string;
+  /** What is wrong with the text. */
+  error?: string | undefined;
   kind?: TextKind;
 }
 
@@ -54,13 +57,15 @@ export const RichTextEditor = ({
   onCharacterCountChange,
   takesFocus = true,
   label,
+  error,
   kind = 'snippet',
 }: RichTextEditorProps) => {
   const t = useTranslate();
+  const [isFull, setIsFull] = useState(false);
   const reportCount = ({ storage }: Editor) =>
     onCharacterCountChange?.(storage.characterCount?.characters() ?? 0);
-  const latest = useRef({ t, label, disabled, messageValue, reportCount });
-  latest.current = { t, label, disabled, messageValue, reportCount };
+  const latest = useRef({ t, label, error, disabled, messageValue, reportCount });
+  latest.current = { t, label, error, disabled, messageValue, reportCount };
 
   // Made once: the framework takes changed settings for a reason to build the document anew.
   const [settings] = useState(() => ({
@@ -68,6 +73,7 @@ export const RichTextEditor = ({
       checkMaxLength,
       kind,
       emptyText: () => (latest.current.disabled ? '' : latest.current.t('common.writeSomething')),
+      onTooLong: () => setIsFull(true),
     }),
     enableInputRules: INPUT_RULES,
     enablePasteRules: false,
@@ -79,6 +85,7 @@ export const RichTextEditor = ({
         role: 'textbox',
         'aria-multiline': 'true',
         'aria-label': latest.current.label ?? latest.current.t('manageResources.columnValue'),
+        'aria-invalid': String(latest.current.error !== undefined),
       }),
       ...(kind === 'message' && tabPasses),
       handlePaste: (view: Editor['view'], { clipboardData }: ClipboardEvent) =>
@@ -99,6 +106,7 @@ export const RichTextEditor = ({
     },
     onUpdate: ({ editor }) => {
       if (latest.current.disabled) return;
+      setIsFull(false);
       reportCount(editor);
       written.changed(editor);
     },
@@ -108,7 +116,7 @@ export const RichTextEditor = ({
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     if (!editor.isDestroyed) editor.view.dispatch(editor.state.tr);
-  }, [editor, t]);
+  }, [editor, t, error]);
 
   useEffect(() => {
     if (editor.isEditable === disabled) editor.setEditable(!disabled, false);
@@ -177,6 +185,7 @@ export const RichTextEditor = ({
         </div>
         {!disabled && kind === 'snippet' && <PlaceholderSidebar editor={editor} />}
       </div>
+      <EditorFault error={error} isFull={isFull} />
       {hiddenField}
     </Box>
   );

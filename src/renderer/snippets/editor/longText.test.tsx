@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { cleanup, render } from '@testing-library/react';
+import { act, cleanup, render, screen } from '@testing-library/react';
 import type { Editor } from '@tiptap/core';
 import { createRef } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -21,6 +21,7 @@ const open = (value: string) => {
       setMessage={(html) => void told.push(html)}
       textareaRef={field}
       preserveWhitespace
+      checkMaxLength
     />
   );
   const { rerender } = render(show(value));
@@ -59,4 +60,13 @@ test('what the form puts in place of a long text is not overwritten by what was 
   await Promise.resolve();
   window.dispatchEvent(new Event('pointerdown'));
   expect([told, editor().getText()]).toEqual([[], 'other']);
+});
+
+test('what is too long is not taken, and the editor says so until the next change', async () => {
+  const { editor } = open('<p>a</p>');
+  const message = () => screen.queryByRole('alert')?.textContent;
+  await act(async () => editor().commands.insertContentAt(2, 'b'.repeat(100_000)));
+  expect([editor().getText(), message()]).toEqual(['a', 'A snippet holds at most 100,000 characters.']);
+  await act(async () => editor().commands.insertContentAt(2, 'b'));
+  expect([editor().getText(), message()]).toEqual(['ab', undefined]);
 });

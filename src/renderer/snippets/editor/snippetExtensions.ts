@@ -9,12 +9,12 @@ import { CharacterCount, Placeholder } from '@tiptap/extensions';
 import { NodeSelection } from '@tiptap/pm/state';
 import { ReactNodeViewRenderer } from '@tiptap/react';
 import { StarterKit } from '@tiptap/starter-kit';
-import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 import { DateChipView } from './DateChipView.tsx';
 import { DocumentEnds } from './documentEnds.ts';
 import { FieldChips } from './fieldChips.ts';
 import { SnippetBold, SnippetItalic, SnippetTextStyle } from './formatMarks.ts';
 import { LargeTableView } from './largeTable.ts';
+import { lengthLimit } from './lengthLimit.ts';
 import { PlaceholderBlockView } from './PlaceholderBlockView.tsx';
 import { Picture } from './pictures.ts';
 import { dateChips, keyBlocks, plainTokens } from './placeholderNodes.ts';
@@ -30,6 +30,7 @@ interface Options {
   kind?: TextKind;
   /** Shown in an empty document. */
   emptyText(): string;
+  onTooLong?(): void;
 }
 
 /** The arrow keys come past a date; there Enter does what a click does. */
@@ -65,7 +66,12 @@ const placeholders = () => [
   ),
 ];
 
-export const snippetExtensions = ({ checkMaxLength, kind = 'snippet', emptyText }: Options) => [
+export const snippetExtensions = ({
+  checkMaxLength,
+  kind = 'snippet',
+  emptyText,
+  onTooLong = () => {},
+}: Options) => [
   StarterKit.configure({
     codeBlock: false,
     bold: false,
@@ -89,5 +95,5 @@ export const snippetExtensions = ({ checkMaxLength, kind = 'snippet', emptyText 
   Picture,
   Placeholder.configure({ placeholder: emptyText }),
   ...(kind === 'snippet' ? [...placeholders(), FieldChips] : []),
-  ...(checkMaxLength ? [CharacterCount.configure({ limit: MAX_RESOURCES_LENGTH, autoTrim: false })] : []),
+  ...(checkMaxLength ? [CharacterCount, lengthLimit(onTooLong)] : []),
 ];

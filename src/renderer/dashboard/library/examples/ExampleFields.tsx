@@ -146,6 +146,7 @@ export const ExampleFields = ({
           takesFocus={false}
           disabled={disabled}
           onCharacterCountChange={textCount.set}
+          error={errorOf('text')}
         />
       ) : (
         <CodeEditor
@@ -157,6 +158,7 @@ export const ExampleFields = ({
           tabSize={draft.tabSize}
           disabled={disabled}
           label={t('manageResources.columnValue')}
+          error={errorOf('text')}
         />
       )}
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>

@@ -9,6 +9,7 @@ import type { UserAccount } from '#renderer/foundation/account.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import type { FieldError } from '#renderer/ui/form/fieldError.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
+import { insertsNothing } from '#shared/snippet/insertsNothing.ts';
 import { codePoints } from '#shared/text.ts';
 import { MAX_TAGS } from './tagRules.ts';
 
@@ -53,9 +54,9 @@ export const draftOfExample = (
 
 const { resourceNameMinLength: MIN, resourceNameMaxLength: MAX } = appConfig.validation;
 
-export type ExampleErrors = Partial<Record<'categoryId' | 'name' | 'tag', FieldError>>;
+export type ExampleErrors = Partial<Record<'categoryId' | 'name' | 'tag' | 'text', FieldError>>;
 
-export const exampleErrors = ({ categoryId, name, tag }: ExampleDraft): ExampleErrors => {
+export const exampleErrors = ({ categoryId, name, tag, type, values }: ExampleDraft): ExampleErrors => {
   const length = codePoints(name.trim()).length;
   const nameError: FieldError | false = !length
     ? { key: 'resourceCenter.nameRequired' }
@@ -69,6 +70,7 @@ export const exampleErrors = ({ categoryId, name, tag }: ExampleDraft): ExampleE
     ...(categoryId === null && { categoryId: { key: 'resourceCenter.categoryRequired' } }),
     ...(nameError && { name: nameError }),
     ...(tagError && { tag: tagError }),
+    ...(insertsNothing(type, values[type]) && { text: { key: 'serverSays.enterSnippetText' } }),
   };
 };
 

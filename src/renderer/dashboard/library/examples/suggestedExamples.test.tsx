@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import type { Editor } from '@tiptap/core';
 import type { ReactNode } from 'react';
 import { Provider } from 'react-redux';
 import { MemoryRouter } from 'react-router';
@@ -48,6 +49,8 @@ test('after an example was sent the form is a new one, without complaints about 
   await user.click(await screen.findByRole('option', { name: 'Medical' }));
   await user.type(screen.getByRole('textbox', { name: /^Name/ }), 'Dosage');
   await user.type(screen.getByRole('combobox', { name: /tag/i }), 'Pills ');
+  const { editor } = document.querySelector('.ProseMirror') as Element & { editor: Editor };
+  act(() => void editor.commands.insertContent('Twice a day'));
   await user.click(send);
   await vi.waitFor(() =>
     expect(store.getState().snackbarReducer.message).toBe('Snippet example created successfully.'),

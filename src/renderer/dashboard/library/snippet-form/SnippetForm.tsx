@@ -251,6 +251,7 @@ export const SnippetForm = ({
               )}
               <SnippetValue
                 draft={draft}
+                error={tried ? errors.text : undefined}
                 onValue={form.setValue}
                 richText={richText}
                 plainText={plainText}

@@ -7,6 +7,7 @@ import type { EditorHandle } from '#renderer/snippets/editor/editorHandle.ts';
 import { RichTextEditor } from '#renderer/snippets/editor/RichTextEditor.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import type { SnippetDraft } from './snippetDraft.ts';
+import type { FieldError } from './snippetErrors.ts';
 
 const CodeEditor = lazyComponent(
   async () => (await import('#renderer/snippets/editor/CodeEditor.tsx')).CodeEditor,
@@ -17,6 +18,7 @@ const TerminalEditor = lazyComponent(
 
 interface Props {
   draft: SnippetDraft;
+  error: FieldError | undefined;
   onValue(value: string): void;
   richText: RefObject<(HTMLTextAreaElement & EditorHandle<Editor>) | null>;
   plainText: RefObject<EditorHandle<Ace.Editor> | null>;
@@ -32,14 +34,16 @@ const fillRest = {
 } as const;
 
 /** What the snippet inserts, in the editor of its type. */
-export const SnippetValue = ({ draft, onValue, richText, plainText, onTextCount }: Props) => {
+export const SnippetValue = ({ draft, error, onValue, richText, plainText, onTextCount }: Props) => {
   const t = useTranslate();
   const { type, values } = draft;
+  const fault = error && t(error.key, error.values);
   const plain = {
     resourceValue: values[type],
     setResourceValue: onValue,
     textareaRef: plainText,
     label: t('manageResources.columnValue'),
+    error: fault,
   };
   return (
     <Box sx={type === 'terminal' ? { my: 1 } : fillRest}>
@@ -52,6 +56,7 @@ export const SnippetValue = ({ draft, onValue, richText, plainText, onTextCount 
           preserveWhitespace
           takesFocus={false}
           onCharacterCountChange={onTextCount}
+          error={fault}
         />
       )}
       {type === 'code' && (

@@ -16,14 +16,14 @@ import {
 import type { TextIn } from '#shared/translationTable.ts';
 import { bareKeyInputHandlers } from './bareKeyInputHandlers.ts';
 import type { SnippetDraft } from './snippetDraft.ts';
-import type { FieldError, TriggerFields as Fields } from './snippetErrors.ts';
+import type { SnippetErrors } from './snippetErrors.ts';
 import { useLibraryTriggerLiterals } from './useLibraryTriggerLiterals.ts';
 import type { UntypeableChar } from './useUntypeableKeyChar.ts';
 
 interface Props {
   draft: SnippetDraft;
   onChange(change: Partial<SnippetDraft>): void;
-  errors: Partial<Record<keyof Fields, FieldError>>;
+  errors: SnippetErrors;
   /** All messages show once the user has tried to save. */
   tried: boolean;
   /** Triggers begin with a symbol and fire as they are typed. */
@@ -65,7 +65,7 @@ export const TriggerFields = (props: Props) => {
   const { name, key, prefix } = draft;
   const t = useTranslate();
   const asTyped = useTriggersAsTyped();
-  const [left, setLeft] = useState<Partial<Record<keyof Fields, boolean>>>({});
+  const [left, setLeft] = useState<Partial<Record<keyof SnippetErrors, boolean>>>({});
   const others = useLibraryTriggerLiterals(saved?.id);
   const literal = inline ? prefix + key : key;
   const shadowing = inline && key ? findShadowingTrigger(literal, others) : null;
@@ -75,7 +75,7 @@ export const TriggerFields = (props: Props) => {
     const error = always || tried || (left[field] && draft[field]) ? errors[field] : undefined;
     return error && t(error.key, error.values);
   };
-  const leave = (field: keyof Fields) => () => setLeft((before) => ({ ...before, [field]: true }));
+  const leave = (field: keyof SnippetErrors) => () => setLeft((before) => ({ ...before, [field]: true }));
 
   const keyHandlers = bareKeyInputHandlers((key) => onChange({ key }));
   const symbols = useRef('');

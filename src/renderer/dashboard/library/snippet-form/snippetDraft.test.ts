@@ -81,8 +81,12 @@ it.each([
   [{ key: 'k'.repeat(25) }, { key: 'manageResources.keyTooLong' }],
   [{ key: 'saved'.repeat(6) }, {}],
   [{ prefix: ';a' }, { prefix: 'manageResources.prefixSymbolsOnly' }],
+  [
+    { values: { text: '<p></p>', code: 'left behind', terminal: '' } },
+    { text: 'serverSays.enterSnippetText' },
+  ],
 ])('says what is wrong with %j', (fields, wrong) => {
-  const errors = snippetErrors({ name: 'Name', key: 'key', prefix: '', ...fields }, 'saved'.repeat(6));
+  const errors = snippetErrors({ ...draftOf(ROW), ...fields }, 'saved'.repeat(6));
   expect(Object.fromEntries(Object.entries(errors).map(([field, { key }]) => [field, key]))).toEqual(wrong);
 });
 

@@ -2,9 +2,11 @@
 
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
+import { insertsNothing } from '#shared/snippet/insertsNothing.ts';
 import { isKeyTooLong, PREFIX_MAX_LENGTH } from '#shared/snippet/triggerRules.ts';
 import { codePoints } from '#shared/text.ts';
 import type { TextIn, TextKey } from '#shared/translationTable.ts';
+import type { SnippetDraft } from './snippetDraft.ts';
 
 export interface FieldError {
   key: TextKey;
@@ -20,24 +22,21 @@ const firstBroken = (...rules: Rule[]): FieldError | undefined => {
 
 const lengthOf = (text: string) => codePoints(text).length;
 
-export interface TriggerFields {
-  name: string;
-  key: string;
-  prefix: string;
-  /** Null: a team's snippet whose team is still to be chosen. */
-  team?: object | null;
-}
+/** Of these a team is null when it is still to be chosen. */
+type Fields = Pick<SnippetDraft, 'name' | 'key' | 'prefix' | 'team' | 'type' | 'values'>;
+
+export type SnippetErrors = Partial<Record<'name' | 'key' | 'prefix' | 'team' | 'text', FieldError>>;
 
 /** `savedKey` is that of the snippet that the form edits. */
 export const snippetErrors = (
-  { key, prefix, ...fields }: TriggerFields,
+  { key, prefix, type, values, ...fields }: Fields,
   savedKey?: string,
-): Partial<Record<keyof TriggerFields, FieldError>> => {
+): SnippetErrors => {
   const { resourceNameMinLength, resourceNameMaxLength, keyIdentifierMinLength, keyIdentifierMaxLength } =
     appConfig.validation;
   // The name is saved without blanks around it.
   const name = fields.name.trim();
-  const errors = {
+  const errors: SnippetErrors = {
     name: firstBroken(
       [!name, 'resourceNameRequired'],
       [lengthOf(name) < resourceNameMinLength, 'resourceNameMin', { min: resourceNameMinLength }],
@@ -55,6 +54,7 @@ export const snippetErrors = (
       [/[\p{L}\p{N}\p{M}_\s]/u.test(prefix), 'prefixSymbolsOnly'],
       [lengthOf(prefix) > PREFIX_MAX_LENGTH, 'prefixTooLong', { max: PREFIX_MAX_LENGTH }],
     ),
+    text: insertsNothing(type, values[type]) ? { key: 'serverSays.enterSnippetText' } : undefined,
   };
   return Object.fromEntries(Object.entries(errors).filter(([, error]) => error));
 };
