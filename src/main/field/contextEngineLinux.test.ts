@@ -56,6 +56,34 @@ test('where the application does not tell, its active window is searched', async
   expect(calls.indexOf('wake :1.2')).toBeLessThan(calls.indexOf('state'));
 });
 
+test('a sheet, which would build each of its cells, is never opened; the cell that is edited stands beside it', async () => {
+  const elements: Record<string, FakeElement> = {
+    '/window': { active: true },
+    '/sheet': { in: '/window', focused: true, children: 2 ** 31 - 1 },
+    '/cell': { ...FIELD, in: '/sheet' },
+    '/menu': { in: '/window', showing: false },
+    '/entry': { ...FIELD, in: '/menu' },
+  };
+  const { reader, calls } = readerOf(elements);
+  expect(await reader.readLinuxCaretRect()).toBeNull();
+  expect(calls).not.toContain('focusedObjects');
+  reader.noteFocusMoved();
+  elements['/edited'] = { in: '/window' };
+  elements['/paragraph'] = { ...FIELD, in: '/edited' };
+  expect(await reader.readLinuxCaretRect()).not.toBeNull();
+  expect(reader.linuxCaretElementKey()).toBe(':1.2/paragraph');
+});
+
+test('a browser that takes too long to find its field is not asked again', async () => {
+  const field = { ...FIELD, focused: false };
+  const { reader, calls } = readerOf({ '/field': field }, { toolkit: 'Gecko', tellsFocus: false });
+  for (let time = 0; time < 4; time += 1) {
+    reader.noteFocusMoved();
+    await reader.readLinuxCaretRect();
+  }
+  expect(calls.filter((call) => call === 'focusedObjects')).toHaveLength(2);
+});
+
 test.each([
   ['a browser', FIELD, { toolkit: 'Chromium' }],
   ['a caret outside its window', { ...FIELD, box: undefined, characters: { 7: rect(900, 140, 7, 16) } }, {}],

@@ -3,7 +3,7 @@ import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
 import { singleFlight } from '#shared/singleFlight.ts';
 import type { AccessibleTree, AtspiNodeRef } from '../ports/linux/accessibleTree.ts';
 import { caretRectFromExtents, isWithin } from './caretRectFromExtents.ts';
-import { findFocused, keyOf, newKnownApplications } from './findFocused.ts';
+import { findFocused, keyOf, newKnownApplications, toolkitOf } from './findFocused.ts';
 
 const log = logger('contextEngineLinux');
 
@@ -84,7 +84,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     const { element, application } = await findFocused({ tree, known, focusedPid });
     frontIsOnBus = application !== null;
     if (!element) {
-      known = newKnownApplications();
+      known = { ...newKnownApplications(), late: known.late };
       distrusted = null;
       if (!application) tree.disconnect();
     } else if (distrusted !== keyOf(element)) distrusted = null;
@@ -111,17 +111,8 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     return null;
   };
 
-  const isToolkitTrusted = async ({ dest }: AtspiNodeRef): Promise<boolean> => {
-    let untrusted = known.untrusted.get(dest);
-    if (untrusted === undefined) {
-      const toolkit = await tree.toolkitOf(dest);
-      untrusted = /chrom/i.test(toolkit ?? '');
-      if (toolkit) known.untrusted.set(dest, untrusted);
-      if (untrusted)
-        log.info(`${dest} toolkit='${toolkit}' — caret geometry untrusted; window anchor takes over`);
-    }
-    return !untrusted;
-  };
+  const isToolkitTrusted = async ({ dest }: AtspiNodeRef): Promise<boolean> =>
+    !/chrom/i.test(await toolkitOf(tree, known, dest));
 
   /** Some windows tell where the caret stands in them as if it were the screen. */
   const liesAboutPlace = async (
@@ -152,7 +143,11 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     const element = await focusedElement();
     if (!element) return null;
     if (distrusted === keyOf(element)) return distrust(element);
-    if (!(await isToolkitTrusted(element))) return distrust(element);
+    if (!(await isToolkitTrusted(element))) {
+      const toolkit = known.toolkits.get(element.dest);
+      log.info(`${element.dest} toolkit='${toolkit}' — caret geometry untrusted; window anchor takes over`);
+      return distrust(element);
+    }
     const offset = await tree.caretOffset(element);
     if (offset === null) {
       cached = null;

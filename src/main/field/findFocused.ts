@@ -1,13 +1,22 @@
 import { logger } from '#main/log.ts';
-import type { AccessibleTree, AtspiNodeRef } from '../ports/linux/accessibleTree.ts';
+import type { AccessibleState, AccessibleTree, AtspiNodeRef } from '../ports/linux/accessibleTree.ts';
 
 const log = logger('contextEngineLinux');
 
 const SEARCH_MS = 1200;
 const DEEPEST = 16;
 const AT_ONCE = 16;
-const MOST_NODES = 96;
+const MOST_NODES = 512;
+/** Sheets and lists have an object for each cell that somebody asks for: two milliards, in a sheet. */
+const MOST_CHILDREN = 1000;
 const FOCUSED_TRIES = 4;
+/**
+ * Their fields lie too deep to be searched for, and they know the one with the keyboard. Others build all their objects
+ * to find it, and stand still meanwhile; a sheet never wakes up.
+ */
+const BROWSER = /chrom|gecko/i;
+/** Huge pages stop a browser, too. The first answer may be late because it is only now building its tree. */
+const MOST_LATE = 2;
 
 export const keyOf = ({ dest, path }: AtspiNodeRef): string => dest + path;
 
@@ -15,14 +24,27 @@ export const keyOf = ({ dest, path }: AtspiNodeRef): string => dest + path;
 export interface KnownApplications {
   pids: Map<string, number>;
   woken: Set<string>;
-  untrusted: Map<string, boolean>;
+  toolkits: Map<string, string>;
+  /** How often one didn't say in time which of its objects has the keyboard. */
+  late: Map<string, number>;
 }
 
 export const newKnownApplications = (): KnownApplications => ({
   pids: new Map(),
   woken: new Set(),
-  untrusted: new Map(),
+  toolkits: new Map(),
+  late: new Map(),
 });
+
+export const toolkitOf = async (
+  tree: AccessibleTree,
+  { toolkits }: KnownApplications,
+  dest: string,
+): Promise<string> => {
+  const toolkit = toolkits.get(dest) ?? (await tree.toolkitOf(dest));
+  if (toolkit) toolkits.set(dest, toolkit);
+  return toolkit ?? '';
+};
 
 interface Search {
   tree: AccessibleTree;
@@ -36,7 +58,16 @@ interface Found {
   application: string | null;
 }
 
-type Level = { node: AtspiNodeRef; depth: number }[];
+interface Place {
+  node: AtspiNodeRef;
+  parent?: AtspiNodeRef;
+  depth: number;
+}
+type Level = Place[];
+const isBeside =
+  ({ parent }: Place) =>
+  (other: Place): boolean =>
+    parent !== undefined && parent === other.parent;
 
 /** The text element that has the keyboard, in whatever application. */
 export const findFocused = async ({ tree, known, focusedPid }: Search): Promise<Found> => {
@@ -77,21 +108,26 @@ export const findFocused = async ({ tree, known, focusedPid }: Search): Promise<
       known.woken.add(dest);
       await tree.wake(dest);
     }
-    const focused = (await tree.focusedObjects(dest)) ?? [];
+    const late = known.late.get(dest) ?? 0;
+    if (late >= MOST_LATE || !BROWSER.test(await toolkitOf(tree, known, dest))) return null;
+    const focused = await tree.focusedObjects(dest);
+    if (!focused) known.late.set(dest, late + 1);
     return firstWithCaret(
-      focused.slice(0, FOCUSED_TRIES).map((node) => ({ ...node, dest: node.dest || dest })),
+      (focused ?? []).slice(0, FOCUSED_TRIES).map((node) => ({ ...node, dest: node.dest || dest })),
     );
   };
 
   const expand = async (level: Level): Promise<Level> => {
     const parents = level.filter(({ depth }) => depth < DEEPEST).slice(0, MOST_NODES);
-    const families = await askAll(parents, async ({ node, depth }) =>
-      ((await tree.children(node)) ?? []).map((child) => ({ node: child, depth: depth + 1 })),
-    );
+    const families = await askAll(parents, async ({ node: parent, depth }) => {
+      const count = await tree.childCount(parent);
+      if (!count || count > MOST_CHILDREN) return [];
+      return ((await tree.children(parent)) ?? []).map((node) => ({ node, parent, depth: depth + 1 }));
+    });
     return families.flat();
   };
 
-  /** Windows that are active first; the others only when nothing is found there. */
+  /** Into what has the keyboard, else into active windows; the others only when nothing is found there. */
   const search = async (first: Level): Promise<AtspiNodeRef | null> => {
     const seen = new Set<string>();
     let level = first;
@@ -106,14 +142,22 @@ export const findFocused = async ({ tree, known, focusedPid }: Search): Promise<
       }
       for (const { node } of nodes) seen.add(keyOf(node));
       const states = await askAll(nodes, ({ node }) => tree.state(node));
-      const found = await firstWithCaret(
-        nodes.filter((_, at) => states[at]?.focused).map(({ node }) => node),
-      );
+      const those = (are: keyof AccessibleState) => nodes.filter((_, at) => states[at]?.[are]);
+      const focused = those('focused');
+      const found = await firstWithCaret(focused.map(({ node }) => node));
       if (found) return found;
-      const active = nodes.filter((_, at) => states[at]?.active);
-      const narrows = active.length > 0 && active.length < nodes.length;
-      if (narrows) aside = [...aside, ...nodes.filter((node) => !active.includes(node))];
-      level = await expand(narrows ? active : nodes);
+      const showing = those('showing');
+      // Closed menus hold hundreds. Some applications never say what shows.
+      const shown = showing.length > 0 ? showing : nodes;
+      const active = those('active');
+      if (focused.length > 0) {
+        // A sheet has the keyboard still while one of its cells is edited, which then stands beside it.
+        aside = shown.filter((place) => !focused.includes(place) && focused.some(isBeside(place)));
+        level = await expand(focused);
+      } else if (active.length > 0 && active.length < nodes.length) {
+        aside = [...aside, ...shown.filter((place) => !active.includes(place))];
+        level = await expand(active);
+      } else level = await expand(shown);
     }
     return null;
   };

@@ -6,6 +6,9 @@ export interface FakeElement {
   in?: string;
   focused?: boolean;
   active?: boolean;
+  showing?: boolean;
+  /** How many it says to have, when that differs. */
+  children?: number;
   role?: string;
   text?: string;
   /** Absent: the element holds no text. */
@@ -34,10 +37,10 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
     calls.push(name);
     return answer;
   };
-  const below = (dest: string, parent: string | undefined) =>
+  const childrenOf = ({ dest, path }: AtspiNodeRef) =>
     Object.entries(applications[dest]?.elements ?? {})
-      .filter(([, element]) => element.in === parent)
-      .map(([path]) => ({ dest, path }));
+      .filter(([, element]) => (element.in ?? '/root') === path)
+      .map(([child]) => ({ dest, path: child }));
 
   const tree: AccessibleTree = {
     connect: async () => state.connected,
@@ -47,7 +50,8 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
         'applications',
         Object.keys(applications).map((dest) => ({ dest, path: '/root' })),
       ),
-    children: (node) => asked('children', below(node.dest, node.path === '/root' ? undefined : node.path)),
+    childCount: (node) => asked('childCount', find(node)?.children ?? childrenOf(node).length),
+    children: (node) => asked('children', childrenOf(node)),
     processOf: (dest) => asked('processOf', applications[dest]?.pid ?? null),
     wake: (dest) => asked(`wake ${dest}`, undefined),
     focusedObjects(dest) {
@@ -57,8 +61,8 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
     },
     toolkitOf: (dest) => asked('toolkitOf', applications[dest]?.toolkit ?? 'gtk'),
     state: (node) => {
-      const { focused = false, active = false } = find(node) ?? {};
-      return asked('state', { focused, active });
+      const { focused = false, active = false, showing = true } = find(node) ?? {};
+      return asked('state', { focused, active, showing });
     },
     role: (node) => asked('role', find(node)?.role ?? 'text'),
     caretOffset: (node) => asked('caretOffset', find(node)?.caret ?? null),

@@ -11,6 +11,8 @@ export interface AtspiNodeRef {
 export interface AccessibleState {
   focused: boolean;
   active: boolean;
+  /** It stands on the screen, as far as its window does. */
+  showing: boolean;
 }
 
 export interface AccessibleTree {
@@ -19,6 +21,8 @@ export interface AccessibleTree {
   /** The next question connects anew. */
   disconnect(): void;
   applications(): Promise<AtspiNodeRef[] | null>;
+  /** Whoever asks for the children makes the application build each of them; their number costs nothing. */
+  childCount(node: AtspiNodeRef): Promise<number | null>;
   children(node: AtspiNodeRef): Promise<AtspiNodeRef[] | null>;
   processOf(dest: string): Promise<number | null>;
   /** Some applications build their tree only once somebody asks. */
@@ -45,6 +49,7 @@ const PROPERTIES = 'org.freedesktop.DBus.Properties';
 /** Bits of the first word of a state. */
 const ACTIVE = 1 << 1;
 const FOCUSED = 1 << 12;
+const SHOWING = 1 << 25;
 const MATCH_ALL = 1;
 
 const STATUS = { destination: 'org.a11y.Bus', path: '/org/a11y/bus' };
@@ -129,6 +134,7 @@ export const linuxAccessibleTree = (): AccessibleTree => {
       const answer = await ask('org.a11y.atspi.Registry', ROOT, ACCESSIBLE, 'GetChildren');
       return answer && nodesOf(answer[0]);
     },
+    childCount: async (node) => numberOf(await property(node, ACCESSIBLE, 'ChildCount')),
     async children(node) {
       const answer = await askNode(node, ACCESSIBLE, 'GetChildren');
       return answer && nodesOf(answer[0]);
@@ -159,7 +165,9 @@ export const linuxAccessibleTree = (): AccessibleTree => {
     },
     async state(node) {
       const bits = ((await askNode(node, ACCESSIBLE, 'GetState'))?.[0] as number[] | undefined)?.[0];
-      return bits === undefined ? null : { focused: (bits & FOCUSED) !== 0, active: (bits & ACTIVE) !== 0 };
+      if (bits === undefined) return null;
+      const has = (bit: number) => (bits & bit) !== 0;
+      return { focused: has(FOCUSED), active: has(ACTIVE), showing: has(SHOWING) };
     },
     async role(node) {
       return (
