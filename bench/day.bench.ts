@@ -6,7 +6,14 @@ import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { type Display, startDisplay } from '../e2e/harness/display.ts';
-import { closeDashboard, createAccount, switchExpansionOn, writeSnippet } from '../e2e/harness/newcomer.ts';
+import {
+  closeDashboard,
+  createAccount,
+  signInElsewhere,
+  switchExpansionOn,
+  writeSnippet,
+} from '../e2e/harness/newcomer.ts';
+import { hideAiWindow, openWindow, WINDOWS } from '../e2e/harness/openWindow.ts';
 import { type Program, startProgram } from '../e2e/harness/program.ts';
 import { removeFolder } from '../e2e/harness/removeFolder.ts';
 import { openTerminal, type Target } from '../e2e/harness/targets.ts';
@@ -23,8 +30,12 @@ import {
 
 const STARTS = 3;
 const GIVE_UP_MS = 20_000;
-const SETTLE_MS = 8000;
-const REST_MS = 10_000;
+/** Windows that were used are made anew behind their back. */
+const SETTLE_MS = 20_000;
+const REST_MS = 30_000;
+const LOOKED_AT_MS = 500;
+/** More than a window's list shows at once. */
+const SNIPPETS = 40;
 
 /** Types the trigger again and again until the snippet stands there. The program's window comes to the front meanwhile. */
 const untilExpanded = async (display: Display, terminal: Target): Promise<number> => {
@@ -61,6 +72,24 @@ const windowsAreReady = (dashboard: Page) =>
     GIVE_UP_MS,
   );
 
+/** What a window has shown once may go on moving behind its back. */
+const useEveryWindow = async (display: Display, dashboard: Page) => {
+  const front = () => display.tool('xdotool', 'getactivewindow').catch(() => '');
+  const comesUp = async (before: string) => {
+    if (!(await waitUntil(async () => (await front()) !== before, 50, GIVE_UP_MS)))
+      throw new Error('A window does not open');
+    await setTimeout(LOOKED_AT_MS);
+  };
+  for (const kind of WINDOWS) {
+    const before = await front();
+    await openWindow(dashboard, kind);
+    await comesUp(before);
+    if (kind === 'ai') await hideAiWindow(dashboard);
+    else await display.tool('xdotool', 'key', 'Escape');
+    await waitUntil(async () => (await front()) === before, 50, GIVE_UP_MS);
+  }
+};
+
 const rest = async (program: Program): Promise<Figure[]> => {
   await setTimeout(SETTLE_MS);
   const before = processTree(program.pid);
@@ -77,7 +106,7 @@ const rest = async (program: Program): Promise<Figure[]> => {
   const own = (processes: ProcessFacts[]) => processes.reduce((sum, { own }) => sum + own, 0);
   return [
     atMost('main process while nobody types', load(main), '% of a core', 1),
-    noted('all processes while nobody types', load(after), '% of a core'),
+    atMost('all processes while nobody types', load(after), '% of a core', 2),
     atMost(
       'memory, dashboard closed: main process with its libraries',
       own(main) + main[0]!.mapped,
@@ -112,6 +141,11 @@ export const bench: Bench = async () => {
   await createAccount(page, 'ada@example.org', 'Ada Lovelace');
   await writeSnippet(page, ';sig', 'Signature', 'Best regards');
   await switchExpansionOn(page);
+  const ada = await signInElsewhere(program, 'ada@example.org');
+  for (let at = 0; at < SNIPPETS; at += 1) {
+    const snippet = { key: `text${at}`, prefix: ';', name: `Text ${at}`, value: '<p>x</p>', type: 'text' };
+    await ada.post('/secured/resources', snippet);
+  }
 
   const starts: number[] = [];
   for (let count = 0; count < STARTS; count += 1) {
@@ -131,7 +165,11 @@ export const bench: Bench = async () => {
 
   const dashboard = await program.page('dashboard');
   if (!(await windowsAreReady(dashboard))) throw new Error('The windows do not get ready');
+  await terminal.bringToFront();
+  await useEveryWindow(display, dashboard);
   await closeDashboard(display, dashboard);
+  // A page that is watched believes that it is looked at.
+  await program.detach();
   const figures = await rest(program);
 
   await program.stop();

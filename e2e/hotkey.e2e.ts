@@ -4,6 +4,7 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { processTree } from '../bench/processes.ts';
 import { HOTKEY, PREVIEW, QUICK, startHotkeyDesk, TEXTS, THROTTLE_MS, textIn } from './harness/hotkeyDesk.ts';
+import { hideAiWindow, openWindow, WINDOWS } from './harness/openWindow.ts';
 import { openRealKeys } from './harness/realKeys.ts';
 import { typeText } from './harness/typist.ts';
 
@@ -217,40 +218,22 @@ test(
   async () => {
     await targets.textarea.focus();
     const before = await inFront();
-    const row = (id: number) => ({
-      id,
-      key: 'sig',
-      name: 'Signature',
-      value: 'Regards [#name#]',
-      type: 'text' as const,
-    });
-    const openers = ['quick', 'preview', 'picker', 'form', 'ai'] as const;
     const memory: number[] = [];
     for (let round = 0; round < WINDOW_ROUNDS; round += 1) {
-      for (const kind of openers) {
-        await dashboard.evaluate(
-          ({ what, rows }) => {
-            const { api } = window.tandrivel!;
-            if (what === 'quick') api.send('toggleQuickAccessWindow', { state: true });
-            if (what === 'preview') api.send('toggleResourcePreview', { state: true });
-            if (what === 'picker') void api.invoke('openMultipleResourcesWindow', { resources: rows });
-            if (what === 'form')
-              void api.invoke('openReplacementWindow', {
-                foundDynamicVariables: ['[#name#]'],
-                resource: rows[0]!,
-              });
-            if (what === 'ai') void api.invoke('requestAICommandWindow', { selectedText: 'x' } as never);
-          },
-          { what: kind, rows: [row(1), row(2)] },
-        );
+      for (const kind of WINDOWS) {
+        await openWindow(dashboard, kind);
         await expect.poll(inFront, { timeout: 5000 }).not.toBe(before);
         await pause(150);
-        if (kind === 'ai') await dashboard.evaluate(() => window.tandrivel!.api.send('hideAICommandWindow'));
+        if (kind === 'ai') await hideAiWindow(dashboard);
         else await press('Escape');
         await expect.poll(inFront, { timeout: 5000, message: `${kind} in round ${round}` }).toBe(before);
       }
       memory.push(processTree(program.pid).reduce((sum, { own }) => sum + own, 0));
     }
+    // Hidden they go on painting, which must cost nothing.
+    const quickAccess = await program.page('quick-access');
+    const animation = () => getComputedStyle(document.body.firstElementChild!).animationPlayState;
+    expect(await quickAccess.evaluate(animation)).toBe('paused');
     const [first = 0] = memory;
     console.info('MB', memory.map(Math.round).join(' '));
     expect(memory.at(-1)! - first).toBeLessThan(100);

@@ -39,6 +39,10 @@ const HEAD = `
       .component-loader .effect-2 { opacity: 0.5; animation-duration: 1.5s; }
       .component-loader .effect-3 { opacity: 0.25; animation-duration: 2s; }
       @keyframes turn { to { transform: rotate(1turn); } }
+      /* A hidden window goes on painting, so that it comes up at once: what moved in it would cost all day. */
+      html[data-unseen] *, html[data-unseen] ::before, html[data-unseen] ::after {
+        animation-play-state: paused !important; caret-animation: manual;
+      }
       @media (prefers-reduced-motion: reduce) { .component-loader .effects { animation-duration: 6s; } }
     </style>`;
 

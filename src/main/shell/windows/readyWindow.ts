@@ -113,6 +113,18 @@ const construct = (kind: ReadyKind): BrowserWindow => {
   });
 };
 
+/** Its page stands still while nobody sees it. */
+const tellWhetherSeen = (window: BrowserWindow) => {
+  const tell = () => {
+    const code = `document.documentElement.toggleAttribute('data-unseen', ${!window.isVisible()})`;
+    void window.webContents.executeJavaScript(code).catch(() => {});
+  };
+  window.on('show', tell);
+  window.on('hide', tell);
+  // It may be loaded anew.
+  window.webContents.on('dom-ready', tell);
+};
+
 const load = async (window: BrowserWindow, address: string) => {
   for (let tries = 1; ; tries += 1) {
     try {
@@ -153,6 +165,7 @@ export const makeWindow = async (kind: ReadyKind, { spare, hidden }: Making = {}
   }
   if (centred) followDisplay(kind, window);
   followBlur(kind, window);
+  tellWhetherSeen(window);
   window.on('close', (event) => {
     if (quitState.isQuitting) return;
     event.preventDefault();

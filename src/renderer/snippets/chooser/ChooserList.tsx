@@ -108,9 +108,9 @@ export const ChooserList = ({ id, label, state, onSelect, onChoose, onMore }: Pr
           ref={sentinel}
           aria-hidden
           className="coming"
-          sx={{ display: 'grid', placeItems: 'center', py: 2 }}
+          sx={{ display: 'grid', placeItems: 'center', minHeight: 52 }}
         >
-          <CircularProgress size={20} />
+          {loading && <CircularProgress size={20} />}
         </Box>
       )}
     </div>
