@@ -44,6 +44,7 @@ export const addResourceFolder =
   async (dispatch) => {
     const reply = await dispatch(postFolder(folder));
     if (reply?.status === HTTP_CODES.CREATED) {
+      // English on purpose, whatever the user speaks.
       dispatch(setSnackbarMessage('Folder added successfully.', 'success'));
     }
     return reply;

@@ -13,6 +13,7 @@ export const getUserInvitations = reportLatest(
   ),
 );
 
+/** What the user reads is English on purpose, whatever they speak. */
 const ANSWERS = { ACCEPTED: 'Accepted', DECLINED: 'Declined' };
 type Answer = keyof typeof ANSWERS;
 
