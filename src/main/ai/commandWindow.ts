@@ -1,5 +1,6 @@
 /** The window in which an AI command meets the marked text, and the way of its answer back into the document. */
 import { logger } from '#main/log.ts';
+import { joiningLine } from '#main/output/clipboardHtml.ts';
 import { notify } from '#main/pages.ts';
 import type { PasteDoor } from '#main/paste/pasteDoor.ts';
 import type { ShowNotification } from '#main/ports/notifications.ts';
@@ -107,7 +108,9 @@ export const createCommandWindow = ({
     async paste({ resource, isFromGoogleDocs }: AICommandPasteRequest): Promise<void> {
       const { text: answer = '', html = '', rtf = '' } = resource.value;
       const text = inTerminal ? answer.replace(OUTER_BREAKS, '') : answer;
-      const clean = cleanPastedHtml(html);
+      const cleaned = cleanPastedHtml(html);
+      // Unless a whole line was marked, the answer stands in the middle of one.
+      const clean = /\n$/.test(answer) ? cleaned : joiningLine(cleaned);
       const marked = platform === 'win32' && !isFromGoogleDocs ? withFragmentMarks(clean) : clean;
       const result = await door.paste({
         pieces: [{ text, html: marked, rtf }],

@@ -1,10 +1,8 @@
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
+import { lastUnit } from '#shared/snippet/htmlTail.ts';
 import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import { harmlessHtml } from './harmlessHtml.ts';
-
-/** One character of Hebrew, Arabic or Syriac script, presentation forms included. */
-export const RTL_STRONG_CHAR =
-  /[\u0590-\u05FF\u0600-\u06FF\u0700-\u074F\u0750-\u077F\u08A0-\u08FF\uFB1D-\uFB4F\uFB50-\uFDFF\uFE70-\uFEFF]/;
+import { directionOf, withOwnDirections } from './textDirection.ts';
 
 const BLOCK_INSIDE = /<(?:p|div|ul|ol|li|h[1-6]|blockquote|section|article|table|pre)(?=[\s/>])/i;
 
@@ -14,25 +12,38 @@ export const unwrapSingleParagraph = (html: string): string => {
   return inner?.trim() && !BLOCK_INSIDE.test(inner) ? inner : html;
 };
 
-export const forceRtlOnBlocks = (html: string): string =>
-  replaceTags(
-    html,
-    /<(p|div|h[1-6]|li|ul|ol|blockquote|section|article)(?=[\s/>])([^>]*)>/gi,
-    (tag: string, name: string, attributes: string) =>
-      /dir=/i.test(attributes) ? tag : `<${name} dir="rtl"${attributes}>`,
-  );
+const OPEN_AT_END = new Set('p div h1 h2 h3 h4 h5 h6 blockquote pre'.split(' '));
 
-/** The editor draws a table's lines by its own styles, which stay behind. */
+/**
+ * For the line in which the caret stands: what follows there, or is typed next, belongs to the last paragraph. LibreOffice
+ * begins another one behind a paragraph that is closed.
+ */
+export const joiningLine = (html: string): string => {
+  const joined = unwrapSingleParagraph(html);
+  let end = joined.length;
+  while (end > 0) {
+    const { kind, start, tag } = lastUnit(joined, end);
+    // An empty line is one by itself.
+    if (tag === 'br') return joined;
+    if (kind !== 'lineBreak' && !(kind === 'closingTag' && OPEN_AT_END.has(tag))) break;
+    end = start;
+  }
+  return joined.slice(0, end);
+};
+
+/**
+ * The editor draws a table's lines by its own styles, which stay behind. LibreOffice measures the columns by the table's
+ * own padding, and breaks words where that is missing.
+ */
 const withTableLines = (html: string): string =>
   replaceTags(html, /<(table|td|th)(?=[\s/>])([^>]*)>/gi, (tag: string, name: string, attributes: string) => {
     if (/border/i.test(attributes)) return tag;
-    const lines =
-      name.toLowerCase() === 'table'
-        ? 'border-collapse: collapse;'
-        : 'border: 1px solid #999; padding: 4px 8px;';
+    const isTable = name.toLowerCase() === 'table';
+    const lines = isTable ? 'border-collapse: collapse;' : 'border: 1px solid #999; padding: 4px 8px;';
+    const padding = isTable && !/cellpadding/i.test(attributes) ? ' cellpadding="8"' : '';
     return / style="/i.test(attributes)
-      ? tag.replace(/ style="/i, (start) => `${start}${lines} `)
-      : `<${name} style="${lines}"${attributes}>`;
+      ? tag.replace(/ style="/i, (start) => `${padding}${start}${lines} `)
+      : `<${name}${padding} style="${lines}"${attributes}>`;
   });
 
 const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>');
@@ -40,15 +51,20 @@ const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>')
 /** HTML as another application wrote it, which it recognises by these signs. */
 const FOREIGN = /<meta\s+charset|docs-internal-guid/i;
 
-const fragment = (html: string, rtl: boolean) =>
-  `<html><body${rtl ? ' dir="rtl"' : ''}><!--StartFragment-->${html}<!--EndFragment--></body></html>`;
+const fragment = (html: string, isRtl: boolean) =>
+  `<html><body${isRtl ? ' dir="rtl"' : ''}><!--StartFragment-->${html}<!--EndFragment--></body></html>`;
+
+/** Applications find the direction of a plain text by themselves, but many only if its lines agree. */
+const isWhollyRtl = (text: string) => {
+  const directions = new Set(text.split('\n').map(directionOf));
+  return directions.has('rtl') && !directions.has('ltr');
+};
 
 /** The HTML to put on the clipboard beside a text; nothing when the text says it all. */
 export const clipboardHtmlFor = (text: string, snippet: string): string => {
   const html = harmlessHtml(snippet);
-  const rtl = RTL_STRONG_CHAR.test(text);
-  if (!html) return rtl ? fragment(escapeText(text), true) : '';
+  if (!html) return isWhollyRtl(text) ? fragment(escapeText(text), true) : '';
   if (FOREIGN.test(html) || html.startsWith('<html>')) return html;
-  const inline = withTableLines(unwrapSingleParagraph(html));
-  return fragment(rtl ? forceRtlOnBlocks(inline) : inline, rtl);
+  const { html: directed, isRtl } = withOwnDirections(withTableLines(joiningLine(html)));
+  return fragment(directed, isRtl);
 };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
-import { clipboardHtmlFor, forceRtlOnBlocks } from './clipboardHtml.ts';
+import { clipboardHtmlFor } from './clipboardHtml.ts';
 import { escapeFillHtml } from './placeholders.ts';
 import { prepareSegments } from './prepareSegments.ts';
 
@@ -40,7 +40,6 @@ test.each(PIECES)('a long text of %j, which somebody else may have written, hold
   prepareSegments(text, { isHtml: false, fillValues, punctuation: null });
   regexHtmlToPlainText(text);
   clipboardHtmlFor('שלום', text);
-  forceRtlOnBlocks(text);
   escapeFillHtml(text);
   // Not by the clock, which goes on while other programs work.
   const { user, system } = process.threadCpuUsage(before);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
 import { insertsNothing } from '#shared/snippet/insertsNothing.ts';
-import { clipboardHtmlFor, forceRtlOnBlocks, unwrapSingleParagraph } from './clipboardHtml.ts';
+import { clipboardHtmlFor, joiningLine, unwrapSingleParagraph } from './clipboardHtml.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import { escapeFillHtml } from './placeholders.ts';
 import { prepareSegments } from './prepareSegments.ts';
@@ -73,6 +73,9 @@ test('what was typed after the trigger follows the snippet, inside its last bloc
     text: 'a\n\nb c ',
     html: '<p>a</p><p>b <i>c</i>&nbsp;</p>',
   });
+  expect(prepare('<p>a</p>', { trailing: ' b  c ' })).toEqual([
+    { text: 'a b  c ', html: '<p>a b&nbsp; c&nbsp;</p>' },
+  ]);
   expect(texts('Hi ', { trailing: ' ' })).toEqual(['Hi ']);
   expect(texts('Hi ', { trailing: 'x' })).toEqual(['Hi x']);
   expect(texts('Hi[ENTER]', { trailing: ' ' })).toEqual(['Hi', '<enter>']);
@@ -111,6 +114,15 @@ test('a single paragraph joins the line of the caret, several stay', () => {
   }
 });
 
+test.each([
+  ['<p>a</p><p>b</p>\n', '<p>a</p><p>b'],
+  ['<p>a</p><blockquote><p>b</p></blockquote>', '<p>a</p><blockquote><p>b'],
+  ['<p>a</p><p><br></p>', '<p>a</p><p><br></p>'],
+  ['<ul><li><p>a</p></li></ul>', '<ul><li><p>a</p></li></ul>'],
+])('what is typed behind %j belongs to its last paragraph', (html, joining) => {
+  expect(joiningLine(html)).toBe(joining);
+});
+
 test('the clipboard’s HTML', () => {
   const wrapped = (html: string) => `<html><body><!--StartFragment-->${html}<!--EndFragment--></body></html>`;
   expect(clipboardHtmlFor('plain', '')).toBe('');
@@ -123,7 +135,7 @@ test('the clipboard’s HTML', () => {
     ),
   ).toBe(
     wrapped(
-      '<table style="border-collapse: collapse;"><tr>' +
+      '<table cellpadding="8" style="border-collapse: collapse;"><tr>' +
         '<td style="border: 1px solid #999; padding: 4px 8px; color: red">a</td><th style="border: 0">b</th></tr></table>',
     ),
   );
@@ -136,12 +148,19 @@ test('the clipboard’s HTML', () => {
   }
 });
 
-test('right-to-left text is marked as such', () => {
-  expect(clipboardHtmlFor('שלום & <x>\nb', '')).toBe(
-    '<html><body dir="rtl"><!--StartFragment-->שלום &amp; &lt;x&gt;<br>b<!--EndFragment--></body></html>',
+test('right-to-left text is marked as such, and nothing else is', () => {
+  const bodyOf = (text: string, snippet = '') =>
+    /<body(.*)<!--StartFragment-->(.*)<!--End/.exec(clipboardHtmlFor(text, snippet))?.slice(1).join('');
+  expect(clipboardHtmlFor('שלום & <x>\nb1', '')).toBe('');
+  expect(bodyOf('שלום & <x>\n1')).toBe(' dir="rtl">שלום &amp; &lt;x&gt;<br>1');
+  expect(bodyOf('\ufeffHallo')).toBeUndefined();
+  const body = (html: string) => bodyOf(html.replace(/<[^>]*>/g, '\n'), html);
+  expect(body('<p>1</p><ul class="x"><li><p>&nbsp;<b>שלום</b> a</p></li></ul>')).toBe(
+    ' dir="rtl"><p dir="rtl">1</p><ul dir="rtl"><li dir="rtl"><p dir="rtl">&nbsp;<b>שלום</b> a</p></li></ul>',
   );
-  expect(clipboardHtmlFor('שלום', '<p>שלום</p><p dir="ltr">a</p>')).toContain(
-    '<p dir="rtl">שלום</p><p dir="ltr">a</p>',
+  expect(body('<p>Herr أحمد</p><p>\ufeffb</p>')).toBe('><p>Herr أحمد</p><p>\ufeffb');
+  expect(body('<p>أحمد</p><blockquote><p>1</p><p>Guten Tag</p></blockquote><p dir="rtl">a</p><p>2</p>')).toBe(
+    '><p dir="rtl">أحمد</p><blockquote dir="ltr"><p>1</p><p dir="ltr">Guten Tag</p></blockquote><p dir="rtl">a</p><p>2',
   );
-  expect(forceRtlOnBlocks('<pre>x</pre><li class="a">')).toBe('<pre>x</pre><li dir="rtl" class="a">');
+  expect(body('<p>أحمد</p>')).toBe(' dir="rtl">أحمد');
 });

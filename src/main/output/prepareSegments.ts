@@ -59,7 +59,8 @@ const endOfLastBlock = (html: string): number => {
 };
 
 export const insertAtEnd = (html: string, text: string): string => {
-  const escaped = escapeMarkup(text).replaceAll(' ', '&nbsp;');
+  // HTML makes one blank of several and drops the last one. The others stay ordinary, or no line would break there.
+  const escaped = escapeMarkup(text).replace(/ (?= |$)/g, '&nbsp;');
   const end = endOfLastBlock(html);
   return html.slice(0, end) + escaped + html.slice(end);
 };

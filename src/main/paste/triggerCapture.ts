@@ -1,10 +1,10 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
 
-import { RTL_STRONG_CHAR } from '#main/output/clipboardHtml.ts';
 import { knownSuffixMatch, trailingBlanks } from '#main/output/knownSuffixMatch.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ScriptProfile } from '#main/output/scriptProfile.ts';
 import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
+import { RTL_STRONG_CHAR } from '#main/output/textDirection.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
