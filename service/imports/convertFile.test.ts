@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import { convertFile, triggerOf } from './convertFile.ts';
@@ -67,6 +69,30 @@ test.each([
   expect(file?.format).toBe(format);
   expect(file?.rows[0]?.fields).toMatchObject({ prefix: '/', key: 'hi', name: 'Greeting', type: 'text' });
   expect(typed(content)['/hi']).toBe('Hi');
+});
+
+test('a table may have the headings of the program’s own lists, in each of its languages', () => {
+  const folder = join(import.meta.dirname, '..', '..', 'src', 'shared', 'locales');
+  for (const file of readdirSync(folder)) {
+    const { columnKey, columnName, columnValue } = JSON.parse(
+      readFileSync(join(folder, file), 'utf8'),
+    ).manageResources;
+    const rows = read(`${columnKey};${columnName};${columnValue}\nsig;Signature at work;Bye\n`)?.rows ?? [];
+    const found = rows.map(({ fields: { key, name, value } }) => ({ file, key, name, value }));
+    expect(found).toEqual([
+      { file, key: 'sig', name: 'Signature at work', value: expect.stringContaining('Bye') },
+    ]);
+  }
+});
+
+test.each([
+  ['sig;Work;Best regards, yours truly\nhi;Hello;Hi there\n'],
+  ['sig;Best regards, yours truly;Work\nhi;Hi there;Hello\n'],
+  // Without blanks between words the letters count.
+  ['sig;问候;此致敬礼，祝您工作顺利\n'],
+])('without known headings the longest column is the text: %j', (content) => {
+  const { name, value } = read(content)!.rows[0]!.fields;
+  expect(value.length).toBeGreaterThan(name.length);
 });
 
 test.each(['', 'Dear Sir or Madam', '{"broken": ', '<html><body>Page</body></html>', '[1,2]', 'a: b\nc: d'])(

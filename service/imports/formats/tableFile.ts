@@ -1,4 +1,5 @@
 import { ownDelimiterOf } from '#shared/snippet/importFile.ts';
+import { englishHeading } from './columnWords.ts';
 import type { FoundRow } from './foundRow.ts';
 import { plainDialect } from './foundRow.ts';
 import { readCells, styleOf } from './tableCells.ts';
@@ -34,19 +35,37 @@ export const readOwnExport = (text: string): FoundRow[] => {
   });
 };
 
+const wordsIn = (lines: string[][], column: number) =>
+  lines.flatMap((line) => line[column]?.match(/\S+/g) ?? []);
+
+/** Where nothing names the columns behind the trigger: the one with the most words holds the texts. */
+const textColumnOf = (lines: string[][]): number => {
+  const second = wordsIn(lines, 1);
+  const third = wordsIn(lines, 2);
+  const more = third.length - second.length || third.join('').length - second.join('').length;
+  return more > 0 ? 2 : 1;
+};
+
 export const readTable = (text: string): FoundRow[] => {
   const lines = readCells(text, styleOf(text));
   const dialect = PERCENT_MACROS.test(text) ? percentDialect : anyDialect;
   const [head = [], ...body] = lines;
   const cellsOf = (line: string[]) =>
-    fieldsOf(head.map((name, index) => [name.trim(), line[index]] as const));
+    fieldsOf(head.map((name, index) => [englishHeading(name), line[index]] as const));
   if (head.length > 1 && hasTrigger(cellsOf(head)))
     return body.flatMap((line) => {
       const row = rowOf(cellsOf(line));
       return row ? [{ ...row, dialect }] : [];
     });
-  // Without a header: the trigger, its text and perhaps a name. Running text has spaces where triggers stand.
+  // Without a header that is known: the trigger, its text and perhaps a name. Running text has spaces where triggers stand.
   const looksRight = lines.filter(([trigger = '', value]) => trigger && value && !/\s/.test(trigger.trim()));
   if (looksRight.length * 2 < lines.length) return [];
-  return lines.map(([trigger, value, name]) => ({ trigger, value, name, html: false, dialect }));
+  const column = textColumnOf(lines);
+  return lines.map((line) => ({
+    trigger: line[0],
+    value: line[column],
+    name: line[3 - column],
+    html: false,
+    dialect,
+  }));
 };
