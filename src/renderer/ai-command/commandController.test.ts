@@ -95,6 +95,13 @@ test('a command that runs at once pastes by itself, also where nothing is format
   expect(pasted()[0]!.resource.value).toEqual({ html: '', text: 'the fox', rtf: '' });
 });
 
+test('a "[S1]" of the user’s own stays, at the price of the formatting', async () => {
+  const own = { selectedText: 'teh [S1] fox', selectedHtml: '<p>teh [S1] <b>fox</b></p>' };
+  await controller.load({ ...DATA, ...own, invokingImediately: true });
+  expect(runs()[0]!.body).toMatchObject({ content: 'teh [S1] fox', useSegmentation: false });
+  expect(pasted()[0]!.resource.value).toMatchObject({ text: 'the [S1] fox' });
+});
+
 test('what is typed behind the hotkey of such a command follows the answer', async () => {
   let answer = (_: object) => {};
   run = () => new Promise((resolve) => (answer = resolve));

@@ -8,7 +8,6 @@ import {
   buildSegmentedPrompt,
   extractSegmentsFromHtml,
   type SegmentedHtml,
-  withoutSegmentMarkers,
 } from '#renderer/ai/segments.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { ask, tell } from '#renderer/foundation/bridge.ts';
@@ -50,8 +49,7 @@ const sourceOf = ({ html, text }: Selection): { content: string; segmented: Segm
 
 const readAnswer = ({ content, plain = '' }: AIAnswer, segmented: SegmentedHtml | null): Answer => {
   if (segmented) return answerInFormat(segmented, content, plain);
-  const text = withoutSegmentMarkers(content);
-  return { text, html: textAsParagraphs(text.replace(/\n$/, '')) };
+  return { text: content, html: textAsParagraphs(content.replace(/\n$/, '')) };
 };
 
 /** Text made of paragraphs ends with a line break, which the marked text may not have had. */

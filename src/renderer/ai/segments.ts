@@ -22,9 +22,14 @@ export interface SegmentedHtml {
 
 const placeholder = (index: number) => `{{SEG_${index}}}`;
 
+const MARKER = /\[\/?S\d+\]/g;
+
+/** Nobody could tell the user's own "[S1]" from a marker that came back: such a text travels as plain text. */
+const holdsMarkers = (html: string) => html.search(MARKER) >= 0;
+
 export const extractSegmentsFromHtml = (html: string): SegmentedHtml => {
   const isBlank = !html?.trim();
-  if (isBlank || hasIDESyntaxHighlighting(html))
+  if (isBlank || hasIDESyntaxHighlighting(html) || holdsMarkers(html))
     return { segments: [], template: '', originalHtml: isBlank ? '' : html, hasContent: false };
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   const segments: Segment[] = [];
@@ -70,7 +75,7 @@ export const parseSegmentsFromResponse = (answer: string): string[] | null => {
   return Array.from({ length: Math.max(...pieces.keys()) + 1 }, (_, index) => pieces.get(index) ?? '');
 };
 
-export const withoutSegmentMarkers = (text: string): string => text.replace(/\[\/?S\d+\]/g, '');
+const withoutSegmentMarkers = (text: string): string => text.replace(MARKER, '');
 
 const ESCAPES: Record<string, string> = {
   '&': '&amp;',
