@@ -429,4 +429,25 @@ export const migrations: readonly string[] = [
   ALTER TABLE accounts ADD COLUMN credits_due REAL NOT NULL DEFAULT 0;
   UPDATE accounts SET credits_due = 50 WHERE NOT is_active;
   `,
+  `
+  -- How many changes of libraries each run of the service has brought (safety/history.ts).
+  CREATE TABLE history (
+    id INTEGER PRIMARY KEY,
+    run TEXT NOT NULL UNIQUE,
+    changes INTEGER NOT NULL,
+    -- Of the last change.
+    stamp INTEGER NOT NULL
+  );
+
+  -- Where a snippet lives on that was lost and came back from a program, and in which version it came.
+  CREATE TABLE returned (
+    lost_id INTEGER NOT NULL,
+    lost_created_at TEXT NOT NULL,
+    snippet_id INTEGER NOT NULL REFERENCES snippets ON DELETE CASCADE,
+    version TEXT NOT NULL,
+    returned_at TEXT NOT NULL,
+    PRIMARY KEY (lost_id, lost_created_at, snippet_id)
+  ) WITHOUT ROWID;
+  CREATE INDEX returned_as ON returned (snippet_id);
+  `,
 ];

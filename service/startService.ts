@@ -19,6 +19,7 @@ import { createOutside } from './outside/readOutside.ts';
 import { routes } from './routes.ts';
 import { backUpDaily } from './safety/dailyBackup.ts';
 import { openDataFile, suspectDataFile } from './safety/dataFile.ts';
+import { beginRun } from './safety/history.ts';
 import { keepPrivate } from './safety/keepPrivate.ts';
 import type { Service } from './service.ts';
 import { openSpeechSocket } from './speech/speechSocket.ts';
@@ -150,6 +151,7 @@ export const startService = async ({
     },
     log,
   };
+  beginRun(service);
   offerHotkeys(service);
   await offerExamples(service);
   for (const account of accounts) await provideAccount(service, account);

@@ -41,6 +41,12 @@ export const requireSeen = (body: unknown, { updated_at }: Versioned, current: o
   if (Date.parse(updated_at) > seenBy(body)) throw changedMeanwhile(current);
 };
 
+/** Whether the field was changed after that version. */
+export const isChangedSince = (row: Versioned, name: string, version: number): boolean => {
+  const times = timesOf(row);
+  return Date.parse(times[name] ?? times[OTHERS] ?? '') > version;
+};
+
 interface Save {
   service: Service;
   /** As it was sent, with `expectedUpdatedAt`. */
@@ -59,11 +65,13 @@ export const nextVersion = ({ service, body, row, current, change }: Save): Vers
     .filter(([name, value]) => !isSame(value, before[name]))
     .map(([name]) => name);
   const seen = seenBy(body);
-  if (changed.some((name) => Date.parse(times[name] ?? times[OTHERS] ?? '') > seen))
-    throw changedMeanwhile(current);
+  // An old backup was put back: beside the change would stand texts that its sender has long replaced.
+  const isFromBackup = Number.isFinite(seen) && seen > Date.parse(row.updated_at);
+  const isNewer = changed.some((name) => isChangedSince(row, name, seen));
+  if (changed.length && (isFromBackup || isNewer)) throw changedMeanwhile(current);
   if (!changed.length) return { updated_at: row.updated_at, field_times: row.field_times };
   // Two saves within a millisecond are still two versions.
-  const updated_at = timeText(Math.max(service.now(), Date.parse(row.updated_at) + 1));
+  const updated_at = timeText(Math.max(service.stamp(), Date.parse(row.updated_at) + 1));
   return {
     updated_at,
     field_times: JSON.stringify({

@@ -149,8 +149,12 @@ test('what comes back takes its old place, and nothing that was changed since', 
   const lost = { ...other, createdAt: '2020-01-01T00:00:00.000Z', key: 'lost' };
   expect(await back(lost, { ...lost, key: 'foreign', isOwn: false })).toBe(1);
   expect(await back(lost)).toBe(0);
+  // Other computers may have been away when it was changed last, or when the first one was.
+  const older = { ...lost, value: '<p>older</p>', updatedAt: '2020-01-01T00:00:00.000Z' };
+  const newer = { ...lost, value: '<p>newer</p>', updatedAt: new Date().toISOString() };
+  expect([await back(older), await back(newer), await back(lost)]).toEqual([0, 1, 0]);
   // A new account's first snippets give way to the ones that had their triggers.
-  expect(await back({ ...lost, key: 'hello', value: '<p>Mine</p>' })).toBe(1);
+  expect(await back({ ...lost, id: 9999, key: 'hello', value: '<p>Mine</p>' })).toBe(1);
   expect((await keysOf(ann)).toSorted()).toEqual(['email', 'hello', 'lost', 'old', 'other']);
   await running.stop();
 });

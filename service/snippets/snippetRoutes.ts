@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { countExpansion } from '../accounts/statistics.ts';
-import { Answer, created, csv, longPageOf } from '../http/answer.ts';
+import { Answer, csv, longPageOf } from '../http/answer.ts';
 import { identify } from '../http/identify.ts';
 import { type Condition, countRows, type Listing, listRows, oneOf } from '../http/listRows.ts';
 import { onceByKey } from '../http/onceByKey.ts';
@@ -9,8 +9,10 @@ import { readBody } from '../http/readBody.ts';
 import { anyone, type Query, type Route, user } from '../http/route.ts';
 import { noteIfPossible } from '../noteIfPossible.ts';
 import { notFound } from '../problem.ts';
-import { hasForgotten, readNewest } from '../safety/forgotten.ts';
+import { readLastHeard, whatIsForgotten } from '../safety/forgotten.ts';
+import { placeInHistory } from '../safety/history.ts';
 import { returnedSnippet, returnSnippets } from '../safety/returnSnippets.ts';
+import type { Service } from '../service.ts';
 import { exportSnippets } from './exportSnippets.ts';
 import { healStarterPrefixes } from './healStarterPrefixes.ts';
 import { createSnippet, updateSnippet } from './saveSnippet.ts';
@@ -65,8 +67,17 @@ const listing = (accountId: number, query: Query): Listing => ({
   },
 });
 
+/** A program puts it into its library at once, and needs to know how new that is now. */
+const saved = ({ db }: Service, row: SnippetRow, status = 200) =>
+  new Answer(status, { data: snippetRecord(row), history: placeInHistory(db) });
+
 const newSnippet = snippetFields.extend({ teamId: z.number().int().positive().nullish() });
-const newestSnippet = z.object({ id: z.number().int(), createdAt: z.string(), updatedAt: z.string() });
+const lastHeard = z.object({
+  id: z.number().int(),
+  createdAt: z.string(),
+  updatedAt: z.string(),
+  history: z.string().max(100).nullish(),
+});
 const execution = z.object({
   resourceKeyIdentifier: z.string().min(1).max(1000),
   accessToken: z.string().nullish(),
@@ -83,13 +94,15 @@ export const snippetRoutes: Route[] = [
   user('GET /secured/resources/sync', ({ service, caller, query, headers }) =>
     syncSnippets(service, caller.accountId, {
       since: query.since ?? headers['x-sync-since'],
-      newest: readNewest(headers['x-newest-snippet']),
+      heard: readLastHeard(headers),
       inPages: query.pages === 'true',
     }),
   ),
-  anyone('POST /resources/remembered', ({ service, body }) => ({
-    remembered: !hasForgotten(service, readBody(newestSnippet, body)),
-  })),
+  anyone('POST /resources/remembered', ({ service, body }) => {
+    const { history, ...newest } = readBody(lastHeard, body);
+    const { forgotten, ...since } = whatIsForgotten(service, { history: history ?? undefined, newest });
+    return { remembered: !forgotten, ...since };
+  }),
   user('POST /secured/resources/return', ({ service, caller, body }) =>
     returnSnippets(service, caller.accountId, readBody(z.array(returnedSnippet).max(100), body)),
   ),
@@ -99,17 +112,15 @@ export const snippetRoutes: Route[] = [
   user('POST /secured/resources', (call) => {
     const { service, caller } = call;
     const { teamId, ...fields } = readBody(newSnippet, call.body);
-    return created(
-      onceByKey(call, {
-        kind: 'snippets',
-        create: () => createSnippet(service, caller.accountId, fields, { teamId }).id,
-        read: (id) => snippetRecord(findSnippet(service, caller.accountId, id)),
-      }),
-    );
+    return onceByKey(call, {
+      kind: 'snippets',
+      create: () => createSnippet(service, caller.accountId, fields, { teamId }).id,
+      read: (id) => saved(service, findSnippet(service, caller.accountId, id), 201),
+    });
   }),
   user('PUT /secured/resources/:id', ({ service, caller, params, body }) => {
     const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
-    return snippetRecord(updateSnippet(service, caller.accountId, row, body));
+    return saved(service, updateSnippet(service, caller.accountId, row, body));
   }),
   user('DELETE /secured/resources/:id', ({ service, caller, params, query }) => {
     const row = findOwnSnippet(service, caller.accountId, pathId(params.id));

@@ -2,7 +2,8 @@ import { Readable } from 'node:stream';
 import { setImmediate as breathe } from 'node:timers/promises';
 import { Answer } from '../http/answer.ts';
 import { type Condition, joinConditions } from '../http/listRows.ts';
-import { hasForgotten, type NewestSnippet } from '../safety/forgotten.ts';
+import { type LastHeard, whatIsForgotten } from '../safety/forgotten.ts';
+import { placeInHistory } from '../safety/history.ts';
 import { type Service, timeText } from '../service.ts';
 import { SNIPPET_COLUMNS, SNIPPETS, type SnippetRow, snippetRecord, visibleTo } from './snippetStore.ts';
 
@@ -46,17 +47,14 @@ const writeProgress = ({ serverTime, after, from }: Progress) => `${serverTime} 
 export const syncSnippets = (
   service: Service,
   accountId: number,
-  {
-    since,
-    newest,
-    inPages = false,
-  }: { since: string | undefined; newest?: NewestSnippet | undefined; inPages?: boolean },
+  { since, heard = {}, inPages = false }: { since: string | undefined; heard?: LastHeard; inPages?: boolean },
 ): Answer => {
   const { db } = service;
   const now = service.stamp();
   // Windows set their clocks by it. After the computer's was set back it lies before the stamps of later
   // changes, so that some rows travel again and none is missed.
-  const forgotten = newest !== undefined && hasForgotten(service, newest);
+  const lost = whatIsForgotten(service, heard);
+  const forgotten = lost.forgotten === true;
   const asked = forgotten ? null : readProgress(since);
   const isKnownTime = asked && sinceStamp(service, accountId, asked.serverTime, now) !== null;
   const progress = isKnownTime ? asked : null;
@@ -115,12 +113,14 @@ export const syncSnippets = (
       deletedIds: from === null || progress ? [] : lostIds(),
       fullSnapshot: from === null,
       serverTime,
+      // Read after the rows: none of them may be newer.
+      history: placeInHistory(db),
       // Programs take an empty library for a fault unless they are told that it is meant.
       scopesRestricted: from === null && first.length === 0 && !progress,
       ...(upTo !== undefined && { upTo, next: writeProgress({ serverTime, after: upTo, from }) }),
       ...(progress && { after: progress.after }),
       // The program keeps what only it still has.
-      ...(forgotten && { forgotten }),
+      ...lost,
     };
     yield `],${JSON.stringify(rest).slice(1)}}`;
   }

@@ -30,9 +30,9 @@ import type {
   InputLanguageCategory,
   InputSetupResult,
   KeyComboAdvice,
+  LastHeard,
   MacHookStatus,
   MainErrorReport,
-  NewestSnippet,
   NewResultHistoryEntry,
   OffReminderSettings,
   PasteOrigin,
@@ -83,7 +83,7 @@ const REQUESTS = {
   >(),
   applyResourceSync: message<ResourceSyncBatch, ResourceSyncResult>(),
   /** What the server has just saved: the next sync may take a moment. */
-  putCachedResource: message<{ userId: Id; row: SyncedRow }, Ok>(),
+  putCachedResource: message<{ userId: Id; row: SyncedRow; history?: string }, Ok>(),
   deleteCachedResource: message<{ id: Id }, { ok: boolean; removed: number }>(),
   /** The program's own service on this computer, with no other users. */
   isServiceOwn: message<undefined, boolean>(),
@@ -103,9 +103,14 @@ const REQUESTS = {
   resourceCacheHasAny: message<undefined, boolean>(),
   clearResourceCache: message<undefined, Ok>(),
   /** The last change in the library, by which a server shows whether it still knows it. */
-  getNewestCachedSnippet: message<undefined, NewestSnippet | null>(),
-  /** Keeps a copy of snippets that the server has lost; without ids of all that the account has written. */
-  keepLostSnippets: message<{ email: string; ids?: Id[] }, { kept: number }>(),
+  getLastHeard: message<undefined, LastHeard>(),
+  /**
+   * Keeps a copy of snippets that the server has lost; without ids of all that the account has written, or has changed
+   * since then.
+   */
+  keepLostSnippets: message<{ email: string; ids?: Id[]; since?: string }, { kept: number }>(),
+  /** How many wait for the account whose library is open; those that are in it again need no keeping. */
+  countKeptSnippets: message<{ email: string }, number>(),
   listKeptSnippets: message<undefined, { email: string; count: number }[]>(),
   getKeptSnippets: message<{ email: string }, Resource[]>(),
   /** Drops these snippets; without ids all of them. */

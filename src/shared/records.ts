@@ -59,12 +59,14 @@ export interface ResourceSyncBatch {
   fullSnapshot: boolean;
   /** More of the same change follows; typed triggers wait for all of it. */
   unfinished?: boolean;
+  /** How new the server was when it answered: a place in its history. */
+  history?: string;
 }
 
-export interface NewestSnippet {
-  id: Id;
-  createdAt: string;
-  updatedAt: string;
+/** By what a server can tell whether it has lost something since this computer has heard from it. */
+export interface LastHeard {
+  history: string | null;
+  newest: { id: Id; createdAt: string; updatedAt: string } | null;
 }
 
 export interface ResourceSyncResult {
@@ -416,6 +418,7 @@ export interface AICommand {
   invokingImediately: boolean;
   billingType: 'user' | 'company';
   modelTier: 'rapid' | 'balanced';
+  createdAt?: string;
   updatedAt?: string;
 }
 

@@ -37,6 +37,8 @@ const numberOf = (value: unknown): number | null => {
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
+const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
+
 /** The id becomes part of file names. */
 const checkedUserId = (userId: unknown): Id => {
   if (!/^[A-Za-z0-9_-]+$/.test(String(userId ?? ''))) throw new Error('[resourceCache] not a user id');
@@ -94,12 +96,13 @@ export const cacheHandlers = ({
         serverTime: typeof batch.serverTime === 'string' ? batch.serverTime : new Date().toISOString(),
         fullSnapshot: Boolean(batch.fullSnapshot),
         unfinished: batch.unfinished === true,
+        history: textOf(batch.history),
       });
     },
 
     putCachedResource(payload) {
       checkOwner(payload.userId);
-      resourceCache.putSaved(payload.row);
+      resourceCache.putSaved(payload.row, textOf(payload.history));
       return { ok: true };
     },
 

@@ -4,13 +4,14 @@ import { join } from 'node:path';
 import type { RequestHandlers } from '#main/handlers.ts';
 import { readJsonFile, writeJsonFile } from '#main/jsonFile.ts';
 import { logger } from '#main/log.ts';
-import type { Id, Resource } from '#shared/records.ts';
+import type { Id, LastHeard, Resource } from '#shared/records.ts';
 import { resourceCache } from './resourceCache.ts';
+import { isSameRun } from './serverHistory.ts';
 
 const log = logger('resourceCache');
 
-/** Whose they are can't be told later: a new account has another id. */
-type KeptSnippet = Resource & { isOwn: boolean };
+/** Whose they are can't be told later: a new account has another id. By the history the server knows what it has lost. */
+type KeptSnippet = Resource & { isOwn: boolean; history: string | null };
 type Kept = Record<string, KeptSnippet[]>;
 
 const addressOf = (payload: { email?: unknown } | undefined): string => {
@@ -26,6 +27,12 @@ const isAmong = (ids: Id[] | undefined) => {
   return ({ id }: Resource) => !wanted || wanted.has(Number(id));
 };
 
+/** Another computer has brought it back. Until the next sync has gone through, the library itself still holds what was lost. */
+const isBack = ({ key, value, history }: KeptSnippet): boolean =>
+  Boolean(history) &&
+  !isSameRun(resourceCache.getHistory(), String(history)) &&
+  resourceCache.getResourcesByKey(key).some((row) => row.value === value);
+
 export const keptSnippetHandlers = (userDataFolder: string) => {
   const file = join(userDataFolder, 'kept-snippets.json');
   const read = () => readJsonFile<Kept>(file, {});
@@ -36,24 +43,40 @@ export const keptSnippetHandlers = (userDataFolder: string) => {
   };
 
   return {
-    getNewestCachedSnippet: () => resourceCache.look(userDataFolder, null, (library) => library.newest()),
+    getLastHeard: () =>
+      resourceCache.look<LastHeard>(userDataFolder, { history: null, newest: null }, (library) => ({
+        history: library.readMeta('history'),
+        newest: library.newest(),
+      })),
 
     keepLostSnippets(payload) {
       const email = addressOf(payload);
       const found = resourceCache.look<KeptSnippet[]>(userDataFolder, [], (library) => {
         const owner = library.readMeta('owner_user_id');
+        const history = library.readMeta('history');
         return library
           .all()
           .filter(({ id }) => id > 0)
-          .map((row) => ({ ...row, isOwn: String(row.userId) === owner }));
+          .map((row) => ({ ...row, isOwn: String(row.userId) === owner, history }));
       });
-      const rows = found.filter(payload.ids ? isAmong(payload.ids) : ({ isOwn }) => isOwn);
+      const since = String(payload.since ?? '');
+      const isLost = ({ isOwn, updatedAt }: KeptSnippet) => isOwn && String(updatedAt) > since;
+      const rows = found.filter(payload.ids ? isAmong(payload.ids) : isLost);
       const kept = read();
       const news = new Set(rows.map(({ id, createdAt }) => `${id} ${createdAt}`));
       const others = (kept[email] ?? []).filter(({ id, createdAt }) => !news.has(`${id} ${createdAt}`));
       write({ ...kept, [email]: [...others, ...rows] });
       if (rows.length) log.warn(`${rows.length} snippets that the server has lost are kept on this computer`);
       return { kept: rows.length };
+    },
+
+    countKeptSnippets(payload) {
+      const email = addressOf(payload);
+      const kept = read();
+      const rows = kept[email] ?? [];
+      const left = rows.filter((row) => !isBack(row));
+      if (left.length < rows.length) write({ ...kept, [email]: left });
+      return left.length;
     },
 
     listKeptSnippets: () => Object.entries(read()).map(([email, rows]) => ({ email, count: rows.length })),

@@ -8,6 +8,7 @@ import { fullTextQuery } from './fullTextQuery.ts';
 import { listingOf } from './listing.ts';
 import { type ResourceRow, resourceToRow, rowToResource } from './resourceRow.ts';
 import { searchIndexOf } from './searchIndex.ts';
+import { isOutdated } from './serverHistory.ts';
 
 const log = logger('resourceCache');
 
@@ -17,13 +18,15 @@ export interface LibraryChanges {
   serverTime: string;
   fullSnapshot: boolean;
   unfinished?: boolean;
+  /** The place in the server's history that the time belongs to. */
+  history?: string | undefined;
 }
 
 /** So many rows, or with long texts fewer, are read in a millisecond or two. */
 const ROWS_A_PAGE = 100;
 const LETTERS_A_PAGE = 200_000;
 
-type Meta = 'last_sync_time' | 'owner_user_id' | 'index_merged_at';
+type Meta = 'last_sync_time' | 'history' | 'owner_user_id' | 'index_merged_at';
 
 /** From so many snippets on a search needn't weigh each one. */
 const BROAD = 500;
@@ -187,7 +190,7 @@ const libraryIn = (file: CacheFile, path: string) => {
   return {
     /** All of it or, when anything fails, nothing. */
     apply(
-      { updated, deletedIds, serverTime, fullSnapshot }: LibraryChanges,
+      { updated, deletedIds, serverTime, fullSnapshot, history }: LibraryChanges,
       owner: string,
     ): LibraryNews & { isNews: boolean } {
       const wanted = byId(updated.map(resourceToRow));
@@ -205,6 +208,8 @@ const libraryIn = (file: CacheFile, path: string) => {
           const changed = replaceRows(stored, wanted, gone);
           const before = statements.readMeta.get('last_sync_time');
           if (before !== serverTime) statements.writeMeta.run('last_sync_time', serverTime);
+          if (history && !isOutdated(history, statements.readMeta.get('history') ?? null))
+            statements.writeMeta.run('history', history);
           if (statements.readMeta.get('owner_user_id') !== owner) {
             statements.writeMeta.run('owner_user_id', owner);
           }

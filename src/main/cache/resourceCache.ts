@@ -8,6 +8,7 @@ import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { isDamage, removeSetAside, setAside } from './damage.ts';
 import { type Library, type LibraryChanges, type LibraryNews, openLibrary } from './library.ts';
+import { isSameRun } from './serverHistory.ts';
 import { createTidying } from './tidying.ts';
 
 const EVICTION_EVERY_MS = 60 * 60 * 1000;
@@ -179,13 +180,18 @@ export const resourceCache = {
     return { inserted: batch.updated.length, updated: 0, deleted, totalAfter };
   },
 
-  /** One snippet as the server has it now; the time of the last sync stays. */
-  putSaved(row: SyncedRow): void {
+  /**
+   * One snippet as the server has it now; the time of the last sync stays. After a restart the server may have lost
+   * what only this library still has, perhaps under the same number: then the next sync brings the row, which asks first.
+   */
+  putSaved(row: SyncedRow, history?: string): void {
+    if (history && !isSameRun(resourceCache.getHistory(), history)) return;
     const known = resourceCache.getResource(Number(row.id));
     const isOutdated = known?.updatedAt && known.updatedAt > String(row.updatedAt ?? '');
-    if (isOutdated) return;
+    const isAnother = known?.createdAt && known.createdAt !== row.createdAt;
+    if (isOutdated || isAnother) return;
     const serverTime = resourceCache.getLastSyncTime() ?? '';
-    resourceCache.applySync({ updated: [row], deletedIds: [], serverTime, fullSnapshot: false });
+    resourceCache.applySync({ updated: [row], deletedIds: [], serverTime, fullSnapshot: false, history });
   },
 
   deleteById(id: number): number {
@@ -293,6 +299,8 @@ export const resourceCache = {
   },
 
   getLastSyncTime: (): string | null => onLibrary(null, (library) => library.readMeta('last_sync_time')),
+
+  getHistory: (): string | null => onLibrary(null, (library) => library.readMeta('history')),
 
   setLastSyncTime: (time: string): void =>
     onLibrary(undefined, (library) => library.writeMeta('last_sync_time', time)),

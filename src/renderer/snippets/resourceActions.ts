@@ -158,10 +158,10 @@ const change =
   };
 
 /** Only what comes back as a snippet was saved. */
-const savedSnippet = (reply: Reply<Wrapped<Snippet>>): Reply<Wrapped<Snippet>> => {
+const savedSnippet = (reply: Reply<Wrapped<Snippet> & { history?: string }>): Reply<Wrapped<Snippet>> => {
   const snippet = reply.data?.data;
   if (snippet?.id === undefined) throw new UnreadableAnswer('it holds no snippet');
-  void resourceSyncService.storeSaved({ ...snippet });
+  void resourceSyncService.storeSaved({ ...snippet }, reply.data.history);
   return reply;
 };
 

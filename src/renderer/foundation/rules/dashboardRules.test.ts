@@ -146,7 +146,7 @@ test('a refused refresh ends the session; everybody who waited hears of it', asy
   expect(rest.map(({ name }) => name)).toEqual([
     'stopMatcher',
     'disarmTutorialDemo',
-    'getNewestCachedSnippet',
+    'getLastHeard',
     'clearResourceCache',
     'clearStoredResultHistory',
     'forgetExecutedResourcesOfUser',

@@ -64,7 +64,7 @@ export const applyInPieces = async (
   batch: ResourceSyncBatch,
   covered: Covered = {},
 ): Promise<ResourceSyncResult | undefined> => {
-  const { userId, updated, serverTime, unfinished = false } = batch;
+  const { userId, updated, serverTime, history, unfinished = false } = batch;
   const isPart = covered.after !== undefined || covered.upTo !== undefined;
   const rows = snippetPieces(updated);
   const fitsInOne = rows.length <= 1 && batch.deletedIds.length <= IDS_A_PIECE;
@@ -79,9 +79,11 @@ export const applyInPieces = async (
   if (first && rows[0]) first.updated = rows.shift()!;
   for (const piece of rows) pieces.push({ updated: piece, deletedIds: [] });
   const last = pieces.pop() ?? { updated: [], deletedIds: [] };
-  const apply = (piece: typeof last, more: Pick<ResourceSyncBatch, 'serverTime' | 'unfinished'>) =>
-    request('applyResourceSync', { userId, fullSnapshot: false, ...piece, ...more });
+  const apply = (
+    piece: typeof last,
+    more: Pick<ResourceSyncBatch, 'serverTime' | 'unfinished' | 'history'>,
+  ) => request('applyResourceSync', { userId, fullSnapshot: false, ...piece, ...more });
   for (const piece of pieces) await apply(piece, { serverTime: before, unfinished: true });
-  const result = await apply(last, { serverTime, unfinished });
+  const result = await apply(last, { serverTime, unfinished, ...(history && { history }) });
   return result && { ...result, inserted: updated.length };
 };

@@ -81,39 +81,60 @@ test('another account finds nothing of the one before, neither in the cache nor 
   expect(readFileSync(join(folder, 'resources.sqlite')).includes('Graces diary')).toBe(false);
 });
 
-describe('a server that has lost snippets', () => {
-  /** As a backup from before them would have it. */
-  const forget = (...keys: string[]) => {
-    const { db } = server.service;
-    for (const key of keys) db.change('DELETE FROM snippets WHERE key = ?', key);
-    db.change("UPDATE sqlite_sequence SET seq = (SELECT max(id) FROM snippets) WHERE name = 'snippets'");
-  };
+describe('a server that has an old backup', () => {
+  const textOf = (key: string) => resourceCache.getResourcesByKey(key).map(({ value }) => value);
 
-  test('gets them back from the computer that still has them, and nothing that was deleted', async () => {
+  test('gets back what only this computer has, whatever others have saved before it is asked', async () => {
     const { elsewhere: eve, resourceSyncService } = await openPage('eve');
-    const { returnKept } = await import('./lostSnippets.ts');
-    const [gone, , changed] = await Promise.all(
-      ['gone', 'rare', 'changed'].map(
-        async (key) => (await eve.post('/secured/resources', snippet(key))).data,
-      ),
-    );
-    await eve.put(`/secured/resources/${changed.id}`, { ...changed, value: '<p>Newer</p>' });
-    await resourceSyncService.requestSync(eve.id, { delayMs: 0 });
-    await eve.delete(`/secured/resources/${gone.id}`);
-    await resourceSyncService.requestSync(eve.id, { delayMs: 0 });
+    const { countKept, returnKept } = await import('./lostSnippets.ts');
+    const sync = () => resourceSyncService.requestSync(eve.id, { delayMs: 0 });
+    const create = async (key: string) => (await eve.post('/secured/resources', snippet(key))).data;
+    const change = async ({ id }: { id: number }, fields: object) =>
+      (await eve.put(`/secured/resources/${id}`, fields)).data;
+    const [old, renamed, rewritten, unwanted] = [
+      await create('old'),
+      await create('renamed'),
+      await create('rewritten'),
+      await create('unwanted'),
+    ];
+    const restore = await server.backUp();
+    await change(renamed, { value: '<p>Lost</p>' });
+    const { updatedAt: expectedUpdatedAt } = await change(rewritten, { value: '<p>Lost</p>' });
+    const lost = [await create('lost1'), await create('lost2')];
+    await sync();
+    await restore();
 
-    forget('rare');
-    server.service.db.update('snippets', changed.id, { value: changed.value, updated_at: changed.updatedAt });
-    await resourceSyncService.requestSync(eve.id, { delayMs: 0 });
-    expect(cachedKeys().toSorted()).toEqual(['changed', 'email', 'hello']);
-    expect(await returnKept(eve.email)).toBe(2);
-    expect(await returnKept(eve.email)).toBe(0);
-    await resourceSyncService.requestSync(eve.id, { delayMs: 0 });
-    expect(cachedKeys().toSorted()).toEqual(['changed', 'email', 'hello', 'rare']);
-    expect(resourceCache.getResource(changed.id)?.value).toBe('<p>Newer</p>');
+    // The same number, the newest snippet that the program knows, another name, another text.
+    const answer = await eve.post('/secured/resources', snippet('new'));
+    expect(answer.data.id).toBe(lost[0].id);
+    await resourceSyncService.storeSaved(answer.data, answer.body.history);
+    expect(textOf('lost1')).toEqual(['<p>lost1</p>']);
+    // A form that was open all the time would give the old text a new name.
+    expect(await change(rewritten, { name: 'Half of it', expectedUpdatedAt })).toBeUndefined();
+    await change(renamed, { name: 'Renamed since' });
+    await change(rewritten, { value: '<p>Written since</p>' });
+    await eve.delete(`/secured/resources/${unwanted.id}`);
+    await sync();
+    expect(cachedKeys().toSorted()).toEqual(['email', 'hello', 'new', 'old', 'renamed', 'rewritten']);
+
+    expect(await countKept(eve.email)).toBe(4);
+    expect(await returnKept(eve.email)).toBe(4);
+    await sync();
+    expect(['lost1', 'lost2', 'old', 'new', 'renamed'].map(textOf)).toEqual([
+      ['<p>lost1</p>'],
+      ['<p>lost2</p>'],
+      [old.value],
+      ['<p>new</p>'],
+      ['<p>Lost</p>'],
+    ]);
+    expect(resourceCache.getResource(renamed.id)?.name).toBe('Renamed since');
+    // Two people's texts: neither may go without a word.
+    expect(textOf('rewritten')).toEqual(['<p>Written since</p>', '<p>Lost</p>']);
+    expect(await countKept(eve.email)).toBe(0);
   });
 
   test('leaves the library here when it has lost the account, for the next one with its address', async () => {
+    const restore = await server.backUp();
     const { elsewhere: mia, resourceSyncService } = await openPage('mia');
     const { countKept } = await import('./lostSnippets.ts');
     await mia.post('/secured/resources', snippet('diary'));
@@ -124,8 +145,7 @@ describe('a server that has lost snippets', () => {
 
     await resourceSyncService.initLocalCache(mia.id);
     await resourceSyncService.requestSync(mia.id, { delayMs: 0 });
-    server.service.db.change('DELETE FROM accounts WHERE id = ?', mia.id);
-    forget();
+    await restore();
     // The session ends before the library was opened in this run.
     resourceCache.close();
     await resourceSyncService.clearLocalCache();

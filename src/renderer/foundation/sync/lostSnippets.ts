@@ -1,5 +1,5 @@
 /** The server has lost snippets that this computer still has: they are kept here, and go back once their owner is there. */
-import type { Id, Resource, SyncedRow } from '#shared/records.ts';
+import type { Id, LastHeard, Resource, SyncedRow } from '#shared/records.ts';
 import { apiClient, type Wrapped } from '../apiClient.ts';
 import { authService } from '../authService.ts';
 import { ask, request } from '../bridge.ts';
@@ -11,21 +11,29 @@ const ROWS_A_REQUEST = 50;
 const ownAddress = (): string =>
   authService.getUser().email || authService.getLocalStorageItem('email') || '';
 
+const NOTHING: LastHeard = { history: null, newest: null };
+
 /** How the server is told what this computer has heard last. */
-export const newestHeader = async (): Promise<Record<string, string>> => {
-  const newest = await ask('getNewestCachedSnippet', undefined, null);
-  return newest ? { 'X-Newest-Snippet': `${newest.id} ${newest.createdAt} ${newest.updatedAt}` } : {};
+export const lastHeardHeaders = async (): Promise<Record<string, string>> => {
+  const { history, newest } = (await ask('getLastHeard', undefined, NOTHING)) ?? NOTHING;
+  return {
+    ...(history && { 'X-Known-History': history }),
+    // For servers that tell no history.
+    ...(newest && { 'X-Newest-Snippet': `${newest.id} ${newest.createdAt} ${newest.updatedAt}` }),
+  };
 };
 
 /** Before a snapshot replaces the library: keeps what only the library has, or has in a newer version. */
-export const keepWhatIsMissing = async (snapshot: readonly SyncedRow[]): Promise<void> => {
+export const keepWhatIsMissing = async (snapshot: readonly SyncedRow[], since?: string): Promise<void> => {
   const held = new Map(snapshot.map((row) => [Number(row.id), row]));
-  const ids = (await allCachedResources())
-    .filter(({ id, createdAt, updatedAt }) => {
-      const row = held.get(Number(id));
-      return id > 0 && (row?.createdAt !== createdAt || String(row.updatedAt) < String(updatedAt));
-    })
-    .map(({ id }) => id);
+  const isLost = ({ id, createdAt, updatedAt }: Resource) => {
+    const row = held.get(Number(id));
+    if (id <= 0 || (since && String(updatedAt) <= since)) return false;
+    if (row?.createdAt !== createdAt) return true;
+    // A newer version there was made of an older one, when it is known that this one was lost.
+    return since ? row.updatedAt !== updatedAt : String(row.updatedAt) < String(updatedAt);
+  };
+  const ids = (await allCachedResources()).filter(isLost).map(({ id }) => id);
   if (ids.length) await request('keepLostSnippets', { email: ownAddress(), ids });
 };
 
@@ -35,21 +43,23 @@ export const keepWhatIsMissing = async (snapshot: readonly SyncedRow[]): Promise
  * Answers whether the library may go.
  */
 export const keepLibraryIfForgotten = async (): Promise<boolean> => {
-  const newest = await ask('getNewestCachedSnippet', undefined, null);
+  const { history, newest } = (await ask('getLastHeard', undefined, NOTHING)) ?? NOTHING;
   const email = ownAddress();
   if (!newest || !email) return true;
+  let since: string | undefined;
   try {
-    const reply = await apiClient.post<Wrapped<{ remembered: boolean }>>('/resources/remembered', newest, {
-      timeout: ANSWER_MS,
-      background: true,
-      bookkeeping: true,
-    });
+    const reply = await apiClient.post<Wrapped<{ remembered: boolean; forgottenSince?: string }>>(
+      '/resources/remembered',
+      { ...newest, history },
+      { timeout: ANSWER_MS, background: true, bookkeeping: true },
+    );
     if (reply.data.data.remembered) return true;
+    since = reply.data.data.forgottenSince;
   } catch {
     // Without an answer the snippets are kept: better for nothing than lost.
   }
   try {
-    await request('keepLostSnippets', { email });
+    await request('keepLostSnippets', { email, ...(since && { since }) });
     return true;
   } catch (error) {
     console.error('[lostSnippets] the library could not be kept', error);
@@ -58,10 +68,7 @@ export const keepLibraryIfForgotten = async (): Promise<boolean> => {
 };
 
 /** How many snippets wait here for the account. */
-export const countKept = async (email: string): Promise<number> => {
-  const kept = await ask('listKeptSnippets', undefined, []);
-  return kept.find((entry) => entry.email === email.trim().toLowerCase())?.count ?? 0;
-};
+export const countKept = (email: string): Promise<number> => ask('countKeptSnippets', { email }, 0);
 
 const toReturn = (row: Resource & { isOwn?: boolean }) => ({
   ...row,

@@ -13,7 +13,7 @@ import { createActivation } from './activation.ts';
 import { recordTutorialOutcome, sendExpansionBeacon } from './beacons.ts';
 import { allCachedResources, applyInPieces } from './cachePieces.ts';
 import { createDemoSnippet } from './demoSnippet.ts';
-import { keepLibraryIfForgotten, keepWhatIsMissing, newestHeader } from './lostSnippets.ts';
+import { keepLibraryIfForgotten, keepWhatIsMissing, lastHeardHeaders } from './lostSnippets.ts';
 import { createSyncRequests } from './syncRequests.ts';
 import { createTeachPrefix } from './teachPrefix.ts';
 import { whileItComes } from './whileItComes.ts';
@@ -28,6 +28,8 @@ interface SyncReply extends ServerBatch {
   scopesRestricted?: boolean;
   /** The server knows less than this computer: it was emptied, or has an old backup. */
   forgotten?: boolean;
+  /** What was changed until then was known there, and went on purpose. */
+  forgottenSince?: string;
   /** More is to come: where the next page begins, in place of a time. */
   next?: string;
   /** Of a page: the ids between which it is complete. */
@@ -94,7 +96,7 @@ export const createResourceSyncService = () => {
     since?: string | null,
     background = false,
   ): Promise<SyncReply | undefined> => {
-    const headers = { ...(since && { 'X-Sync-Since': since }), ...(await newestHeader()) };
+    const headers = { ...(since && { 'X-Sync-Since': since }), ...(await lastHeardHeaders()) };
     const reply = await whileItComes((options) =>
       apiClient.get<Wrapped<SyncReply | undefined>>(
         '/secured/resources/sync',
@@ -132,12 +134,15 @@ export const createResourceSyncService = () => {
   const apply = async (batch: SyncReply, userId: Id): Promise<ResourceSyncResult | null> => {
     // After a sign-out has cleared the cache, a late answer must not fill it for the next account.
     if (authService.isSigningOut()) return null;
-    if (batch.forgotten) await keepWhatIsMissing(batch.updated ?? []);
+    if (batch.forgotten) await keepWhatIsMissing(batch.updated ?? [], batch.forgottenSince);
     const { updated, deletedIds } = demo.rewrite(batch, userId);
-    const { fullSnapshot, serverTime, next, after, upTo } = batch;
+    const { fullSnapshot, serverTime, history, next, after, upTo } = batch;
     const unfinished = next !== undefined;
     const result = await applyInPieces(
-      { userId, updated, deletedIds, fullSnapshot, serverTime: next ?? serverTime, unfinished },
+      {
+        ...{ userId, updated, deletedIds, fullSnapshot, serverTime: next ?? serverTime, unfinished },
+        ...(history && { history }),
+      },
       { ...(after !== undefined && { after }), ...(upTo !== undefined && { upTo }) },
     );
     return result ?? null;
@@ -249,9 +254,10 @@ export const createResourceSyncService = () => {
     },
 
     /** Ahead of the sync that brings it too: whoever has saved a snippet tries it at once. */
-    async storeSaved(row: SyncedRow): Promise<void> {
+    async storeSaved(row: SyncedRow, history?: string): Promise<void> {
       const userId = authService.getUserId();
-      if (userId && !authService.isSigningOut()) await ask('putCachedResource', { userId, row });
+      if (!userId || authService.isSigningOut()) return;
+      await ask('putCachedResource', { userId, row, ...(history && { history }) });
     },
 
     async removeFromLocalCache(id?: Id | null): Promise<void> {

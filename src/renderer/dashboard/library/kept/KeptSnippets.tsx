@@ -23,14 +23,13 @@ export const KeptSnippets = () => {
   const putBack = useCallback(
     async (address: string) => {
       setBusy(true);
-      try {
-        const returned = await returnKept(address);
-        if (returned)
-          dispatch(setSnackbarMessage(t('keptSnippets.returned', { count: returned }), 'success'));
-      } catch {
-        dispatch(setSnackbarMessage(t('keptSnippets.failed'), 'error'));
-      }
-      setCount(await countKept(address));
+      const returned = await returnKept(address).catch(() => 0);
+      const left = await countKept(address);
+      setCount(left);
+      // Some may have been refused.
+      if (left) dispatch(setSnackbarMessage(t('keptSnippets.failed'), 'error'));
+      else if (returned)
+        dispatch(setSnackbarMessage(t('keptSnippets.returned', { count: returned }), 'success'));
       setBusy(false);
     },
     [dispatch, t],
