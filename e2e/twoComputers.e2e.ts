@@ -160,6 +160,49 @@ test('an AI command keeps the newer prompt, and two commands never get one key',
   await leave(other);
 }, 90_000);
 
+test('what was made although its answer got lost is made once, and keeps what the other computer wrote', async () => {
+  /** The service has it by then. */
+  const cutOff = async (path: string) => {
+    await one.route(`**${path}`, async (route) => {
+      if (route.request().method() === 'POST') await route.fetch();
+      await route.abort();
+    });
+    await press(one, 'Create');
+    await one.getByRole('alert').first().waitFor();
+    await one.unroute(`**${path}`);
+  };
+  const found = async (path: string) => (await ada.get(path)).data;
+
+  await goTo('/manage-resources');
+  await one.getByRole('button', { name: 'Create Snippet' }).click();
+  await dialog(one)
+    .getByRole('textbox', { name: /^Abbreviation/ })
+    .fill('cut');
+  await dialog(one).getByRole('textbox', { name: /^Name/ }).fill('Cut off');
+  await one.keyboard.press('Enter');
+  await one.keyboard.type('mine');
+  await cutOff('/secured/resources');
+  const [{ id }] = await found('/secured/resources?q=Cut off');
+  await ada.put(`/secured/resources/${id}`, { value: '<p>theirs</p>' });
+  await ada.delete(`/secured/resources/${id}`);
+  await dialog(one).getByRole('textbox', { name: /^Name/ }).fill('Cut off no more');
+  await press(one, 'Create');
+  await dialog(one).waitFor({ state: 'detached' });
+  expect(await found('/secured/resources?q=Cut off')).toMatchObject([
+    { id, name: 'Cut off no more', value: '<p>theirs</p>' },
+  ]);
+
+  await goTo('/ai-commands');
+  await one.getByRole('button', { name: 'Create Command' }).click();
+  await dialog(one).getByLabel('Name').fill('Cut');
+  await dialog(one).getByLabel('Command (Prompt)').fill('Cut it');
+  await cutOff('/secured/ai/commands');
+  await dialog(one).getByLabel('Command (Prompt)').fill('Cut it short');
+  await press(one, 'Create');
+  await dialog(one).waitFor({ state: 'detached' });
+  expect(await found('/secured/ai/commands?q=Cut')).toMatchObject([{ name: 'Cut', command: 'Cut it short' }]);
+}, 60_000);
+
 test('the snippet and the preview hotkey never become the same', async () => {
   await goTo('/triggers');
   await one.getByRole('button', { name: 'Change Execute Snippet' }).click();

@@ -3,7 +3,10 @@ import type { SignedInCall } from './route.ts';
 const KEPT_MS = 24 * 60 * 60_000;
 
 interface Creation<Made> {
-  /** The table, and what else the key belongs to: no form's key may stand for a row of another kind. No spaces. */
+  /**
+   * The table, and behind a slash what else the key belongs to: no form's key may stand for a row of another kind. No
+   * spaces.
+   */
   kind: string;
   create(): number;
   /** Only what the caller may still read: the row may have changed hands since. */
@@ -28,8 +31,17 @@ export const onceByKey = <Made>(
       caller.accountId,
       key,
     );
-    if (made !== undefined) return read(made);
+    const [table] = kind.split('/');
+    // What was deleted for good meanwhile is made anew: whoever saves it wants to have it.
+    if (made !== undefined && db.value<number>(`SELECT count(*) FROM ${table} WHERE id = ?`, made))
+      return read(made);
     const id = create();
-    db.insert('creations', { account_id: caller.accountId, key, row_id: id, created_at: now() });
+    db.change(
+      'INSERT OR REPLACE INTO creations (account_id, key, row_id, created_at) VALUES (?, ?, ?, ?)',
+      caller.accountId,
+      key,
+      id,
+      now(),
+    );
     return read(id);
   });

@@ -41,6 +41,9 @@ test('a creation that is sent again, since its answer got lost, makes no second 
   const [first, again, other] = [await send('form-1'), await send('form-1'), await send('form-2')];
   expect([again.status, again.data]).toEqual([201, first.data]);
   expect(other.data.id).not.toBe(first.data.id);
+  await ann.delete(`/secured/resources/${first.data.id}`);
+  await ann.delete(`/secured/resources/${first.data.id}?force=true`);
+  expect((await send('form-1')).data.key).toBe('lost');
 });
 
 test('what another computer has just restored is not deleted for good', async () => {

@@ -75,7 +75,7 @@ test('what is sent again because its answer got lost is there once', async () =>
 
   await ann.delete(`/secured/tickets/${ticket_id}`);
   const again = { title: 'Once', message: 'x', type: 'other' };
-  expect((await ann.post('/secured/tickets', again, { 'idempotency-key': 'a' })).status).toBe(404);
+  expect((await ann.post('/secured/tickets', again, { 'idempotency-key': 'a' })).status).toBe(201);
   // The key of a message is one for its ticket alone.
   const other = (await ann.post('/secured/tickets', again)).data.id;
   const message = { ticket_id: other, message: '<p>Hello</p>' };

@@ -1,12 +1,14 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
+import type { Changes } from '#renderer/foundation/apiClient.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
+import { changesBetween } from '#shared/changesBetween.ts';
 import type { Id } from '#shared/records.ts';
-import { createAICommand, getAICommand, updateAICommand } from './aiCommandActions.ts';
+import { type CommandBody, createAICommand, getAICommand, updateAICommand } from './aiCommandActions.ts';
 import { CommandForm } from './CommandForm.tsx';
 
 interface ModalData {
@@ -20,12 +22,26 @@ export const CreateTandrivelCommandModalWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const { onDone } = useModalData();
+  const [formId] = useState(() => crypto.randomUUID());
+  const wasTried = useRef(false);
+
+  const create = async (body: CommandBody, { expectedUpdatedAt }: Changes<CommandBody>) => {
+    const isFirst = !wasTried.current;
+    wasTried.current = true;
+    const reply = await dispatch(createAICommand(body, formId));
+    if (isFirst) return reply;
+    // An earlier try, whose answer got lost, may have made it of what the form held then.
+    const { id, createdAt, ...made } = reply.data.data;
+    const version = expectedUpdatedAt ?? createdAt;
+    const changes = { ...changesBetween(made, body), ...(version && { expectedUpdatedAt: version }) };
+    return dispatch(updateAICommand(id, changes));
+  };
   return (
     <CommandForm
       title={t('aiCommandsScreen.createCommandTitle')}
       submitLabel={t('common.create')}
       failedKey="aiCommandsScreen.errorCreating"
-      save={(body) => dispatch(createAICommand(body))}
+      save={create}
       onDone={onDone}
     />
   );

@@ -3,6 +3,7 @@ import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import {
   apiClient,
   type Changes,
+  once,
   type Query,
   type Reply,
   type Wrapped,
@@ -50,7 +51,7 @@ export const getAICommand = serverAction(
 
 const post = serverAction(
   'POST_AI_COMMAND',
-  (body: CommandBody) => apiClient.post<Wrapped<AICommand>>(PATH, body),
+  (body: CommandBody, formId?: string) => apiClient.post<Wrapped<AICommand>>(PATH, body, once(formId)),
   { loading: 'loader', passOn: true },
 );
 
@@ -79,13 +80,14 @@ const changeAccount =
 
 const without = (commands: AICommand[], id: Id) => commands.filter((held) => String(held.id) !== String(id));
 
+/** With the same form's id the service answers a repeated creation with the command that it made the first time. */
 export const createAICommand =
-  (body: CommandBody): AppThunk<Promise<CommandReply>> =>
+  (body: CommandBody, formId?: string): AppThunk<Promise<CommandReply>> =>
   async (dispatch, getState) => {
-    const reply = await dispatch(post(body));
+    const reply = await dispatch(post(body, formId));
     // Some servers answer the command alone.
     const command = reply.data.data ?? (reply.data as unknown as AICommand);
-    dispatch(changeAccount((commands) => [...commands, command]));
+    dispatch(changeAccount((commands) => [...without(commands, command.id), command]));
     // While expansion is off nothing is bound: the next switch-on brings the whole list.
     if (getState().generalReducer.watchResources) tell('upsertAICommandBinding', command);
     return reply;

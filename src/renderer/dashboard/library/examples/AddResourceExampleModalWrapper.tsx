@@ -11,13 +11,14 @@ export const AddResourceExampleModalWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const account = useShared((state) => state.usersReducer.user);
-  const save = useCreateSnippet();
+  const { save, notice } = useCreateSnippet();
   const example = useShared((state) => state.modalReducer.data) as ResourceExample | undefined;
   if (!example?.name) return null;
   const { name, type, value, language, theme, tabSize } = example;
 
   const add = async (draft: SnippetDraft) => {
-    if (!(await save(draft))) return undefined;
+    const made = await save(draft);
+    if (!made || made === 'told') return made;
     return () =>
       void dispatch(setSnackbarMessage(t('manageResources.thisResourceAddedToMyResources'), 'success'));
   };
@@ -35,6 +36,7 @@ export const AddResourceExampleModalWrapper = () => {
       saveLabel={t('manageResources.addToMyResources')}
       isTaken
       onSave={add}
+      notice={notice}
     />
   );
 };

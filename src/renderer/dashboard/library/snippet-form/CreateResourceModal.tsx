@@ -25,11 +25,11 @@ const CreateResourceModal = () => {
   const { prefill, onboardingGuide, updateResourcesTable, onCreated } = data ?? {};
   const { teams, company, team = null } = data ?? {};
 
-  const save = useCreateSnippet();
+  const { save, notice } = useCreateSnippet();
 
   const create = async (draft: SnippetDraft) => {
     const made = await save(draft);
-    if (!made) return undefined;
+    if (!made || made === 'told') return made;
     return async () => {
       const isPersonal = !made.teamId && !made.companyId;
       if (onboardingGuide || (isPersonal && onboardingGuideStore.guideAwaitsSnippet(account?.id))) {
@@ -55,6 +55,7 @@ const CreateResourceModal = () => {
       {...(data && (teams || company) && { teamScope: data })}
       saveLabel={t('common.create')}
       onSave={create}
+      notice={notice}
     />
   );
 };

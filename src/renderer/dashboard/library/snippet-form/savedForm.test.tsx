@@ -10,18 +10,24 @@ import CreateResourceModal from './CreateResourceModal.tsx';
 
 /** What the service answers to the next creations; after them it answers at once. */
 let answers: (() => Promise<FakeAnswer>)[];
+/** As another computer has changed it meanwhile. */
+const theirs = {
+  ...{ id: 5, key: 'gru', name: 'Theirs', type: 'text', value: '<p>Their text</p>', prefix: null },
+  ...{ createdAt: '2026-01-01', updatedAt: '2026-01-02', destroyTime: null },
+};
 let server: ReturnType<typeof installFakeServer>;
 let store: ReturnType<typeof configureStore>;
 
 const saved = (body: unknown): FakeAnswer => ({
   status: 200,
-  body: { data: { ...(body as object), id: 5, updatedAt: '2026-01-01' } },
+  body: { data: { ...(body as object), id: 5, createdAt: '2026-01-01', updatedAt: '2026-01-01' } },
 });
 
 beforeEach(() => {
   installFakeBridge({ getAllCachedResources: [], listCachedTriggerKeys: [] });
   answers = [];
   server = installFakeServer(({ method, path, body }) => {
+    if (method === 'GET' && path === '/secured/resources/5') return { body: { data: theirs } };
     if (method === 'GET' || !path.includes('/secured/resources')) return { body: { data: [] } };
     return answers.shift()?.() ?? saved(body);
   });
@@ -72,6 +78,31 @@ test('a second try whose first one had arrived after all saves what the form hol
   const [first, second, last] = changes();
   expect(second?.headers['Idempotency-Key']).toBe(first?.headers['Idempotency-Key']);
   expect(last).toMatchObject({ method: 'PUT', path: '/secured/resources/5', body: { prefix: '//' } });
+});
+
+test('another computer’s text is never replaced unseen when the answer to the first try got lost', async () => {
+  const inTrash = { ...theirs, updatedAt: '2026-01-03', destroyTime: '2026-01-02' };
+  answers = [
+    async () => 'ERR_NETWORK',
+    async () => ({ status: 201, body: { data: theirs } }),
+    async () => ({ status: 409, body: { code: 'VERSION_CONFLICT', current: theirs } }),
+    async () => ({ body: { data: inTrash } }),
+  ];
+  save();
+  await vi.waitFor(() => expect(button().getAttribute('aria-disabled')).toBe('false'));
+  type(/^Name/, 'Mine');
+  save();
+  await screen.findByText('Their text');
+  save();
+  await isDone();
+  const change = { id: 5, name: 'Mine', alreadySavedKeyIdentifier: 'gru' };
+  expect(changes().slice(2)).toMatchObject([
+    { method: 'PUT', body: { ...change, expectedUpdatedAt: theirs.createdAt } },
+    { method: 'PUT', body: { ...change, expectedUpdatedAt: theirs.updatedAt } },
+    // It was deleted there: whoever saves it wants to have it.
+    { method: 'POST', path: '/secured/resources-restore/5' },
+  ]);
+  expect(changes()[2]?.body).not.toHaveProperty('value');
 });
 
 test('a sign that no abbreviation may have leaves the cursor where it is', async () => {
