@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { NotificationConstructorOptions } from 'electron';
 import { type Address, type Bus, sessionBus } from './dbus/bus.ts';
 import { manifest } from './folders.ts';
+import { imageFrom } from './nativeImage.ts';
 import { sayOnce } from './sayOnce.ts';
 
 const server: Address = {
@@ -26,6 +27,12 @@ const connect = async () => {
 
 /** Bodies may hold markup; the program's are plain. */
 const plain = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
+const pixelsOf = (image: Electron.NativeImage) => {
+  const { width, height, rgba } = imageFrom(image).pixels();
+  const [hasAlpha, bits, channels] = [true, 8, 4];
+  return ['(iiibiiay)', [width, height, width * channels, hasAlpha, bits, channels, rgba]];
+};
 
 export class Notification extends EventEmitter {
   static isSupported = () => true;
@@ -54,10 +61,16 @@ export class Notification extends EventEmitter {
   async #send() {
     listening ??= connect();
     const bus = await listening;
-    const { title = '', body = '', icon, silent = false } = this.#options;
-    const hints = silent ? [['suppress-sound', ['b', true]]] : [];
+    const { title = '', body = '', icon, silent = false, actions = [] } = this.#options;
+    const hints = [
+      ...(silent ? [['suppress-sound', ['b', true]]] : []),
+      ...(icon && typeof icon !== 'string' ? [['image-data', pixelsOf(icon)]] : []),
+    ];
     const picture = typeof icon === 'string' ? icon : '';
-    const values = [manifest.productName, 0, picture, title, plain(body), ['default', ''], hints, -1];
+    // A click on the notice itself. Xfce shows a button for it, and nothing without a label.
+    const label = actions[0]?.text ?? manifest.productName;
+    const click = this.listenerCount('click') > 0 ? ['default', label] : [];
+    const values = [manifest.productName, 0, picture, title, plain(body), click, hints, -1];
     return (await bus.call(server, 'Notify', 'susssasa{sv}i', values))[0] as number;
   }
 

@@ -14,7 +14,9 @@ import {
 import { answerRequest, deliverMessage } from './ipcMain.ts';
 import { nativeImage } from './nativeImage.ts';
 import { noteTheme } from './nativeTheme.ts';
+import { Notification } from './notification.ts';
 import type { FromPage } from './page/messages.ts';
+import type { PageNotice } from './page/pageNotices.ts';
 import type { Card } from './page/watchCard.ts';
 
 type WindowOpenHandler = (details: { url: string }) => WindowOpenHandlerResponse;
@@ -84,6 +86,8 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
   #awake = false;
   #paintsAhead = false;
   #openHandler: WindowOpenHandler = () => ({ action: 'deny' });
+  /** What the page has said on the desktop and may take back. */
+  readonly #notices = new Map<number, Notification>();
 
   constructor(owner: WebContentsOwner) {
     super();
@@ -143,6 +147,7 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
     if (message.kind === 'theme') return noteTheme(message.dark);
     if (message.kind === 'chord') return this.#owner.pressed(message.chord);
     if (message.kind === 'card') return this.#owner.paints(message.card);
+    if (message.kind === 'desktopNotice') return this.#notify(message.id, message.notice);
     const { name, args } = message;
     if (message.kind === 'send') {
       deliverMessage(this.#event({}), name, args);
@@ -155,6 +160,19 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
       const text = error instanceof Error ? `${error.name}: ${error.message}` : String(error);
       this.#link?.post({ kind: 'answer', id, error: `Error invoking remote method '${name}': ${text}` });
     }
+  }
+
+  #notify(id: number, said: PageNotice | undefined) {
+    this.#notices.get(id)?.close();
+    this.#notices.delete(id);
+    if (!said) return;
+    const { icon, ...text } = said;
+    // The build writes small pictures into the page's script.
+    const picture = icon?.startsWith('data:') ? nativeImage.createFromDataURL(icon) : undefined;
+    const notice = new Notification({ ...text, icon: picture as never });
+    this.#notices.set(id, notice);
+    for (const end of ['close', 'failed']) notice.once(end, () => this.#notices.delete(id));
+    notice.show();
   }
 
   async loadURL(url: string): Promise<void> {

@@ -81,18 +81,17 @@ export const menuObject = (bus: Bus, path: string): MenuObject => {
         : layout(parent, propertiesOf(item), item.submenu?.items ?? []);
       return [revision, top];
     },
-    GetGroupProperties: (ids: number[]) => [
+    GetGroupProperties: (ids: number[]) =>
       ids.flatMap((id) => {
         const item = find(id);
         return item ? [[id, propertiesOf(item)]] : [];
       }),
-    ],
     GetProperty: (id: number, name: string) =>
       propertiesOf(find(id)!).find(([property]) => property === name)?.[1],
     Event: (id: number, event: string) => press(id, event),
     EventGroup(events: [number, string][]) {
       for (const [id, event] of events) press(id, event);
-      return [[]];
+      return [];
     },
     AboutToShow: () => false,
     AboutToShowGroup: () => [[], []],

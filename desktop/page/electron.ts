@@ -4,6 +4,7 @@ import { connectWorlds } from './connectWorlds.ts';
 import { keepMenuToFields } from './fieldMenu.ts';
 import { watchMenuKeys } from './menuKeys.ts';
 import type { FromPage, ToPage } from './messages.ts';
+import { type PageNotice, replaceNotices } from './pageNotices.ts';
 import { watchCard } from './watchCard.ts';
 
 type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void;
@@ -68,4 +69,8 @@ tellTheme();
 
 watchMenuKeys((chord) => post({ kind: 'chord', chord }));
 keepMenuToFields();
+page.call(replaceNotices.toString(), {
+  show: (id: number, notice: PageNotice) => post({ kind: 'desktopNotice', id, notice }),
+  close: (id: number) => post({ kind: 'desktopNotice', id }),
+});
 if (transparent) watchCard((card) => post({ kind: 'card', card }));

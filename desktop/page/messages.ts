@@ -1,3 +1,4 @@
+import type { PageNotice } from './pageNotices.ts';
 import type { Card } from './watchCard.ts';
 
 /** Between a page's preload and the main process. */
@@ -6,7 +7,9 @@ export type FromPage =
   | { kind: 'invoke'; id: number; name: string; args: unknown[] }
   | { kind: 'theme'; dark: boolean }
   | { kind: 'card'; card?: Card }
-  | { kind: 'chord'; chord: string };
+  | { kind: 'chord'; chord: string }
+  /** Without one it is taken back. */
+  | { kind: 'desktopNotice'; id: number; notice?: PageNotice };
 
 export type ToPage =
   | { kind: 'notice'; name: string; args: unknown[] }

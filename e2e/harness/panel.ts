@@ -38,6 +38,7 @@ export interface Panel {
 const NOTICES = { name: 'org.freedesktop.Notifications', path: '/org/freedesktop/Notifications' };
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 const MENU = 'com.canonical.dbusmenu';
+const ITEM = 'org.kde.StatusNotifierItem';
 
 /** `late`: the notices are there, the panel comes with `show`. */
 export const startPanel = async ({ late = false } = {}): Promise<Panel> => {
@@ -52,9 +53,11 @@ export const startPanel = async ({ late = false } = {}): Promise<Panel> => {
   const own = (name: string) => new Promise<void>((done) => bus.requestName(name, 0, done));
 
   const notices: string[][] = [];
+  let actions: string[] = [];
   const server = {
     Notify(...values: unknown[]) {
       notices.push(values.slice(3, 5) as string[]);
+      actions = values[5] as string[];
       return notices.length;
     },
     CloseNotification() {},
@@ -72,12 +75,29 @@ export const startPanel = async ({ late = false } = {}): Promise<Panel> => {
     },
   });
 
+  const ask = (
+    destination: string,
+    ...[path, name, member, signature, body]: [string, string, string, string, unknown[]]
+  ) =>
+    new Promise<unknown[]>((resolve, reject) => {
+      bus.invoke({ destination, path, interface: name, member, signature, body }, (error, ...values) =>
+        error ? reject(new Error(error.message)) : resolve(values),
+      );
+    });
+  const readItem = async (owner: string, property: string) => {
+    const properties = 'org.freedesktop.DBus.Properties';
+    const [value] = await ask(owner, '/StatusNotifierItem', properties, 'Get', 'ss', [ITEM, property]);
+    return (value as [unknown, [unknown]])[1][0];
+  };
+
   let register = (_owner: string) => {};
   let icon = new Promise<string>((resolve) => {
     register = resolve;
   });
   const watcher = {
-    RegisterStatusNotifierItem(_path: string, { sender }: { sender: string }) {
+    async RegisterStatusNotifierItem(_path: string, { sender }: { sender: string }) {
+      // An input method that is installed here shows its keyboard.
+      if ((await readItem(sender, 'Category')) !== 'ApplicationStatus') return;
       icon = Promise.resolve(sender);
       register(sender);
     },
@@ -88,31 +108,32 @@ export const startPanel = async ({ late = false } = {}): Promise<Panel> => {
   });
   await Promise.all([own(NOTICES.name), ...(late ? [] : [own(WATCHER)])]);
 
-  const call = async (path: string, name: string, member: string, signature: string, body: unknown[]) => {
-    const destination = await icon;
-    return new Promise<unknown[]>((resolve, reject) => {
-      bus.invoke({ destination, path, interface: name, member, signature, body }, (error, ...values) =>
-        error ? reject(new Error(error.message)) : resolve(values),
-      );
-    });
-  };
+  /** Panels ask for the items first, then for what they look like. */
   const menu = async () => {
-    const [, root] = await call('/MenuBar', MENU, 'GetLayout', 'iias', [0, -1, []]);
-    return (root as Layout)[2].map(([, [[id, properties]]]) => {
+    const owner = await icon;
+    const [, root] = await ask(owner, '/MenuBar', MENU, 'GetLayout', 'iias', [0, -1, ['type']]);
+    const ids = (root as Layout)[2].map(([, [[id]]]) => id);
+    const [items] = await ask(owner, '/MenuBar', MENU, 'GetGroupProperties', 'aias', [ids, []]);
+    return (items as [number, Properties][]).map(([id, properties]) => {
       const read = (name: string) => properties.find(([property]) => property === name)?.[1][1][0];
       return { id, label: read('label'), ticked: read('toggle-state') === 1 };
     });
   };
 
   const pressItem = async ({ id }: PanelItem) => {
-    await call('/MenuBar', MENU, 'Event', 'isvu', [id, 'clicked', ['s', ''], 0]);
+    const click = [id, 'clicked', ['s', ''], 0];
+    await ask(await icon, '/MenuBar', MENU, 'EventGroup', 'a(isvu)', [[click]]);
   };
 
   return {
     env: { DBUS_SESSION_BUS_ADDRESS: address },
     notices,
-    clickNotice: () =>
-      bus.sendSignal(NOTICES.path, NOTICES.name, 'ActionInvoked', 'us', [notices.length, 'default']),
+    clickNotice() {
+      const [action, label] = actions;
+      // As on desktops that show it as a button.
+      if (!label) throw new Error('There is nothing to click');
+      bus.sendSignal(NOTICES.path, NOTICES.name, 'ActionInvoked', 'us', [notices.length, action]);
+    },
     menu,
     async press(label) {
       const item = (await menu()).find((one) => one.label === label);
@@ -121,10 +142,7 @@ export const startPanel = async ({ late = false } = {}): Promise<Panel> => {
     },
     pressItem,
     async tooltip() {
-      const properties = 'org.freedesktop.DBus.Properties';
-      const names = ['org.kde.StatusNotifierItem', 'ToolTip'];
-      const [value] = await call('/StatusNotifierItem', properties, 'Get', 'ss', names);
-      const [, [[, , title]]] = value as [unknown, [[string, unknown, string, string]]];
+      const [, , title] = (await readItem(await icon, 'ToolTip')) as [string, unknown, string, string];
       return title;
     },
     show: () => own(WATCHER),

@@ -37,6 +37,7 @@ export const createOffNotice = ({ isExpansionOn, showNotification, icon, bringFo
         takeBack = showNotification(mainText('mainProcess.offReminderTitle'), mainText(body), {
           icon,
           clicked: turnOn,
+          button: mainText('mainProcess.trayTurnOn'),
           shown: () => log.info(`notification: system reports it shown (${reason})`),
           failed: (error) => log.warn(`notification: system failed to show it (${reason}): ${error}`),
         });

@@ -31,6 +31,7 @@ export const notificationRequests = {
     takeBack?.();
     const mine = show(titleOr(title), body, {
       clicked: bringMainWindowForward,
+      button: mainText('mainProcess.trayOpen'),
       closed: () => {
         if (takeBack === mine) takeBack = undefined;
       },
