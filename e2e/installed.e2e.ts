@@ -66,12 +66,12 @@ test('an installed program finds what lies beside its archive', async () => {
 });
 
 test('it starts at login by its own file', async () => {
-  const started = `Exec="${file}" --hidden`;
-  expect(readFileSync(entry, 'utf8')).toContain(started);
+  expect(readFileSync(entry, 'utf8')).toContain(`Exec="${file}" --hidden`);
   const page = await program.page('dashboard');
   await page.evaluate(() => tandrivel.api.invoke('setLaunchAtStartup', false));
   expect(existsSync(entry)).toBe(false);
   await page.evaluate(() => tandrivel.api.invoke('setLaunchAtStartup', true));
+  const started = `Exec="${file}" "--user-data-dir=${join(folder, 'data')}" --hidden`;
   expect(readFileSync(entry, 'utf8')).toContain(started);
 });
 

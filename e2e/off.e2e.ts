@@ -1,6 +1,6 @@
 /** Expansion is off: what the user sees of it outside the program's windows, and how it comes back on. */
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -32,7 +32,11 @@ afterAll(() => display.stop());
 beforeEach(async () => {
   panel = await startPanel();
   home = mkdtempSync(join(tmpdir(), 'home-'));
-  program = await startProgram({ display, env: { ...panel.env, HOME: home } });
+  program = await startProgram({
+    display,
+    userDataDir: join(home, 'its data'),
+    env: { ...panel.env, HOME: home },
+  });
 });
 afterEach(async () => {
   await program.stop();
@@ -86,6 +90,8 @@ test('the desktop starts it at login, without a window', async () => {
   await startAtLogin(false);
   expect(existsSync(entry)).toBe(false);
   await program.stop();
+  const log = join(program.userDataDir, 'logs', 'main.log');
+  rmSync(log);
 
   // As a desktop does at login: nothing but the line of the entry, in another folder.
   const child = spawn('sh', ['-c', `exec ${command.replaceAll('\\\\', '\\')}`], {
@@ -95,6 +101,8 @@ test('the desktop starts it at login, without a window', async () => {
   });
   const ended = new Promise((resolve) => child.once('exit', resolve));
   await expect.poll(labels, { timeout: 20_000 }).toContain('Open Tandrivel Raradi');
+  // With the same library.
+  expect(existsSync(log)).toBe(true);
   const windows = () =>
     display.tool('xdotool', 'search', '--onlyvisible', '--name', 'Tandrivel').catch(() => '');
   // While it starts the browser behind it may show for a moment.

@@ -11,11 +11,18 @@ const log = logger('launchAtLogin');
 
 const entryFile = () => join(homedir(), '.config', 'autostart', 'tandrivel.desktop');
 
+/** The desktop starts it in another folder, and without this one the library would be empty. */
+const dataFolder = (): string[] => {
+  const folder = app.commandLine.getSwitchValue('user-data-dir');
+  return folder ? [`--user-data-dir=${resolve(folder)}`] : [];
+};
+
 /** What is installed is one file; from its sources the program is a script that another one runs. */
 const command = (): string[] => {
   const executable = process.env.APPIMAGE || process.execPath;
   const [, script = '.'] = process.argv;
-  return app.isPackaged ? [executable] : [process.execPath, ...process.execArgv, resolve(script)];
+  const program = app.isPackaged ? [executable] : [process.execPath, ...process.execArgv, resolve(script)];
+  return [...program, ...dataFolder()];
 };
 
 /** Windows joins the arguments as they are, so a path with a blank needs its quotes. */
