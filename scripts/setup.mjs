@@ -41,20 +41,21 @@ const NEEDS = {
     zypper: 'libXtst6 libxkbcommon-x11-0 libX11-xcb1 libXinerama1',
   },
   display: {
-    programs: ['Xvfb', 'openbox'],
+    // The last one takes pictures of it: nobody sees it otherwise.
+    programs: ['Xvfb', 'openbox', 'import'],
     all: true,
-    apt: 'xvfb openbox x11-xkb-utils',
-    dnf: 'xorg-x11-server-Xvfb openbox xkbcomp',
-    pacman: 'xorg-server-xvfb openbox xorg-xkbcomp',
-    zypper: 'xorg-x11-server-Xvfb openbox xkbcomp',
+    apt: 'xvfb openbox x11-xkb-utils imagemagick',
+    dnf: 'xorg-x11-server-Xvfb openbox xkbcomp ImageMagick',
+    pacman: 'xorg-server-xvfb openbox xorg-xkbcomp imagemagick',
+    zypper: 'xorg-x11-server-Xvfb openbox xkbcomp ImageMagick',
   },
   tests: {
-    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'xrandr', 'mousepad', 'import'],
+    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'xrandr', 'mousepad'],
     all: true,
-    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils x11-xserver-utils mousepad imagemagick',
-    dnf: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad ImageMagick',
-    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop xorg-xrandr mousepad imagemagick',
-    zypper: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad ImageMagick',
+    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils x11-xserver-utils mousepad',
+    dnf: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad',
+    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop xorg-xrandr mousepad',
+    zypper: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad',
   },
   // Listens to what is spoken in tests.
   speech: {
