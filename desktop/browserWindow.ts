@@ -335,7 +335,13 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
   }
 
   minimize(): void {
-    this.#with((window) => window.minimize());
+    if (this.#visible) {
+      this.#with((window) => window.minimize());
+      return;
+    }
+    this.#visible = true;
+    this.#with((window) => window.show({ focus: false, minimized: true }));
+    this.emit('show', {});
   }
 
   restore(): void {

@@ -28,8 +28,10 @@ const SWITCHES = [
   '--optimization-guide-performance-class=2',
   // Pages are files that load their parts from beside them.
   '--allow-file-access-from-files',
-  // On a busy machine a new window is on the screen for a moment before it is taken off: nobody shall see it.
+  // On a busy machine a new window is on the screen for a moment before it is taken off: nobody shall see it. Some
+  // desktops move it to where it can be seen.
   '--window-position=-20000,-20000',
+  '--window-size=20,20',
   '--password-store=basic',
   // No process for a page that may come: all windows share one. And no reading of scripts ahead: the second window
   // finds the first one's ready.

@@ -32,12 +32,14 @@ const ATOMS = [
   'CARDINAL',
   'WM_CHANGE_STATE',
   'WM_CLASS',
+  'WM_HINTS',
   'WM_NORMAL_HINTS',
   'WM_SIZE_HINTS',
   'WM_TRANSIENT_FOR',
   'STRING',
   'UTF8_STRING',
   'WINDOW',
+  '_KDE_NET_WM_ACTIVITIES',
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
   '_NET_WM_ICON',
@@ -52,7 +54,12 @@ const ATOMS = [
 const REPLACE = 0;
 const APPEND = 2;
 const PIECE = 128 * 1024;
+const NORMAL = 1;
 const ICONIC = 3;
+/** Hints: it takes the keyboard, and how it comes up. */
+const INPUT_AND_STATE = 3;
+/** On the screen, with every frame around it. */
+const VIEWABLE = 2;
 const FROM_PAGER = 2;
 const OFF = 0;
 const ON = 1;
@@ -126,7 +133,8 @@ export interface TopWindow {
   /** Only these parts of the window are there. */
   cutTo(strips: Strip[]): void;
   setOpacity(opacity: number): void;
-  show(options: { focus: boolean }): void;
+  /** `minimized`: only the desktop's list of windows shows it. */
+  show(options: { focus: boolean; minimized?: boolean }): void;
   hide(): void;
   minimize(): void;
   focus(): void;
@@ -189,59 +197,77 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
   const writeTitle = () =>
     x.ChangeProperty(REPLACE, id, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title));
 
-  let size = { width: 0, height: 0 };
   let isLooking = false;
+  /** The number of the request that showed it last: what the server says of the time before is old news. */
+  let shownAt = 0;
   /** The server only knows the window's place inside its frame, which the manager moves in several steps. */
   const findPlace = () => {
     if (isLooking) return;
     isLooking = true;
     setTimeout(() => {
       isLooking = false;
+      const askedAt = x.seq_num;
+      let isViewable = false;
+      let size = { width: 0, height: 0 };
+      // Until the frame shows the window stands where nobody sees it.
+      x.GetWindowAttributes(id, (error, found) => {
+        isViewable = !error && found.mapState === VIEWABLE;
+        return true;
+      });
+      x.GetGeometry(id, (_, { width, height } = size) => {
+        size = { width, height };
+        return true;
+      });
       x.TranslateCoordinates(id, root, 0, 0, (error, at) => {
-        if (!error) events.moved({ x: at.destX, y: at.destY, ...size });
+        if (!error && isViewable && mapped && askedAt >= shownAt)
+          events.moved({ x: at.destX, y: at.destY, ...size });
         return true;
       });
     }, SETTLES_MS);
   };
 
-  /** Hidden by the program: this news may come when the window is already shown again. */
-  let ownUnmaps = 0;
   let isMinimized = false;
   /** The browser, not the user, brings a minimised window back until then. */
   let browserActsUntil = 0;
   let focusedMs = FIRST_FOCUS_MS;
   const minimize = () => tell(atoms.WM_CHANGE_STATE, [ICONIC, 0, 0, 0, 0]);
 
-  const { StructureNotify, FocusChange, PropertyChange } = x11.eventMask;
-  x.ChangeWindowAttributes(id, { eventMask: StructureNotify! | FocusChange! | PropertyChange! });
+  const { StructureNotify, FocusChange, PropertyChange, VisibilityChange } = x11.eventMask;
+  x.ChangeWindowAttributes(id, {
+    eventMask: StructureNotify! | FocusChange! | PropertyChange! | VisibilityChange!,
+  });
   const dispose = display.onEvent((event) => {
     if (event.wid !== id) return;
     const isLeaving = isMinimized && Date.now() < browserActsUntil;
     // Whoever hears of the focus then brings the window back again.
     if (event.name === 'FocusIn' && !isLeaving && !BY_GRAB.includes(event.mode as number)) events.focus();
     if (event.name === 'FocusOut' && !BY_GRAB.includes(event.mode as number)) events.blur();
-    if (event.name === 'ConfigureNotify') {
-      size = { width: event.width as number, height: event.height as number };
-      findPlace();
-    }
     if (event.name === 'UnmapNotify') {
-      if (ownUnmaps > 0) ownUnmaps -= 1;
-      else isMinimized = true;
+      if (mapped && (event.seq as number) >= shownAt) isMinimized = true;
       events.away();
     }
     if (event.name === 'MapNotify') {
-      if (isLeaving) minimize();
+      // What the browser or the manager still had under way for it brings it back, empty.
+      if (!mapped) withdraw(display, id);
+      else if (isLeaving) minimize();
       else isMinimized = false;
-      findPlace();
     }
+    if (event.name === 'ConfigureNotify' || event.name === 'VisibilityNotify') findPlace();
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_STATE) void readStates();
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_ICON) keepIcon();
     if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_NAME) void keepTitle();
   });
+  // A manager that was faster than the program may have it on the screen.
+  withdraw(display, id);
 
-  const focus = () => {
-    if (managed) tell(atoms._NET_ACTIVE_WINDOW, [FROM_PAGER, 0, 0, 0, 0]);
-    else x.SetInputFocus(id, REVERT_TO_PARENT);
+  let wishes = 0;
+  const focus = async () => {
+    if (!managed) return x.SetInputFocus(id, REVERT_TO_PARENT);
+    wishes += 1;
+    const wish = wishes;
+    // Without its time it counts as an old one, for which nobody is brought to another workspace.
+    const time = await display.time();
+    if (wish === wishes) tell(atoms._NET_ACTIVE_WINDOW, [FROM_PAGER, time, 0, 0, 0]);
   };
 
   return {
@@ -301,29 +327,35 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       const value = Math.round(opacity * 0xffffffff);
       x.ChangeProperty(REPLACE, id, atoms._NET_WM_WINDOW_OPACITY, atoms.CARDINAL, 32, [value]);
     },
-    show({ focus: wanted }) {
+    show({ focus: wanted, minimized = false }) {
       if (!mapped) {
         writeStates();
+        const hints = [INPUT_AND_STATE, 1, minimized ? ICONIC : NORMAL, 0, 0, 0, 0, 0, 0];
+        x.ChangeProperty(REPLACE, id, atoms.WM_HINTS, atoms.WM_HINTS, 32, hints);
         // Time zero tells the manager to leave the focus where it is.
         if (!wanted) x.ChangeProperty(REPLACE, id, atoms._NET_WM_USER_TIME, atoms.CARDINAL, 32, [0]);
+        // KWin would lead the user to the activity in which it was shown last.
+        x.DeleteProperty(id, atoms._KDE_NET_WM_ACTIVITIES);
       }
-      mapped = true;
-      isMinimized = false;
       x.MapWindow(id);
+      if (!mapped) shownAt = x.seq_num;
+      mapped = true;
+      isMinimized = minimized;
       if (!managed) x.ConfigureWindow(id, { stackMode: 0 });
-      else if (wanted) focus();
+      else if (wanted) void focus();
     },
     hide() {
-      if (mapped && !isMinimized) ownUnmaps += 1;
+      wishes += 1;
       mapped = false;
       withdraw(display, id);
     },
     minimize() {
+      wishes += 1;
       isMinimized = true;
       browserActsUntil = Math.max(browserActsUntil, Date.now() + MINIMIZED_MS);
       minimize();
     },
-    focus,
+    focus: () => void focus(),
     ifStillFocused: (act) =>
       x.GetInputFocus((error, now) => {
         if (error || now.focus !== id) return true;

@@ -44,12 +44,15 @@ declare module 'x11' {
     ): void;
     DestroyWindow(id: number): void;
     MapWindow(id: number): void;
+    ReparentWindow(id: number, parent: number, x: number, y: number): void;
     UnmapWindow(id: number): void;
     ConfigureWindow(
       id: number,
       values: { x?: number; y?: number; width?: number; height?: number; stackMode?: 0 | 1 },
     ): void;
     ChangeWindowAttributes(id: number, values: WindowValues): void;
+    GetGeometry(id: number, answer: Answer<{ width: number; height: number }>): void;
+    GetWindowAttributes(id: number, answer: Answer<{ mapState: 0 | 1 | 2 }>): void;
     TranslateCoordinates(
       from: number,
       to: number,

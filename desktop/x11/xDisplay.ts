@@ -3,6 +3,10 @@ import x11, { type XClient, type XEvent, type XProperty } from 'x11';
 const ANY_TYPE = 0;
 /** In words of four bytes: more than any property holds. */
 const WHOLE = 0x1fffffff;
+const APPEND = 2;
+/** These atoms have the same numbers everywhere. */
+const STRING = 31;
+const WM_NAME = 39;
 
 /** The program's own connection to the X server. */
 export interface XDisplay {
@@ -17,6 +21,8 @@ export interface XDisplay {
     name: string | number,
     options?: { remove?: boolean },
   ): Promise<XProperty | undefined>;
+  /** The server's time of this moment. */
+  time(): Promise<number>;
   /** An unseen window that owns or receives things. */
   createWindow(): number;
   /** Asks for more kinds of events about a window than were asked for before. */
@@ -52,6 +58,20 @@ const connect = () =>
         return known;
       };
 
+      const createWindow = () => {
+        const id = x.AllocID();
+        x.CreateWindow(id, root, -10, -10, 1, 1, 0, 0, x11.InputOnly, 0, {
+          eventMask: x11.eventMask.PropertyChange,
+        });
+        return id;
+      };
+
+      let clock: number | undefined;
+      const askedTimes: ((time: number) => void)[] = [];
+      listeners.add(({ name, wid, time }) => {
+        if (name === 'PropertyNotify' && wid === clock) askedTimes.shift()?.(time as number);
+      });
+
       resolve({
         x,
         root,
@@ -71,13 +91,14 @@ const connect = () =>
             });
           });
         },
-        createWindow() {
-          const id = x.AllocID();
-          x.CreateWindow(id, root, -10, -10, 1, 1, 0, 0, x11.InputOnly, 0, {
-            eventMask: x11.eventMask.PropertyChange,
-          });
-          return id;
-        },
+        time: () =>
+          new Promise((found) => {
+            clock ??= createWindow();
+            askedTimes.push(found);
+            // It changes nothing, and its event names the time.
+            x.ChangeProperty(APPEND, clock, WM_NAME, STRING, 8, []);
+          }),
+        createWindow,
         listen(window, events) {
           const eventMask = (listened.get(window) ?? 0) | events;
           listened.set(window, eventMask);

@@ -32,6 +32,8 @@ interface Start {
   height?: number;
   /** In place of one that fills the whole desktop. */
   monitors?: Rectangle[];
+  /** Without a window manager: the test is one itself. */
+  bare?: boolean;
 }
 
 /** A virtual display with a number of its own and a window manager, without which no window gets the focus. */
@@ -62,15 +64,19 @@ export const startDisplay = async (start: Start = {}): Promise<Display> => {
     await tool('xrandr', '--setmonitor', `monitor${at}`, place, at ? 'none' : 'screen');
   }
 
-  const manager = spawn('openbox', ['--sm-disable'], { env, stdio: 'ignore' });
-  // The window manager says on the root window that it is there.
-  for (let tries = 0; tries < 100; tries += 1) {
-    const answer = await tool('xprop', '-root', '_NET_SUPPORTING_WM_CHECK').catch(() => '');
-    if (answer.includes('window id')) break;
-    await new Promise((resolve) => setTimeout(resolve, 20));
-  }
-  // At the first simulated key the window manager claims its own keys anew; Alt+F4 pressed just then would be lost.
-  await tool('xdotool', 'key', 'Shift_L');
+  const startManager = async () => {
+    const manager = spawn('openbox', ['--sm-disable'], { env, stdio: 'ignore' });
+    // The window manager says on the root window that it is there.
+    for (let tries = 0; tries < 100; tries += 1) {
+      const answer = await tool('xprop', '-root', '_NET_SUPPORTING_WM_CHECK').catch(() => '');
+      if (answer.includes('window id')) break;
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+    // At the first simulated key the window manager claims its own keys anew; Alt+F4 pressed just then would be lost.
+    await tool('xdotool', 'key', 'Shift_L');
+    return manager;
+  };
+  const manager = start.bare ? undefined : await startManager();
 
   return {
     name,
@@ -80,9 +86,9 @@ export const startDisplay = async (start: Start = {}): Promise<Display> => {
       await tool('import', '-window', 'root', pngPath);
     },
     async stop() {
-      manager.kill();
+      manager?.kill();
       server.kill();
-      await Promise.all([ended(manager), ended(server)]);
+      await Promise.all([manager && ended(manager), ended(server)]);
     },
   };
 };

@@ -20,6 +20,7 @@ const CURRENT_TIME = 0;
 /** Window managers obey a pager at once, and hold an application's own wish back while the user types. */
 const FROM_PAGER = 2;
 const SUBSTRUCTURE_EVENTS = 0x180000;
+const PROPERTY_CHANGES = 0x400000;
 const MOST_PARENTS = 32;
 const SMALLEST = { width: 50, height: 30 };
 const FARTHEST = 32768;
@@ -47,6 +48,13 @@ const bind = (connection: X11Display) => {
   const translate = xlib.func(
     'int XTranslateCoordinates(void *display, unsigned long from, unsigned long to, int x, int y, void *toX, void *toY, void *child)',
   );
+  const createWindow = xlib.func(
+    'unsigned long XCreateSimpleWindow(void *display, unsigned long parent, int x, int y, unsigned int width, unsigned int height, unsigned int border, unsigned long borderColor, unsigned long color)',
+  );
+  const selectInput = xlib.func('int XSelectInput(void *display, unsigned long window, long mask)');
+  const waitForEvent = xlib.func(
+    'int XWindowEvent(void *display, unsigned long window, long mask, void *event)',
+  );
   const queryTree = xlib.func(
     'int XQueryTree(void *display, unsigned long window, void *root, void *parent, void *children, void *count)',
   );
@@ -62,6 +70,20 @@ const bind = (connection: X11Display) => {
     Buffer,
   ];
   const root = Number(rootWindow(display));
+
+  let clock = 0;
+  /** The server's time of this moment: the event of a change names it. */
+  const serverTime = () => {
+    if (!clock) {
+      clock = Number(createWindow(display, root, -10, -10, 1, 1, 0, 0, 0));
+      selectInput(display, clock, PROPERTY_CHANGES);
+    }
+    touch(clock);
+    const event = Buffer.alloc(192);
+    // One for the change and one for taking it back.
+    for (const _ of [1, 2]) waitForEvent(display, clock, PROPERTY_CHANGES, event);
+    return event.readBigInt64LE(48);
+  };
 
   return {
     root,
@@ -105,6 +127,8 @@ const bind = (connection: X11Display) => {
         event.writeBigUInt64LE(BigInt(message), 40);
         event.writeInt32LE(32, 48);
         event.writeBigInt64LE(BigInt(FROM_PAGER), 56);
+        // Without it some take the wish for an application's own after all.
+        event.writeBigInt64LE(serverTime(), 64);
         sendEvent(display, root, 0, SUBSTRUCTURE_EVENTS, event);
       } else {
         raise(display, window);

@@ -19,8 +19,6 @@ const log = logger('windows');
 const LOAD_TRIES = 5;
 const LOAD_PAUSE_MS = 500;
 const RECENTRE_PAUSE_MS = 200;
-/** A busy desktop first tells of places where the window only stands in passing. */
-const SHOWN_PAUSE_MS = 1000;
 
 const displayUnderCursor = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
 
@@ -53,7 +51,7 @@ const followBlur = (kind: ReadyKind, window: BrowserWindow) => {
 /** Dragged onto another display it takes the size and the place that it would have opened with there. */
 const followDisplay = (kind: ReadyKind, window: BrowserWindow) => {
   let lastId: number | undefined;
-  let settling: NodeJS.Timeout | undefined;
+  let settling = false;
 
   const look = () => {
     if (settling || window.isDestroyed() || !window.isVisible()) return;
@@ -63,21 +61,21 @@ const followDisplay = (kind: ReadyKind, window: BrowserWindow) => {
     lastId = display.id;
     if (!changed) return;
     window.setBounds(centreOn(display, windowRows[kind].size(display)));
-    settle(RECENTRE_PAUSE_MS);
+    settle();
   };
   /** The desktop still tells of the place before while the program moves the window. */
-  const settle = (ms: number) => {
-    clearTimeout(settling);
-    settling = setTimeout(() => {
-      settling = undefined;
+  const settle = () => {
+    settling = true;
+    setTimeout(() => {
+      settling = false;
       look();
-    }, ms);
+    }, RECENTRE_PAUSE_MS);
   };
 
   window.on('show', () => {
     const { x, y } = window.getBounds();
     lastId = screen.getDisplayNearestPoint({ x, y }).id;
-    settle(SHOWN_PAUSE_MS);
+    settle();
   });
   window.on('move', look);
 };
