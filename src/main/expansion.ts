@@ -12,6 +12,7 @@ import { isTerminalName } from './output/terminals.ts';
 import { waylandInject } from './output/waylandInject.ts';
 import { readMacTrust } from './permissions/mac/trustReader.ts';
 import { loadGlobalHookLibrary } from './ports/globalHook.ts';
+import { desktopInputMethod } from './ports/linux/desktopInputMethod.ts';
 import { macSecureInput } from './ports/mac/macSecureInput.ts';
 import { readOsModifiers } from './ports/osModifiers.ts';
 import { systemForegroundWindow } from './ports/systemForegroundWindow.ts';
@@ -39,9 +40,13 @@ type Listeners = Pick<
   | 'diagnoseInjectionBlock'
 > & { isForegroundAboveUs?(): boolean | null };
 
+/** They hand each key to the input method and back before they take the next one. */
+const MOZILLA = /^(firefox|thunderbird)/i;
+
 export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
   const { platform, env } = process;
-  const layout = systemKeyboardLayout();
+  const inputMethod = platform === 'linux' ? desktopInputMethod() : undefined;
+  const layout = systemKeyboardLayout(inputMethod);
   const keys = systemKeySender({ macLetterKey: macLetterKeyOn(layout.currentMap) });
   const windows = systemForegroundWindow();
   const foregroundName = () =>
@@ -78,6 +83,13 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     keyPresses: x11KeyPresses(),
     ...(platform === 'linux' && { isKeyboardGrabbed: isX11KeyboardGrabbed }),
     layout,
+    ...(inputMethod && {
+      inputMethod,
+      losesFastKeys: () =>
+        inputMethod.engine() !== null &&
+        /fcitx|ibus/.test(env.GTK_IM_MODULE ?? '') &&
+        MOZILLA.test(getForegroundLinuxClass() ?? ''),
+    }),
     resolveDeadKeyOutcome,
     staleModifiers,
     foreground: windows,

@@ -1,4 +1,5 @@
 import type { MatcherLayout } from '#main/matcher/matcherDeps.ts';
+import type { InputMethod } from '#main/ports/inputMethod.ts';
 import type { X11Keyboard } from '#main/ports/x11/x11Keyboard.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { createInputLanguage, type InputLanguage } from './inputLanguage.ts';
@@ -19,19 +20,27 @@ interface KeyboardLayoutParts {
   env: NodeJS.ProcessEnv;
   backend: LayoutBackend | null;
   x11: X11Keyboard | null;
+  /** Linux: what composes texts there. */
+  inputMethod?: Pick<InputMethod, 'engine' | 'isComposing'>;
 }
 
 /** Everything that the program asks about the user's keyboard. */
 export const createKeyboardLayout = (parts: KeyboardLayoutParts): KeyboardLayout => {
   const { platform, env, backend, x11 } = parts;
   const decoder = createLayoutDecoder(backend);
-  const inputMethod = platform === 'linux' ? linuxInputMethod(env) : () => null;
+  const inputMethod = platform === 'linux' ? linuxInputMethod(env, parts.inputMethod) : () => null;
   const { currentMap, installedLayoutMaps } = decoder;
   const timers = timerBag();
 
   return {
     ...decoder,
-    ...createInputLanguage({ platform, backend, decoder, inputMethod }),
+    ...createInputLanguage({
+      platform,
+      backend,
+      decoder,
+      inputMethod,
+      isComposing: () => (parts.inputMethod?.engine() ? parts.inputMethod.isComposing() : null),
+    }),
     ...createX11KeyState(x11, decoder.getCurrentLayoutId),
     startWatching: () =>
       timers.every('layout', WATCH_MS, () => {

@@ -108,35 +108,29 @@ describe('the input method of a Linux desktop', () => {
     vi.useRealTimers();
   });
 
-  test('is asked in the background, at most once a second', async () => {
-    const run = vi.fn(
-      async (command: string): Promise<string | null> => (command === 'fcitx5-remote' ? 'pinyin' : null),
-    );
-    const language = linuxInputMethod({ XMODIFIERS: '@im=fcitx' }, run);
-    expect([language(), language(), run.mock.calls]).toEqual([null, null, []]);
+  test('is named by its engine, and only Fcitx 4 has to be asked: in the background, at most once a second', async () => {
+    let engine: string | null = 'libpinyin';
+    const ask = vi.fn(async () => 'sunpinyin');
+    const language = linuxInputMethod({ XMODIFIERS: '@im=fcitx' }, { engine: () => engine }, ask);
+    expect(language()).toBe('zh');
+    engine = 'keyboard-us';
+    expect([language(), ask.mock.calls.length]).toEqual([null, 0]);
+
+    engine = null;
+    expect(language()).toBeNull();
     await vi.advanceTimersByTimeAsync(500);
     expect(language()).toBe('zh');
-    expect(run.mock.calls).toEqual([['fcitx5-remote', ['-n']]]);
-
     await vi.advanceTimersByTimeAsync(999);
     language();
     await vi.advanceTimersByTimeAsync(500);
-    expect(run).toHaveBeenCalledTimes(1);
-    run.mockResolvedValue('keyboard-us');
-    expect(language()).toBe('zh');
-    await vi.advanceTimersByTimeAsync(500);
-    expect([language(), run.mock.calls.length]).toEqual([null, 2]);
+    expect(ask).toHaveBeenCalledTimes(1);
   });
 
-  test('commands that are not installed are called once', async () => {
-    const run = vi.fn(async (command: string): Promise<string | null> => (command === 'ibus' ? '' : null));
-    const language = linuxInputMethod({}, run);
-    for (let count = 0; count < 3; count += 1) {
-      expect(language()).toBeNull();
-      await vi.advanceTimersByTimeAsync(6000);
-    }
-    expect(run.mock.calls.map(([command]) => command)).toEqual([
-      ...['ibus', 'fcitx5-remote', 'fcitx-remote', 'ibus', 'ibus'],
-    ]);
+  test('no process starts for those who have none', async () => {
+    const ask = vi.fn(async () => '');
+    const language = linuxInputMethod({ XMODIFIERS: '@im=ibus' }, { engine: () => null }, ask);
+    expect(language()).toBeNull();
+    await vi.advanceTimersByTimeAsync(6000);
+    expect(ask).not.toHaveBeenCalled();
   });
 });

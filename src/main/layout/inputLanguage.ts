@@ -36,6 +36,8 @@ interface InputLanguageParts {
   decoder: Pick<LayoutDecoder, 'refreshNow' | 'currentMap'>;
   /** Linux: the language that the input method composes. */
   inputMethod(): CjkLanguage | null;
+  /** Linux: null where nobody can tell. */
+  isComposing?(): boolean | null;
 }
 
 const attempt = <T>(question: () => T): T | null => {
@@ -85,7 +87,11 @@ export const createInputLanguage = (parts: InputLanguageParts): InputLanguage =>
       if (kind) return kind.cjk;
       return isLinux ? inputMethod() : asCjkLanguage(attempt(() => backend?.language?.() ?? null));
     },
-    activeImeIsAlphanumeric: () => attempt(() => backend?.imeIsAlphanumeric?.() ?? null),
+    activeImeIsAlphanumeric() {
+      if (!isLinux) return attempt(() => backend?.imeIsAlphanumeric?.() ?? null);
+      const isComposing = parts.isComposing?.() ?? null;
+      return isComposing === null ? null : !isComposing;
+    },
     isCurrentKeyboardLatin() {
       const map = decoder.currentMap();
       if (map) return typesLatinLetters(map);

@@ -1,19 +1,13 @@
 import { execFile } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import type { InputMethod } from '#main/ports/inputMethod.ts';
 import type { CjkLanguage } from './scripts.ts';
 
 const TIMEOUT_MS = 400;
-const FRESH_MS = { framework: 1000, none: 5000 };
+const FRESH_MS = 1000;
 /** Starting a process holds up this one for some milliseconds. The question comes when a snippet is about to fire. */
 const ASK_AFTER_MS = 500;
-
-/** Each prints the name of the engine in use. */
-const QUERIES = [
-  { framework: 'ibus', command: 'ibus', args: ['engine'] },
-  { framework: 'fcitx', command: 'fcitx5-remote', args: ['-n'] },
-  { framework: 'fcitx', command: 'fcitx-remote', args: ['-n'] },
-];
 
 const ENGINES: [RegExp, CjkLanguage][] = [
   [/hangul|korean|kime|nimf/, 'ko'],
@@ -24,56 +18,47 @@ const ENGINES: [RegExp, CjkLanguage][] = [
 const languageOfEngine = (output: string): CjkLanguage | null =>
   ENGINES.find(([pattern]) => pattern.test(output.toLowerCase()))?.[1] ?? null;
 
-/** Answers the output: empty on any failure, null when there is no such command. */
-export type RunCommand = (command: string, args: string[]) => Promise<string | null>;
+/** Fcitx 4 is the one that has to be asked. Answers the name of its engine: empty on any failure. */
+export type AskFcitx4 = () => Promise<string>;
 
 const isInstalled = (command: string) =>
   (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, command)));
 
-const runCommand: RunCommand = (command, args) =>
-  new Promise<string | null>((resolve) => {
+const askFcitx4: AskFcitx4 = () =>
+  new Promise<string>((resolve) => {
     // Looking for it takes far less time than failing to start it.
-    if (!isInstalled(command)) return resolve(null);
-    execFile(command, args, { timeout: TIMEOUT_MS, encoding: 'utf8' }, (error, output) =>
-      resolve(error ? (error.code === 'ENOENT' ? null : '') : output.trim()),
+    if (!isInstalled('fcitx-remote')) return resolve('');
+    execFile('fcitx-remote', ['-n'], { timeout: TIMEOUT_MS, encoding: 'utf8' }, (error, output) =>
+      resolve(error ? '' : output.trim()),
     );
     // Without memory for another process the call throws at once.
   }).catch(() => '');
 
-/**
- * Answers which language the desktop's input method composes. It never waits: a question starts a look at it, and
- * a later one gets the answer.
- */
-export const linuxInputMethod = (env: NodeJS.ProcessEnv, run = runCommand): (() => CjkLanguage | null) => {
+/** Answers which language the desktop's input method composes. It never waits: a later question gets the answer. */
+export const linuxInputMethod = (
+  env: NodeJS.ProcessEnv,
+  heard?: Pick<InputMethod, 'engine'>,
+  ask = askFcitx4,
+): (() => CjkLanguage | null) => {
   const names = [env.GTK_IM_MODULE, env.QT_IM_MODULE, env.XMODIFIERS].join(' ').toLowerCase();
   if (/\b(kime|nimf)\b/.test(names)) return () => 'ko';
   if (/\bhime\b/.test(names)) return () => 'zh';
 
-  const framework = ['ibus', 'fcitx'].find((name) => names.includes(name));
-  const preferred = framework ?? 'ibus';
-  let queries = QUERIES.toSorted(
-    (a, b) => Number(b.framework === preferred) - Number(a.framework === preferred),
-  );
   let known: { language: CjkLanguage | null; at: number } | null = null;
   let asking = false;
-
-  const ask = async () => {
-    let output: string | null = null;
-    for (const query of queries) {
-      output = await run(query.command, query.args);
-      if (output) break;
-      if (output === null) queries = queries.filter((other) => other !== query);
-    }
-    known = { language: languageOfEngine(output ?? ''), at: Date.now() };
+  const learn = async () => {
+    known = { language: languageOfEngine(await ask()), at: Date.now() };
     asking = false;
   };
 
   return () => {
-    const fresh = framework ? FRESH_MS.framework : FRESH_MS.none;
-    const isFresh = known && Date.now() - known.at < fresh;
-    if (!isFresh && !asking && queries.length > 0) {
+    const engine = heard?.engine() ?? null;
+    if (engine !== null) return languageOfEngine(engine);
+    if (!names.includes('fcitx')) return null;
+    const isFresh = known && Date.now() - known.at < FRESH_MS;
+    if (!isFresh && !asking) {
       asking = true;
-      setTimeout(ask, ASK_AFTER_MS).unref();
+      setTimeout(learn, ASK_AFTER_MS).unref();
     }
     return known?.language ?? null;
   };

@@ -1,3 +1,4 @@
+import type { InputMethod } from '#main/ports/inputMethod.ts';
 import { openX11Keyboard } from '#main/ports/x11/x11Keyboard.ts';
 import { openMacKeyboard } from '../ports/mac/macKeyboard.ts';
 import { openWindowsKeyboard } from '../ports/windows/windowsKeyboard.ts';
@@ -13,7 +14,7 @@ const open = <K>(keyboard: K | null, backendOf: (keyboard: K) => LayoutBackend) 
   keyboard && backendOf(keyboard);
 
 /** The keyboard of this computer. */
-export const systemKeyboardLayout = (): KeyboardLayout => {
+export const systemKeyboardLayout = (inputMethod?: InputMethod): KeyboardLayout => {
   const { platform, env } = process;
   const x11 = platform === 'linux' ? openX11Keyboard() : null;
   const backends: Partial<Record<NodeJS.Platform, () => LayoutBackend | null>> = {
@@ -28,5 +29,6 @@ export const systemKeyboardLayout = (): KeyboardLayout => {
     env,
     backend: backend && isTest ? overridable(backend) : backend,
     x11,
+    ...(inputMethod && { inputMethod }),
   });
 };

@@ -8,6 +8,8 @@ import { matchEntry, triggerLiteral } from '#main/triggers/triggerPattern.ts';
 import type { Id, InlineMatcherDiagnostics } from '#shared/records.ts';
 import { countGraphemes } from '#shared/text.ts';
 import { timerBag } from '#shared/timerBag.ts';
+import { type ComposedKeys, createComposedKeys } from './composedKeys.ts';
+import { createCompositionCheck } from './compositionCheck.ts';
 import { createDecodeKey } from './decodeKey.ts';
 import { createDemoControls, type DemoControls } from './demoControls.ts';
 import { createDemoSlot } from './demoSlot.ts';
@@ -70,6 +72,8 @@ export interface InlineMatcher
   isSuggestionSurfaceEnabled(): boolean;
   /** A snippet is on its way: nothing else should keep the program busy. */
   isPasting(): boolean;
+  /** What the keys have spelled is still in the hands of an input method. */
+  isComposing(typed: string): boolean | Promise<boolean>;
 
   forceWatchdogTick(): void;
   noteSessionTransition(): void;
@@ -127,7 +131,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     keySets: () => keySets,
     isComposeKey: layout.isComposeKey,
     decodeKey,
-    processKey: (event) => processKey(event),
+    processKey: (event) => press(event, processKey),
     isKeyboardGrabbed: () => deps.isKeyboardGrabbed?.() ?? false,
   });
   // The helper that reads the keyboards doesn't tell of the one it types on.
@@ -141,6 +145,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     probe,
     removal: createTriggerRemoval(deps, probe),
     notices,
+    isComposing: (typed) => isComposing(typed),
     reportInlineFailure: createReportInlineFailure(deps, () => callbacks.elevatedBlock()),
   });
   const schedule = (firing: Firing, path: FiringPath) => {
@@ -171,6 +176,20 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     isDemoLiteral: demo.isDemoLiteral,
   });
   const onUserKeydown = createOnKeydown({ deps, state, keySets: () => keySets, decodeKey, processKey });
+  const composedKeys =
+    deps.inputMethod &&
+    createComposedKeys({
+      inputMethod: deps.inputMethod,
+      state,
+      foreground: deps.foreground,
+      takeTyped: onUserKeydown,
+      composed() {
+        held.drop();
+        suggestions?.onKeyProcessed('', true, '', false);
+      },
+    });
+  const press: ComposedKeys['press'] = composedKeys?.press ?? ((event, take) => take(event));
+  const isComposing = createCompositionCheck(deps, composedKeys);
 
   const movedKeys = createMovedKeys(layout);
   const onKeydown = (event: HookKeyDown) => {
@@ -180,7 +199,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     if (keys.isOwnKey({ keycode: event.keycode, pressed: true })) {
       state.lastKeyAt = Date.now();
       probe.noteSelfEcho();
-    } else onUserKeydown(movedKeys.down(event));
+    } else press(movedKeys.down(event), onUserKeydown);
   };
   const onKeyup = (event: HookKeyDown) => {
     if (keys.isOwnKey({ keycode: event.keycode, pressed: false })) return;
@@ -310,13 +329,14 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     ingestWaylandKey(event) {
       if (platform !== 'linux' || !state.started || !state.waylandEvdevMode) return;
       const key = fromHelperKey(event);
-      if (key) onUserKeydown(key);
+      if (key) press(key, onUserKeydown);
     },
     resetBufferForPointer,
     acceptSuggestion,
     getClaimPhraseTail: () => state.claimTail,
     isSuggestionSurfaceEnabled: () => isActive() && !leavesTriggers(state, deps),
     isPasting: () => isPasting(state),
+    isComposing,
 
     forceWatchdogTick: watchdog.tick,
     noteSessionTransition: () => deps.staleModifiers.noteSessionTransition(),

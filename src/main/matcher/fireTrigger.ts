@@ -32,6 +32,7 @@ interface FireTriggerParts {
   probe: InjectionProbe;
   removal: TriggerRemoval;
   notices: FiringNotices;
+  isComposing(typed: string): boolean | Promise<boolean>;
   reportInlineFailure(reason: string): void;
 }
 
@@ -189,6 +190,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       // The Tab that took a suggestion never reached the application.
       (firing.fromSuggestion || !state.tabHeld) &&
       env.ZQ_X11_FAST_PASTE !== '0' &&
+      !deps.losesFastKeys?.() &&
       layout.x11PasteChordGuardAvailable();
     const inOneGo = fast && !output.waylandInject.isActive() && env.ZQ_X11_PASTE_OVERLAP !== '0';
 
@@ -259,8 +261,14 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     return { dropKeys: output.wasOvertaken?.() ?? false };
   };
 
+  const isComposed = async ({ matchedString }: Firing) => {
+    if (!(await parts.isComposing(matchedString))) return false;
+    log.info('fire skipped: the text is still being composed');
+    return true;
+  };
+
   return async (firing: Firing): Promise<void> => {
-    const plan = planOf(firing);
+    const plan = (await isComposed(firing)) ? null : planOf(firing);
     if (!plan) {
       flight.end();
       return;

@@ -2,6 +2,7 @@ import type { LibraryNews } from '#main/cache/library.ts';
 import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
+import type { InputMethod } from '#main/ports/inputMethod.ts';
 import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
 import type { KeyPresses } from '#main/ports/keyPresses.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
@@ -38,6 +39,8 @@ export interface MatcherLayout {
 
   getActiveInputLanguageCategory(): InputLanguageCategory | null;
   getActiveCjkLanguage(): 'zh' | 'ja' | 'ko' | null;
+  /** The active input method types plain Latin letters now instead of composing; null when it can't be told. */
+  activeImeIsAlphanumeric(): boolean | null;
   isCurrentKeyboardLatin(): boolean | null;
   getActiveKeyboardLayoutLabel(): string | null;
 
@@ -165,6 +168,10 @@ export interface MatcherDeps {
   /** Another program has the keyboard to itself, such as a screen locker. */
   isKeyboardGrabbed?(): boolean;
   layout: MatcherLayout;
+  /** Linux: what composes Chinese, Japanese or Korean there. */
+  inputMethod?: InputMethod;
+  /** The application in front loses some of the keys that come all at once. */
+  losesFastKeys?(): boolean;
   resolveDeadKeyOutcome(accent: string | null, char: string, options: DeadKeyOptions): DeadKeyOutcome;
   staleModifiers: StaleModifiers;
   cache: MatcherCache;

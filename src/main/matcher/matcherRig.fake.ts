@@ -85,6 +85,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
     deadKey: false,
     available: true,
     isWatched: false,
+    alphanumeric: null as boolean | null,
   };
   const result: { next: ExpandResult } = { next: { pasted: true } };
 
@@ -133,6 +134,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       getCurrentLayoutId: () => '0:us|:113:97:121',
       getActiveInputLanguageCategory: () => layout.category,
       getActiveCjkLanguage: () => null,
+      activeImeIsAlphanumeric: () => layout.alphanumeric,
       isCurrentKeyboardLatin: () => true,
       getActiveKeyboardLayoutLabel: () => 'us',
       canTypeChar: (char) => US_KEYS.has(char),

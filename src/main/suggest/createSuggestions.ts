@@ -18,7 +18,10 @@ import { throttledReport } from './throttledReport.ts';
 import { createWaylandKeys } from './waylandKeys.ts';
 
 export interface Typing {
-  matcher: Pick<InlineMatcher, 'acceptSuggestion' | 'isSuggestionSurfaceEnabled' | 'isPasting'>;
+  matcher: Pick<
+    InlineMatcher,
+    'acceptSuggestion' | 'isSuggestionSurfaceEnabled' | 'isPasting' | 'isComposing'
+  >;
   layout: Pick<MatcherLayout, 'getActiveInputLanguageCategory'> & {
     activeImeIsAlphanumeric(): boolean | null;
   };
@@ -115,6 +118,7 @@ export const createSuggestions = (needs: SuggestionsNeeds) => {
     keyboard: {
       category: () => typing().layout.getActiveInputLanguageCategory(),
       composes: () => typing().layout.activeImeIsAlphanumeric() !== true,
+      isComposing: (word) => typing().matcher.isComposing(word),
     },
     field: {
       isPassword: field.isPassword,

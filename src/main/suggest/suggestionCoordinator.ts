@@ -38,7 +38,11 @@ export interface SuggestionCoordinatorDeps
   extends Omit<PopupActionsNeeds, 'engine' | 'typed' | 'reset'>,
     Omit<SuggestionIndexDeps, 'engine'> {
   miner: PhraseMiner;
-  keyboard: { category(): InputLanguageCategory | null; composes(): boolean };
+  keyboard: {
+    category(): InputLanguageCategory | null;
+    composes(): boolean;
+    isComposing(word: string): boolean | Promise<boolean>;
+  };
   field: {
     /** Null where there is no telling: there suggestions show, and nothing is learnt. */
     isPassword(): boolean | null | Promise<boolean | null>;
@@ -180,7 +184,7 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       return;
     }
     // Asked only when there is something that a password field must not show.
-    if (card && !(await field.isPassword())) {
+    if (card && !(await keyboard.isComposing(word)) && !(await field.isPassword())) {
       if (isLatest()) await popup.show(card);
     } else if (isLatest()) popup.hide();
   };
