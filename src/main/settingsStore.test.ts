@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openSettingsStore } from './settingsStore.ts';
 
 let folder: string;
@@ -28,6 +28,24 @@ describe('openSettingsStore', () => {
     expect(readFileSync(join(folder, backup ?? ''), 'utf8')).toBe(text);
     store.set('a', 1);
     expect(openSettingsStore(folder).get('a')).toBe(1);
+  });
+
+  it('takes what the computer has chosen from a copy when the file is damaged or gone', () => {
+    vi.useFakeTimers();
+    const store = openSettingsStore(folder);
+    store.set('apiServer', 'https://snippets.example.org');
+    store.set('7', { sig: 'Regards' });
+    vi.advanceTimersByTime(10_000);
+    vi.useRealTimers();
+    const file = join(folder, 'config.json');
+    for (const spoil of [() => writeFileSync(file, '\0\0\0'), () => rmSync(file)]) {
+      spoil();
+      const again = openSettingsStore(folder);
+      expect(again.get('apiServer')).toBe('https://snippets.example.org');
+      // An account's texts end with its session.
+      expect(again.get('7')).toBeUndefined();
+      expect(readFileSync(file, 'utf8')).toContain('apiServer');
+    }
   });
 
   it('goes on in memory when nothing can be written', () => {

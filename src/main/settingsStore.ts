@@ -1,10 +1,16 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { errorMessage } from '#shared/plainError.ts';
+import { timerBag } from '#shared/timerBag.ts';
 import { writeJsonFile } from './jsonFile.ts';
 import { logger } from './log.ts';
 
 const log = logger('STORE');
+
+/** A power cut that spoils one file must not spoil what was written with it. */
+const COPY_AFTER_MS = 5000;
+/** The answers to an account's triggers, and what the last run was told: they end with the session. */
+const OF_ACCOUNTS = /^(?:\d+|lastArming)$/;
 
 /** The main process's own settings: one JSON object in "config.json". A key is taken whole, dots included. */
 export interface SettingsStore {
@@ -14,7 +20,6 @@ export interface SettingsStore {
 }
 
 const readSettings = (path: string): Map<string, unknown> => {
-  if (!existsSync(path)) return new Map();
   const settings: unknown = JSON.parse(readFileSync(path, 'utf8'));
   if (!settings || typeof settings !== 'object' || Array.isArray(settings)) {
     throw new Error('the file holds no settings');
@@ -32,25 +37,54 @@ const setAside = (folder: string, path: string, reason: unknown) => {
   }
 };
 
+/** What a computer has chosen, such as its company's server, outlives a damaged file. */
+const readCopy = (copy: string): Map<string, unknown> => {
+  try {
+    const settings = readSettings(copy);
+    if (settings.size > 0) log.warn('the settings come from their copy');
+    return settings;
+  } catch {
+    return new Map();
+  }
+};
+
 export const openSettingsStore = (folder: string): SettingsStore => {
   const path = join(folder, 'config.json');
+  const copy = join(folder, 'config.copy.json');
+  const timers = timerBag();
   let settings: Map<string, unknown>;
   try {
-    settings = readSettings(path);
+    settings = existsSync(path) ? readSettings(path) : readCopy(copy);
   } catch (error) {
     setAside(folder, path, error);
-    settings = new Map();
+    settings = readCopy(copy);
+  }
+
+  const write = (file: string, entries: Iterable<[string, unknown]>) => {
+    try {
+      writeJsonFile(file, Object.fromEntries(entries));
+    } catch (error) {
+      log.error('settings are kept in memory only:', errorMessage(error));
+    }
+  };
+  const copySoon = () =>
+    timers.after('copy', COPY_AFTER_MS, () =>
+      write(
+        copy,
+        [...settings].filter(([key]) => !OF_ACCOUNTS.test(key)),
+      ),
+    );
+  if (settings.size > 0) {
+    if (!existsSync(path)) write(path, settings);
+    copySoon();
   }
 
   return {
     get: <T>(key: string) => settings.get(key) as T | undefined,
     set(key, value) {
       settings.set(key, value);
-      try {
-        writeJsonFile(path, Object.fromEntries(settings));
-      } catch (error) {
-        log.error('settings are kept in memory only:', errorMessage(error));
-      }
+      write(path, settings);
+      copySoon();
     },
   };
 };

@@ -77,6 +77,7 @@ export const cacheHandlers = ({
     initResourceCacheForUser(payload) {
       const userId = checkedUserId(payload?.userId);
       open(userId);
+      resourceCache.noteServer(String(settings.get('apiServer') ?? ''));
       try {
         startPhraseMiner?.(join(userDataFolder, `phrase-miner-${userId}.json`));
       } catch (error) {

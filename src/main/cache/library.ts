@@ -26,7 +26,7 @@ export interface LibraryChanges {
 const ROWS_A_PAGE = 100;
 const LETTERS_A_PAGE = 200_000;
 
-type Meta = 'last_sync_time' | 'history' | 'owner_user_id' | 'index_merged_at';
+type Meta = 'last_sync_time' | 'history' | 'server' | 'owner_user_id' | 'index_merged_at';
 
 /** From so many snippets on a search needn't weigh each one. */
 const BROAD = 500;
@@ -288,7 +288,7 @@ const libraryIn = (file: CacheFile, path: string) => {
     wipe(): void {
       db.transaction(() =>
         db.exec(
-          `DELETE FROM resources; DELETE FROM resource_usage; DELETE FROM meta WHERE key <> 'search_words';`,
+          `DELETE FROM resources; DELETE FROM resource_usage; DELETE FROM meta WHERE key NOT IN ('search_words', 'server');`,
         ),
       )();
       try {

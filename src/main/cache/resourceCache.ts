@@ -300,6 +300,17 @@ export const resourceCache = {
 
   getLastSyncTime: (): string | null => onLibrary(null, (library) => library.readMeta('last_sync_time')),
 
+  /** Whose accounts these are; settings that get lost find it here. */
+  noteServer(server: string): void {
+    try {
+      onLibrary(undefined, (library) => {
+        if (library.readMeta('server') !== server) library.writeMeta('server', server);
+      });
+    } catch (error) {
+      log.warn('the server was not noted:', error);
+    }
+  },
+
   getHistory: (): string | null => onLibrary(null, (library) => library.readMeta('history')),
 
   setLastSyncTime: (time: string): void =>

@@ -1,6 +1,10 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { BrowserWindow } from 'electron';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { SettingsStore } from '#main/settingsStore.ts';
+import { resourceCache } from '#main/cache/resourceCache.ts';
+import { openSettingsStore, type SettingsStore } from '#main/settingsStore.ts';
 import { dropWindow, putWindow } from '#main/shell/windows/windowSlots.ts';
 import { chooseApiServer } from './apiServer.ts';
 import { startLocalService } from './localService.ts';
@@ -56,6 +60,24 @@ it('remembers the server that the variable has named, until it names its own', (
   };
   const company = 'https://snippets.example.org/pages-1';
   expect(['', company, '', 'own', ''].map(addressWith)).toEqual(['', company, company, '', '']);
+});
+
+it('stays with the server of its library when the settings are lost', () => {
+  const userData = mkdtempSync(join(tmpdir(), 'settings-'));
+  const company = 'https://snippets.example.org/pages-1';
+  resourceCache.init(userData, 7);
+  resourceCache.noteServer(company);
+  // Also after a sign-out.
+  resourceCache.clear();
+  resourceCache.close();
+  const start = (variable: string) => {
+    vi.stubEnv('ZQ_API_SERVER', variable);
+    return chooseApiServer(openSettingsStore(userData), userData).named;
+  };
+  expect(start('')).toBe(company);
+  // Who leads it elsewhere on purpose is not led back.
+  expect([start('own'), start('')]).toEqual(['', '']);
+  rmSync(userData, { recursive: true });
 });
 
 it.each([42, {}, ['http://a'], 'example.org', 'file:///etc'])('a setting %j names no server', (value) => {

@@ -1,11 +1,12 @@
 import { join } from 'node:path';
+import { resourceCache } from '#main/cache/resourceCache.ts';
 import { logger } from '#main/log.ts';
 import type { SettingsStore } from '#main/settingsStore.ts';
 import { builtFile } from '#main/shell/programFolder.ts';
 import { developmentServer } from '#main/shell/windows/ownPages.ts';
 import { liveWindow } from '#main/shell/windows/windowSlots.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import { noteServerOfData } from './dataOfServer.ts';
+import { knowsServerOfData, noteServerOfData } from './dataOfServer.ts';
 import { type LocalService, startLocalService } from './localService.ts';
 
 const log = logger('service');
@@ -28,13 +29,26 @@ const OWN = 'own';
 const namesServer = (value: unknown): value is string =>
   typeof value === 'string' && /^https?:$/.test(URL.parse(value)?.protocol ?? '');
 
+/** A computer whose settings are gone must not leave its company: the library knows where it comes from. */
+const serverOfLibrary = (userData: string): string | null => {
+  try {
+    return resourceCache.look(userData, null, (library) => library.readMeta('server'));
+  } catch {
+    return null;
+  }
+};
+
 /**
  * What the variable says is remembered: a start without it, such as the one after the login, would else find
  * another server, where nobody is signed in. The file may have been written by hand: what names no server counts
  * as none.
  */
-const serverIn = (settings: SettingsStore): string => {
+const serverIn = (settings: SettingsStore, userData: string): string => {
   const wish = process.env.ZQ_API_SERVER;
+  if (!settings.get('apiServer') && !knowsServerOfData(settings)) {
+    const found = serverOfLibrary(userData);
+    if (namesServer(found)) settings.set('apiServer', found);
+  }
   const known = settings.get<unknown>('apiServer');
   noteServerOfData(settings, namesServer(known) ? known : '');
   if (wish === OWN && known) settings.set('apiServer', null);
@@ -47,7 +61,7 @@ const serverIn = (settings: SettingsStore): string => {
 
 /** The server that pages talk to: the one that was named, or else the program's own on this computer. */
 export const chooseApiServer = (settings: SettingsStore, userData: string): ApiServer => {
-  const named = serverIn(settings);
+  const named = serverIn(settings, userData);
   let address = named;
   let service: LocalService | undefined;
   let started: Promise<void> | undefined;

@@ -33,9 +33,12 @@ interface Places {
 const nameOf = (server: string): string =>
   server ? new URL(server).host.replace(/[^\w.-]/g, '_').toLowerCase() : OWN;
 
+/** Else the settings are new, or were lost. */
+export const knowsServerOfData = (settings: SettingsStore): boolean => Boolean(settings.get(KEY));
+
 /** To be called with the server of the last run, before another one is chosen: older versions noted none. */
 export const noteServerOfData = (settings: SettingsStore, server: string): void => {
-  if (!settings.get(KEY)) settings.set(KEY, nameOf(server));
+  if (!knowsServerOfData(settings)) settings.set(KEY, nameOf(server));
 };
 
 const move = (from: string, to: string, which: RegExp) => {
