@@ -450,4 +450,39 @@ export const migrations: readonly string[] = [
   ) WITHOUT ROWID;
   CREATE INDEX returned_as ON returned (snippet_id);
   `,
+  `
+  -- What a snippet says may be ten megabytes long. Columns behind it can only be read through it, so it stands last.
+  CREATE TABLE new_snippets (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    team_id INTEGER REFERENCES teams ON DELETE CASCADE,
+    folder_id INTEGER REFERENCES folders ON DELETE SET NULL,
+    key TEXT NOT NULL,
+    prefix TEXT,
+    name TEXT NOT NULL,
+    type TEXT NOT NULL,
+    theme TEXT,
+    language TEXT,
+    tab_size INTEGER,
+    terminal_type TEXT,
+    is_starter INTEGER NOT NULL DEFAULT 0,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL,
+    destroy_time TEXT,
+    stamp INTEGER NOT NULL,
+    field_times TEXT NOT NULL DEFAULT '{}',
+    variable_choices TEXT,
+    value TEXT NOT NULL
+  );
+  INSERT INTO new_snippets SELECT id, user_id, team_id, folder_id, key, prefix, name, type, theme, language,
+    tab_size, terminal_type, is_starter, created_at, updated_at, destroy_time, stamp, field_times, variable_choices,
+    value FROM snippets;
+  DELETE FROM sqlite_sequence WHERE name = 'new_snippets';
+  INSERT INTO sqlite_sequence (name, seq) SELECT 'new_snippets', seq FROM sqlite_sequence WHERE name = 'snippets';
+  DROP TABLE snippets;
+  ALTER TABLE new_snippets RENAME TO snippets;
+  CREATE INDEX snippets_of_account ON snippets (user_id, stamp);
+  CREATE INDEX snippets_of_team ON snippets (team_id, stamp) WHERE team_id IS NOT NULL;
+  CREATE INDEX snippets_of_folder ON snippets (folder_id);
+  `,
 ];

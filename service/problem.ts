@@ -18,4 +18,6 @@ export const forbidden = (message = 'You are not allowed to do this.') =>
 export const limitReached = (message: string) => new Problem(403, 'LIMIT_REACHED', message);
 export const notFound = (message = 'This no longer exists.') => new Problem(404, 'NOT_FOUND', message);
 export const conflict = (message: string) => new Problem(409, 'CONFLICT', message);
+export const tooLarge = (message = 'This is more than the server takes at once.') =>
+  new Problem(413, 'TOO_LARGE', message);
 export const notConfigured = (message: string) => new Problem(501, 'NOT_CONFIGURED', message);

@@ -14,7 +14,18 @@ const writtenTriggers = z.object({
   activationMode: z.enum(['inline', 'hotkey']),
   inlineExpansionStyle: z.enum(['instant', 'delimiter']),
   inlineExpandOnPunctuation: choice,
-  suggestFlags: z.record(z.string(), z.unknown()).nullable(),
+  suggestFlags: z
+    .object({
+      ...{ suggestions: z.boolean(), recall: z.boolean(), phraseDiscovery: z.boolean() },
+      tuning: z
+        .object({
+          ...{ minLetters: z.number(), recallMinWords: z.number() },
+          ...{ matchContent: z.boolean(), nameStartOnly: z.boolean(), symbolExempt: z.boolean() },
+        })
+        .partial(),
+    })
+    .partial()
+    .nullable(),
 });
 
 /** What users may change of their account. */

@@ -1,6 +1,6 @@
 import { forbidden } from '../problem.ts';
 import type { Service } from '../service.ts';
-import { announceChange, SNIPPET_COLUMNS, SNIPPETS, type SnippetRow } from '../snippets/snippetStore.ts';
+import { announceChange, HEAD_COLUMNS, SNIPPETS, type SnippetHead } from '../snippets/snippetStore.ts';
 import { deleteSnippets } from '../snippets/snippetTrash.ts';
 import { deleteTeam, membersOf } from '../teams/membership.ts';
 import { revokeSignIns } from './signIns.ts';
@@ -36,7 +36,7 @@ export const deleteAccount = (service: Service, id: number, stayingSignIn = ''):
     passToLeaders(service, id);
     deleteSnippets(
       service,
-      db.all<SnippetRow>(`SELECT ${SNIPPET_COLUMNS} FROM ${SNIPPETS} WHERE s.user_id = ?`, id),
+      db.all<SnippetHead>(`SELECT ${HEAD_COLUMNS} FROM ${SNIPPETS} WHERE s.user_id = ?`, id),
     );
     db.change(
       "DELETE FROM invitations WHERE status = 'ACCEPTED' AND email = (SELECT email FROM accounts WHERE id = ?)",

@@ -44,18 +44,17 @@ export const downloadRoutes: Route[] = [
     if (query.day) where.push([`${DAY} = ?`, query.day]);
     if (query.platform) where.push([`${PLATFORM} = ?`, query.platform]);
     const columns = ['created_at', 'platform', 'os_version', 'source', 'version', 'locale'];
-    return bare(
-      listRows(
-        service.db,
-        {
-          columns: `id, created_at, ${PLATFORM} AS platform, os_version, source, version, locale`,
-          from: 'downloads',
-          id: 'id',
-          where,
-          orderBy: Object.fromEntries(columns.map((column) => [column, column])),
-        },
-        { ...query, orderBy: query.sort, orderDirection: query.direction },
-      ),
+    const { rows, total } = listRows(
+      service.db,
+      {
+        columns: `id, created_at, ${PLATFORM} AS platform, os_version, source, version, locale`,
+        from: 'downloads',
+        id: 'id',
+        where,
+        orderBy: Object.fromEntries(columns.map((column) => [column, column])),
+      },
+      { ...query, orderBy: query.sort, orderDirection: query.direction },
     );
+    return bare({ rows: [...rows], total });
   }),
 ];

@@ -1,5 +1,5 @@
 /** All runs and all that failed, for administrators. */
-import { Answer, pageOf } from '../http/answer.ts';
+import { pageOf } from '../http/answer.ts';
 import { type Condition, listRows } from '../http/listRows.ts';
 import { isSet, pathId } from '../http/queryValues.ts';
 import { recordTimes } from '../http/recordTimes.ts';
@@ -89,8 +89,7 @@ const listUsage = ({ db }: Service, query: Query) => {
     },
     ordered(query, query.sortField),
   );
-  const { body, headers } = pageOf(page, usageRecord);
-  return new Answer(200, { ...(body as object), totalCount: page.total }, headers);
+  return pageOf(page, usageRecord, { totalCount: page.total });
 };
 
 export const adminUsageRoutes: Route[] = [

@@ -2,16 +2,16 @@ import { z } from 'zod';
 import { LIMITS } from '../accounts/accountRecord.ts';
 import { csvText } from '../csvText.ts';
 import { announce } from '../events/announce.ts';
-import { created, csv, pageOf } from '../http/answer.ts';
+import { created, csv, listOf, pageOf } from '../http/answer.ts';
 import { countRows, type Listing, listRows } from '../http/listRows.ts';
 import { idList, isSet, pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
-import { type Query, type Route, type SignedInCall, user } from '../http/route.ts';
+import { type Query, type Route, type SignedInCall, user, userLarge } from '../http/route.ts';
 import { nextVersion, type Versioned } from '../http/versions.ts';
 import { conflict, invalid, limitReached, notFound } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
-import { announceChange, findSnippet, snippetRecord } from '../snippets/snippetStore.ts';
+import { announceChange, findHead, readSnippets, snippetRecord } from '../snippets/snippetStore.ts';
 
 interface FolderRow extends Versioned {
   id: number;
@@ -195,7 +195,7 @@ export const folderRoutes: Route[] = [
   user('DELETE /secured/delete-multiple-resource-folders', (call) => {
     const { service, caller, query } = call;
     const rows = isSet(query.clearAll)
-      ? listRows<FolderRow>(service.db, listing(caller.accountId, { destroy_time: 'true' }), {}).rows
+      ? [...listRows<FolderRow>(service.db, listing(caller.accountId, { destroy_time: 'true' }), {}).rows]
       : requireTrashed(idList(query.resourceIds).map((id) => findFolder(call, id)));
     service.db.transaction(() => {
       for (const row of rows) deleteFolder(service, row);
@@ -221,16 +221,14 @@ export const folderRoutes: Route[] = [
   ),
 
   // A list of rows is the folder's whole new membership. Only their ids count: the window's copies may be old.
-  user('PUT /secured/bulk-resources-to-folder/:id', (call) => {
+  userLarge('PUT /secured/bulk-resources-to-folder/:id', (call) => {
     const { service, caller, params, body } = call;
     const { db } = service;
     const wish = readBody(membership, body);
     const folder = findFolder(call, pathId(params.id));
     if (folder.destroy_time) throw notFound('This folder is in the trash.');
     return db.transaction(() => {
-      const snippets = wantedIn(service, folder, wish).map((id) =>
-        findSnippet(service, caller.accountId, id),
-      );
+      const snippets = wantedIn(service, folder, wish).map((id) => findHead(service, caller.accountId, id));
       if (snippets.some(({ user_id, team_id }) => user_id !== caller.accountId || team_id))
         throw invalid('Folders hold only your own snippets.');
       // Deleted meanwhile: they keep the folder that they will come back to.
@@ -255,7 +253,7 @@ export const folderRoutes: Route[] = [
         wanted,
       );
       announceChange(service, [caller.accountId]);
-      return live.map((id) => snippetRecord(findSnippet(service, caller.accountId, id)));
+      return listOf(readSnippets(service, caller.accountId, live), snippetRecord);
     });
   }),
 ];

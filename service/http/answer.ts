@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
-import { setImmediate as breathe } from 'node:timers/promises';
+import { breathe } from '../breathe.ts';
 
 /** What a handler answers when plain `{data}` with status 200 won't do. */
 export class Answer {
@@ -16,7 +16,8 @@ export class Answer {
 }
 
 export interface Page<Row> {
-  rows: Row[];
+  /** To be gone through once: each row is read when it is its turn. */
+  rows: Iterable<Row>;
   /** All matches, not only those of this page. */
   total: number;
 }
@@ -29,29 +30,55 @@ export const bare = (body: unknown) => new Answer(200, body);
 export const csv = (text: string | Readable) =>
   new Answer(200, text, { 'content-type': 'text/csv; charset=utf-8' });
 
-export const pageOf = <Row>({ rows, total }: Page<Row>, record: (row: Row) => unknown) =>
-  new Answer(200, { data: rows.map(record) }, { 'x-total-count': String(total) });
-
 const LETTERS_AT_ONCE = 1_000_000;
 
-async function* writeRecords(records: readonly unknown[]) {
-  let text = '{"data":[';
-  for (const [at, record] of records.entries()) {
-    text += (at ? ',' : '') + JSON.stringify(record);
+function* writeRecords<Row>(
+  rows: Iterable<Row>,
+  record: (row: Row) => unknown,
+  beside: object,
+): Generator<string, string, void> {
+  let text = `${JSON.stringify({ ...beside, data: 0 }).slice(0, -2)}[`;
+  let comma = '';
+  for (const row of rows) {
+    text += comma + JSON.stringify(record(row));
+    comma = ',';
     if (text.length < LETTERS_AT_ONCE) continue;
     yield text;
     text = '';
-    await breathe();
   }
-  yield `${text}]}`;
+  return `${text}]}`;
 }
 
-/** As `pageOf`, for rows that may be long: others are served while they are written. */
-export const longPageOf = <Row>({ rows, total }: Page<Row>, record: (row: Row) => unknown) =>
-  new Answer(200, Readable.from(writeRecords(rows.map(record))), {
+async function* afterFirst(first: string, pieces: Generator<string, string, void>) {
+  yield first;
+  for (let isLast = false; !isLast; ) {
+    await breathe();
+    const { value, done } = pieces.next();
+    yield value;
+    isLast = done === true;
+  }
+}
+
+/**
+ * Every list goes out this way. A long one is written piece by piece, no faster than it is fetched: others are served
+ * meanwhile, and never is more than a piece of it in the memory.
+ */
+export const listOf = <Row>(
+  rows: Iterable<Row>,
+  record: (row: Row) => unknown,
+  { headers = {}, beside = {} }: { headers?: Record<string, string>; beside?: object } = {},
+): Answer => {
+  const pieces = writeRecords(rows, record, beside);
+  // Before the answer begins, so that a fault can still be said.
+  const { value, done } = pieces.next();
+  return new Answer(200, done ? value : Readable.from(afterFirst(value, pieces)), {
     'content-type': 'application/json; charset=utf-8',
-    'x-total-count': String(total),
+    ...headers,
   });
+};
+
+export const pageOf = <Row>({ rows, total }: Page<Row>, record: (row: Row) => unknown, beside?: object) =>
+  listOf(rows, record, { headers: { 'x-total-count': String(total) }, ...(beside && { beside }) });
 
 /** The connection stays open, and whoever is handed its response writes to it. */
 export class OpenStream {

@@ -4,22 +4,25 @@ import Fastify, {
   type FastifyRequest,
   type FastifyServerOptions,
 } from 'fastify';
-import { forbidden, invalid, notFound, Problem } from '../problem.ts';
+import { forbidden, invalid, notFound, Problem, tooLarge } from '../problem.ts';
 import { isDamage } from '../safety/dataFile.ts';
 import type { Service } from '../service.ts';
 import { Answer, OpenStream } from './answer.ts';
 import { identify } from './identify.ts';
 import { ownPages } from './ownPages.ts';
+import { readForm, readJson } from './readContent.ts';
 import { requireAdmin } from './requireAdmin.ts';
 import type { Call, Caller, Query, Route } from './route.ts';
+import { createTurns } from './turns.ts';
 
 const API = '/api/v1';
-/** Moving snippets into a folder sends whole rows. */
-const BODY_LIMIT = 32 * 1024 * 1024;
+/** An account with all its commands, a recording, a marked text for AI. */
+const BODY_LIMIT = 4 * 1024 * 1024;
+const LARGE_BODY_LIMIT = 32 * 1024 * 1024;
 /** For those who need no account: their requests hold a form, a trigger or the report of an error. */
 const OPEN_BODY_LIMIT = 256 * 1024;
-/** Far more than any window sends, far less than what no longer can be written out again. */
-const MAX_NESTING = 64;
+/** A body that never comes whole is given up. It leaves a slow line 100 kB a second for the largest. */
+const BODY_TIMEOUT_MS = 300_000;
 
 export interface Disturbance {
   delayMs?: number;
@@ -45,7 +48,7 @@ const problemFor = (error: unknown, service: Service, request: FastifyRequest): 
   // Only the user can mend a full disk, so it must not read as a fault of the server.
   if (code === 'SQLITE_FULL' || code === 'ENOSPC')
     return new Problem(507, 'DISK_FULL', 'This could not be saved, because the disk is full.');
-  if (status === 413) return new Problem(413, 'TOO_LARGE', 'This is more than the server takes at once.');
+  if (status === 413) return tooLarge();
   if (status >= 400 && status < 500) return invalid('The request is not readable.');
   // The path alone: queries and bodies hold what users write.
   const path = request.url.split('?')[0];
@@ -56,23 +59,6 @@ const problemFor = (error: unknown, service: Service, request: FastifyRequest): 
 /** The windows take a 404 under this address for a deleted account, and sign out. */
 const withoutMissingAccount = (problem: Problem, url: string): Problem =>
   problem.status === 404 && url.includes(`${API}/secured/users/`) ? invalid(problem.message) : problem;
-
-const isNestedWithin = (levels: number, value: unknown): boolean =>
-  typeof value !== 'object' ||
-  value === null ||
-  (levels > 0 && Object.values(value).every((inner) => isNestedWithin(levels - 1, inner)));
-
-const readText = (text: string): unknown => {
-  if (!text.trim()) return undefined;
-  let body: unknown;
-  try {
-    body = JSON.parse(text);
-  } catch {
-    throw invalid('The request is not readable JSON.');
-  }
-  if (!isNestedWithin(MAX_NESTING, body)) throw invalid('The request is nested too deeply.');
-  return body;
-};
 
 /** Only the proxy's word counts, and it adds the last address. */
 const clientOf = ({ headers, ip }: FastifyRequest, behindProxy: boolean): string =>
@@ -166,6 +152,12 @@ const refuseForeignHosts = (server: FastifyInstance, publicUrl: string | undefin
     if (!names.includes(headers.host ?? '')) throw forbidden('This address is not served here.');
   });
 
+/** Only the speech line is more than plain HTTP. Of anything else the body would never be read. */
+const refuseOtherProtocols = (server: FastifyInstance) =>
+  server.addHook('onRequest', async ({ headers, method }) => {
+    if (headers.upgrade && method !== 'GET') throw invalid('This can only be asked for in plain HTTP.');
+  });
+
 const disturbRequests = (server: FastifyInstance, disturb: NonNullable<ServerOptions['disturb']>) =>
   server.addHook('onRequest', async (request, reply) => {
     const { delayMs, status, drop } =
@@ -196,6 +188,9 @@ export const buildServer = (
       problemFor(error, service, request),
       request.url,
     );
+    // Node no longer looks after the connection of whoever asked for another protocol: it would stay open for ever, and
+    // the service could not end.
+    if (request.headers.upgrade) reply.raw.once('finish', () => request.raw.socket.destroy());
     return reply.code(status).send({ code, message, ...details });
   };
   const pages = ownPages(pageSecret);
@@ -204,11 +199,13 @@ export const buildServer = (
     // For addresses that can't even be read.
     frameworkErrors: refuse,
     bodyLimit: BODY_LIMIT,
+    requestTimeout: BODY_TIMEOUT_MS,
     forceCloseConnections: true,
     exposeHeadRoutes: false,
     schemaController: noSchemas,
     routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true },
   });
+  refuseOtherProtocols(server);
   // First of all: a name that isn't ours must not read that it may call.
   refuseForeignHosts(server, service.publicUrl);
   allowOrigin(server, origins, pages.sent, service.publicUrl);
@@ -217,12 +214,12 @@ export const buildServer = (
   // Some requests send their JSON as plain text, and some say JSON and send nothing.
   server.removeAllContentTypeParsers();
   server.addContentTypeParser('*', { parseAs: 'string' }, async (_request: unknown, text: string) =>
-    readText(text),
+    readJson(text),
   );
   server.addContentTypeParser(
     'application/x-www-form-urlencoded',
     { parseAs: 'string' },
-    async (_request: unknown, text: string) => Object.fromEntries(new URLSearchParams(text)),
+    async (_request: unknown, text: string) => readForm(text),
   );
   // Recordings alone come as they are.
   server.addContentTypeParser(
@@ -245,14 +242,32 @@ export const buildServer = (
     client: clientOf(request, service.publicUrl !== undefined),
     hungUp: hungUp(reply),
   });
-  for (const { method, path, access, handle } of routes)
+  /** What an account sends at once has to fit into the memory: the rest waits, unread. */
+  const largeBodies = createTurns({ atOnce: 3, waiting: 30 });
+  const takeTurn = async ({ headers }: FastifyRequest, { raw }: FastifyReply, accountId: number) => {
+    const length = headers['transfer-encoding']
+      ? Number.POSITIVE_INFINITY
+      : Number(headers['content-length']);
+    if (!(length > OPEN_BODY_LIMIT)) return;
+    const end = await largeBodies.take(accountId);
+    if (raw.closed) end();
+    else raw.once('close', end);
+  };
+  const limitOf = ({ access, isLarge }: Route) => {
+    if (access === 'anyone') return OPEN_BODY_LIMIT;
+    return isLarge ? LARGE_BODY_LIMIT : BODY_LIMIT;
+  };
+  for (const route of routes) {
+    const { method, path, access, handle } = route;
     server.route({
       method,
       url: API + path,
-      bodyLimit: access === 'anyone' ? OPEN_BODY_LIMIT : BODY_LIMIT,
+      bodyLimit: limitOf(route),
       // Of a stranger's request the body is not even read.
       onRequest: async (request, reply) => {
-        if (access !== 'anyone' && method !== 'GET') await identify(callOf(request, reply));
+        if (access === 'anyone' || method === 'GET') return;
+        const { accountId } = await identify(callOf(request, reply));
+        await takeTurn(request, reply, accountId);
       },
       handler: async (request, reply) => {
         const call = callOf(request, reply);
@@ -262,5 +277,6 @@ export const buildServer = (
         return send(reply, await handle({ ...call, caller }));
       },
     });
+  }
   return server;
 };

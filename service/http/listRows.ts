@@ -1,4 +1,5 @@
 import { accentFold } from '#shared/accentFolding.ts';
+import { breathe } from '../breathe.ts';
 import type { Database, SqlValue } from '../openDatabase.ts';
 import type { Page } from './answer.ts';
 import type { Query } from './route.ts';
@@ -13,6 +14,8 @@ export interface Listing {
   where: readonly Condition[];
   /** Columns in which `q` may stand. */
   search?: readonly string[];
+  /** In place of them, when a search has been made already. */
+  found?: Condition;
   /** What `orderBy` may name, as "created_at"; the windows' "createdAt" means the same. */
   orderBy: Readonly<Record<string, string>>;
   id: string;
@@ -41,19 +44,64 @@ const numberOr = (text: string | undefined, fallback: number) => {
   return text && Number.isSafeInteger(value) ? value : fallback;
 };
 
-const conditionsOf = ({ where, search }: Pick<Listing, 'where' | 'search'>, query: Query): Condition => {
+type Wanted = Pick<Listing, 'where' | 'search' | 'found'>;
+
+const conditionsOf = ({ where, search, found }: Wanted, query: Query): Condition => {
   const text = query.q?.trim();
+  if (found) return joinConditions([...where, found]);
   return joinConditions(text && search ? [...where, contains(search, text)] : where);
 };
 
 export const countRows = (
   db: Database,
-  listing: Pick<Listing, 'from' | 'where' | 'search'>,
+  listing: Wanted & Pick<Listing, 'from'>,
   query: Query = {},
 ): number => {
   const [sql, ...values] = conditionsOf(listing, query);
   return db.value<number>(`SELECT count(*) FROM ${listing.from} WHERE ${sql}`, ...values);
 };
+
+const SEARCH_MS = 20;
+
+/**
+ * For texts of any length: others are served while it looks through them. Answers the listing without the search, of
+ * what was found.
+ */
+export const searchThrough = async (
+  db: Database,
+  { search = [], ...listing }: Listing,
+  text: string,
+  hungUp: AbortSignal,
+): Promise<Listing> => {
+  const { from, id, where } = listing;
+  const [all, ...allValues] = joinConditions(where);
+  const [match, ...values] = contains(search, text);
+  const candidates = db.all<{ id: number }>(`SELECT ${id} AS id FROM ${from} WHERE ${all}`, ...allValues);
+  const found: number[] = [];
+  let started = performance.now();
+  for (const candidate of candidates) {
+    if (db.one(`SELECT 1 FROM ${from} WHERE ${id} = ? AND (${match})`, candidate.id, ...values))
+      found.push(candidate.id);
+    if (performance.now() - started < SEARCH_MS) continue;
+    await breathe();
+    if (hungUp.aborted) break;
+    started = performance.now();
+  }
+  return { ...listing, found: oneOf(id, found) };
+};
+
+/** One by one: together they may be more than the memory holds. Some may have gone since the list was made. */
+export function* readRows<Row>(
+  db: Database,
+  { columns, from, id, where }: Pick<Listing, 'columns' | 'from' | 'id' | 'where'>,
+  ids: readonly number[],
+): Generator<Row, void, void> {
+  const [sql, ...values] = joinConditions(where);
+  for (const one of ids) {
+    const row = db.one<Row>(`SELECT ${columns} FROM ${from} WHERE ${id} = ? AND ${sql}`, one, ...values);
+    if (row) yield row;
+  }
+}
 
 /** One page of a list, sorted and searched as the query asks. */
 export const listRows = <Row>(db: Database, listing: Listing, query: Query): Page<Row> => {
@@ -65,12 +113,17 @@ export const listRows = <Row>(db: Database, listing: Listing, query: Query): Pag
   const direction = query.orderDirection?.toLowerCase() === 'asc' ? 'ASC' : 'DESC';
   const pageSize = numberOr(query.pageSize, -1);
   const page = Math.max(numberOr(query.page, 0) - (listing.firstPage ?? 0), 0);
-  const rows = db.all<Row>(
-    `SELECT ${listing.columns} FROM ${listing.from} WHERE ${sql}
-     ORDER BY ${column} ${direction}, ${listing.id} ${direction} LIMIT ? OFFSET ?`,
-    ...values,
-    pageSize < 0 ? -1 : pageSize,
-    pageSize < 0 ? 0 : Math.min(page * pageSize, Number.MAX_SAFE_INTEGER),
-  );
-  return { rows, total: pageSize < 0 ? rows.length : countRows(db, listing, query) };
+  const ids = db
+    .all<{ id: number }>(
+      `SELECT ${listing.id} AS id FROM ${listing.from} WHERE ${sql}
+       ORDER BY ${column} ${direction}, ${listing.id} ${direction} LIMIT ? OFFSET ?`,
+      ...values,
+      pageSize < 0 ? -1 : pageSize,
+      pageSize < 0 ? 0 : Math.min(page * pageSize, Number.MAX_SAFE_INTEGER),
+    )
+    .map(({ id }) => id);
+  return {
+    rows: readRows<Row>(db, listing, ids),
+    total: pageSize < 0 ? ids.length : countRows(db, listing, query),
+  };
 };

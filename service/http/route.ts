@@ -31,6 +31,7 @@ export interface Route {
   method: string;
   path: string;
   access: Access;
+  isLarge?: boolean;
   handle: Handler<SignedInCall>;
 }
 
@@ -46,3 +47,7 @@ export const anyone = (address: string, handle: Handler<Call>): Route => route('
 export const user = (address: string, handle: Handler<SignedInCall>): Route => route('user', address, handle);
 export const admin = (address: string, handle: Handler<SignedInCall>): Route =>
   route('admin', address, handle);
+
+/** Only these two take whole snippets, letters or files: more than a few megabytes. */
+export const userLarge: typeof user = (address, handle) => ({ ...user(address, handle), isLarge: true });
+export const adminLarge: typeof admin = (address, handle) => ({ ...admin(address, handle), isLarge: true });

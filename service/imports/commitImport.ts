@@ -1,12 +1,12 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { LIMITS } from '../accounts/accountRecord.ts';
+import { breathe } from '../breathe.ts';
 import { announce } from '../events/announce.ts';
 import { countRows } from '../http/listRows.ts';
 import { lowerText } from '../openDatabase.ts';
 import { Problem } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import { insertSnippet } from '../snippets/saveSnippet.ts';
-import { announceChange, findSnippet } from '../snippets/snippetStore.ts';
+import { announceChange, findHead } from '../snippets/snippetStore.ts';
 import { trashSnippet } from '../snippets/snippetTrash.ts';
 import type { PlaceholderNames } from './content/parts.ts';
 import { triggerOf } from './convertFile.ts';
@@ -47,7 +47,7 @@ const folderFinder = (service: Service, accountId: number) => {
 
 const trashStarter = (service: Service, accountId: number, id: number) => {
   try {
-    trashSnippet(service, findSnippet(service, accountId, id));
+    trashSnippet(service, findHead(service, accountId, id));
   } catch (error) {
     // The trash is full: then both snippets stay.
     if (!(error instanceof Problem)) throw error;
@@ -101,7 +101,7 @@ export const commitImport = async (
         ...snippets.map(({ fields }) => triggerOf(fields)).slice(0, MAX_NAMED - result.failedTriggers.length),
       );
     }
-    await nextTurn();
+    await breathe();
   }
   if (result.imported) announceChange(service, [accountId]);
   return result;

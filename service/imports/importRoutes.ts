@@ -2,8 +2,9 @@ import { z } from 'zod';
 import { importCapOf } from '#shared/snippet/importFile.ts';
 import { Answer } from '../http/answer.ts';
 import { readBody } from '../http/readBody.ts';
-import { type Route, user } from '../http/route.ts';
-import { Problem } from '../problem.ts';
+import { type Route, userLarge } from '../http/route.ts';
+import { createTurns } from '../http/turns.ts';
+import { tooLarge } from '../problem.ts';
 import { ENGLISH_NAMES, type PlaceholderNames } from './content/parts.ts';
 
 const file = z.object({
@@ -17,35 +18,21 @@ const selection = file.extend({
 });
 
 const checkLength = <Body extends { content: string }>(body: Body): Body => {
-  if (body.content.length > importCapOf(body.content))
-    throw new Problem(413, 'TOO_LARGE', 'This file is too large.');
+  if (body.content.length > importCapOf(body.content)) throw tooLarge('This file is too large.');
   return body;
 };
 
 const namesFrom = (given: PlaceholderNames): PlaceholderNames => ({ ...ENGLISH_NAMES, ...given });
 
-const running = new Map<number, Promise<unknown>>();
-
 /** One file of an account after the other: a second attempt finds what the first has saved. */
-const inTurn = async <Result>(accountId: number, work: () => Promise<Result>): Promise<Result> => {
-  const before = running.get(accountId);
-  const result = (async () => {
-    await before?.catch(() => undefined);
-    return work();
-  })();
-  running.set(accountId, result);
-  try {
-    return await result;
-  } finally {
-    if (running.get(accountId) === result) running.delete(accountId);
-  }
-};
+const turns = createTurns({ atOnce: 1, waiting: 5 });
 
 /** What reads and saves files is loaded when somebody first needs it, not at the start. */
 export const importRoutes: Route[] = [
-  user('POST /secured/resources-import/preview', ({ service, caller: { accountId }, body }) => {
+  userLarge('POST /secured/resources-import/preview', ({ service, caller: { accountId }, body, hungUp }) => {
     const { content, placeholderNames } = checkLength(readBody(file, body));
-    return inTurn(accountId, async () => {
+    return turns.run(accountId, async () => {
+      if (hungUp.aborted) return null;
       const { inImportThread } = await import('./inImportThread.ts');
       const { libraryFor } = await import('./libraryTriggers.ts');
       const library = await libraryFor(service, accountId, content);
@@ -60,14 +47,14 @@ export const importRoutes: Route[] = [
       });
     });
   }),
-  user('POST /secured/resources-import/ai-preview', async (call) => {
+  userLarge('POST /secured/resources-import/ai-preview', async (call) => {
     const { content } = checkLength(readBody(file, call.body));
     const { readWithAi } = await import('./readWithAi.ts');
     return readWithAi(call, content);
   }),
-  user('POST /secured/resources-import/commit', ({ service, caller: { accountId }, body }) => {
+  userLarge('POST /secured/resources-import/commit', ({ service, caller: { accountId }, body }) => {
     const { content, pairs, selectedKeys, placeholderNames } = checkLength(readBody(selection, body));
-    return inTurn(accountId, async () => {
+    return turns.run(accountId, async () => {
       const { commitImport } = await import('./commitImport.ts');
       return commitImport(service, accountId, pairs ?? content, selectedKeys, namesFrom(placeholderNames));
     });

@@ -1,4 +1,5 @@
 import { Worker } from 'node:worker_threads';
+import { createTurns } from '../http/turns.ts';
 import type { PlaceholderNames } from './content/parts.ts';
 import type { LibraryTriggers } from './libraryTriggers.ts';
 import type { Pair } from './planImport.ts';
@@ -17,8 +18,10 @@ const THREAD = new URL(
   import.meta.url,
 );
 
-/** Answers JSON texts as bytes. */
-export const inImportThread = (task: ImportTask): Promise<Uint8Array[]> =>
+/** Each may take all the memory that it is allowed. */
+const turns = createTurns({ atOnce: 2, waiting: 20 });
+
+const runThread = (task: ImportTask): Promise<Uint8Array[]> =>
   new Promise((resolve, reject) => {
     const worker = new Worker(THREAD, {
       workerData: task,
@@ -32,3 +35,7 @@ export const inImportThread = (task: ImportTask): Promise<Uint8Array[]> =>
       reject(new Error('The file could not be read in time.'));
     });
   });
+
+/** Answers JSON texts as bytes. */
+export const inImportThread = (task: ImportTask): Promise<Uint8Array[]> =>
+  turns.run('thread', () => runThread(task));

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { setImmediate as breathe } from 'node:timers/promises';
 import { isOwnExport } from '#shared/snippet/importFile.ts';
+import { breathe } from '../breathe.ts';
 import type { Service } from '../service.ts';
 import type { SnippetFields } from '../snippets/snippetFields.ts';
 

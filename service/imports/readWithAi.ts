@@ -5,7 +5,7 @@ import { balanceOf, poolFor, settleFailure, settleRun } from '../ai/credits.ts';
 import { aiSettingsFor } from '../ai/runRoutes.ts';
 import type { SignedInCall } from '../http/route.ts';
 import { outsideFailed } from '../outside/callOutside.ts';
-import { Problem } from '../problem.ts';
+import { Problem, tooLarge } from '../problem.ts';
 import { libraryTriggers } from './libraryTriggers.ts';
 import { fileOfPairs, type Pair } from './planImport.ts';
 import { previewOf } from './previewOf.ts';
@@ -44,8 +44,7 @@ const pairsIn = (text: string): Pair[] => {
 export const readWithAi = async (call: SignedInCall, content: string) => {
   const { service, caller, hungUp } = call;
   const settings = aiSettingsFor(call);
-  if (content.length > MAX_LENGTH)
-    throw new Problem(413, 'TOO_LARGE', 'This file is too large to be read by AI.');
+  if (content.length > MAX_LENGTH) throw tooLarge('This file is too large to be read by AI.');
   const pool = poolFor(service, caller.accountId, 'user');
   if (service.charges && balanceOf(service, pool, 'ai') < PRICE)
     throw new Problem(402, 'OUT_OF_CREDITS', 'There are not enough credits left to pay for this.');

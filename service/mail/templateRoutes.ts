@@ -6,7 +6,7 @@ import { collection } from '../http/collection.ts';
 import { pathId } from '../http/queryValues.ts';
 import { readBody, textBetween } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
-import { admin, type Route, type SignedInCall } from '../http/route.ts';
+import { admin, adminLarge, type Route, type SignedInCall } from '../http/route.ts';
 import { requireSeen, type Versioned } from '../http/versions.ts';
 import { forbidden, invalid, notConfigured, notFound } from '../problem.ts';
 import type { Service } from '../service.ts';
@@ -83,7 +83,7 @@ export const templateRoutes: Route[] = [
     path: '/secured/emails',
     table: 'mail_templates',
     read: admin,
-    write: admin,
+    write: adminLarge,
     body: z.object({ name: textBetween('The name', 1, 1000), value: z.string().max(5_000_000) }),
     columns: (template) => template,
     record: templateRecord,

@@ -1,7 +1,7 @@
 import { chmodSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { setImmediate as breathe } from 'node:timers/promises';
 import Sqlite from 'better-sqlite3';
+import { breathe } from '../breathe.ts';
 import type { Service } from '../service.ts';
 import { backupFolder, backupsIn, DAY_MS, isDamage, nextBackup } from './dataFile.ts';
 

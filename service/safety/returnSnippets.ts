@@ -1,5 +1,5 @@
-import { setImmediate as breathe } from 'node:timers/promises';
 import { z } from 'zod';
+import { breathe } from '../breathe.ts';
 import { isChangedSince } from '../http/versions.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';

@@ -1,5 +1,5 @@
 import { Readable } from 'node:stream';
-import { setImmediate as breathe } from 'node:timers/promises';
+import { breathe } from '../breathe.ts';
 import { csvText } from '../csvText.ts';
 import type { Service } from '../service.ts';
 import { SNIPPET_COLUMNS, SNIPPETS, type SnippetRow } from './snippetStore.ts';

@@ -1,12 +1,14 @@
 import { z } from 'zod';
 import { countExpansion } from '../accounts/statistics.ts';
-import { Answer, csv, longPageOf } from '../http/answer.ts';
+import { breathe } from '../breathe.ts';
+import { Answer, csv, pageOf } from '../http/answer.ts';
 import { identify } from '../http/identify.ts';
-import { type Condition, countRows, type Listing, listRows, oneOf } from '../http/listRows.ts';
+import { type Condition, countRows, type Listing, listRows, oneOf, searchThrough } from '../http/listRows.ts';
 import { onceByKey } from '../http/onceByKey.ts';
 import { commaList, idList, isSet, pathId } from '../http/queryValues.ts';
 import { readBody } from '../http/readBody.ts';
-import { anyone, type Query, type Route, user } from '../http/route.ts';
+import { anyone, type Query, type Route, type SignedInCall, user, userLarge } from '../http/route.ts';
+import { createTurns } from '../http/turns.ts';
 import { noteIfPossible } from '../noteIfPossible.ts';
 import { notFound } from '../problem.ts';
 import { readLastHeard, whatIsForgotten } from '../safety/forgotten.ts';
@@ -18,10 +20,13 @@ import { healStarterPrefixes } from './healStarterPrefixes.ts';
 import { createSnippet, updateSnippet } from './saveSnippet.ts';
 import { snippetFields } from './snippetFields.ts';
 import {
+  findOwnHead,
   findOwnSnippet,
   findSnippet,
+  HEAD_COLUMNS,
   SNIPPET_COLUMNS,
   SNIPPETS,
+  type SnippetHead,
   type SnippetRow,
   snippetRecord,
   visibleTo,
@@ -38,6 +43,8 @@ const scopeOf = (accountId: number, query: Query): Condition[] => {
   return query.teamId ? [] : [['s.team_id IS NULL']];
 };
 
+const NAMES = ['s.name', "coalesce(s.prefix, '') || s.key"];
+
 const listing = (accountId: number, query: Query): Listing => ({
   columns: SNIPPET_COLUMNS,
   from: SNIPPETS,
@@ -50,11 +57,7 @@ const listing = (accountId: number, query: Query): Listing => ({
     ...(query.folderId ? [oneOf('f.id', idList(query.folderId))] : []),
     ...(query.teamId ? [oneOf('s.team_id', idList(query.teamId))] : []),
   ],
-  search: [
-    's.name',
-    "coalesce(s.prefix, '') || s.key",
-    ...(isSet(query.all) ? ["iif(s.type = 'text', plain_text(s.value), s.value)"] : []),
-  ],
+  search: NAMES,
   orderBy: {
     created_at: 's.created_at',
     updated_at: 's.updated_at',
@@ -71,6 +74,21 @@ const listing = (accountId: number, query: Query): Listing => ({
 const saved = ({ db }: Service, row: SnippetRow, status = 200) =>
   new Answer(status, { data: snippetRecord(row), history: placeInHistory(db) });
 
+const searches = createTurns({ atOnce: 1, waiting: 20 });
+
+/** Among all snippets their texts are searched, too. */
+const searched = async ({ service, caller, query, hungUp }: SignedInCall): Promise<Listing> => {
+  const list = listing(caller.accountId, query);
+  const text = query.q?.trim();
+  // Ten windows may ask at once, for pictures of ten megabytes each.
+  await breathe();
+  if (!text || !isSet(query.all)) return list;
+  const search = [...NAMES, "iif(s.type = 'text', plain_text(s.value), s.value)"];
+  return searches.run(caller.accountId, () => searchThrough(service.db, { ...list, search }, text, hungUp));
+};
+
+const trashOf = (accountId: number) => listing(accountId, { destroy_time: 'true' });
+
 const newSnippet = snippetFields.extend({ teamId: z.number().int().positive().nullish() });
 const lastHeard = z.object({
   id: z.number().int(),
@@ -84,11 +102,11 @@ const execution = z.object({
 });
 
 export const snippetRoutes: Route[] = [
-  user('GET /secured/resources', ({ service, caller, query }) =>
-    longPageOf(listRows<SnippetRow>(service.db, listing(caller.accountId, query), query), snippetRecord),
+  user('GET /secured/resources', async (call) =>
+    pageOf(listRows<SnippetRow>(call.service.db, await searched(call), call.query), snippetRecord),
   ),
-  user('GET /secured/resources-count', ({ service, caller, query }) =>
-    countRows(service.db, listing(caller.accountId, query), query),
+  user('GET /secured/resources-count', async (call) =>
+    countRows(call.service.db, await searched(call), call.query),
   ),
   // In headers the times leave the address as it is, and a browser asks only once whether the page may call it.
   user('GET /secured/resources/sync', ({ service, caller, query, headers }) =>
@@ -103,13 +121,13 @@ export const snippetRoutes: Route[] = [
     const { forgotten, ...since } = whatIsForgotten(service, { history: history ?? undefined, newest });
     return { remembered: !forgotten, ...since };
   }),
-  user('POST /secured/resources/return', ({ service, caller, body }) =>
+  userLarge('POST /secured/resources/return', ({ service, caller, body }) =>
     returnSnippets(service, caller.accountId, readBody(z.array(returnedSnippet).max(100), body)),
   ),
   user('GET /secured/resources/:id', ({ service, caller, params }) =>
     snippetRecord(findSnippet(service, caller.accountId, pathId(params.id))),
   ),
-  user('POST /secured/resources', (call) => {
+  userLarge('POST /secured/resources', (call) => {
     const { service, caller } = call;
     const { teamId, ...fields } = readBody(newSnippet, call.body);
     return onceByKey(call, {
@@ -118,24 +136,27 @@ export const snippetRoutes: Route[] = [
       read: (id) => saved(service, findSnippet(service, caller.accountId, id), 201),
     });
   }),
-  user('PUT /secured/resources/:id', ({ service, caller, params, body }) => {
+  userLarge('PUT /secured/resources/:id', ({ service, caller, params, body }) => {
     const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
     return saved(service, updateSnippet(service, caller.accountId, row, body));
   }),
   user('DELETE /secured/resources/:id', ({ service, caller, params, query }) => {
-    const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
+    const row = findOwnHead(service, caller.accountId, pathId(params.id));
     if (isSet(query.force)) deleteSnippets(service, requireTrashed([row]));
     else trashSnippet(service, row);
     return { id: row.id };
   }),
-  user('POST /secured/resources-restore/:id', ({ service, caller, params }) => {
-    const row = findOwnSnippet(service, caller.accountId, pathId(params.id));
+  userLarge('POST /secured/resources-restore/:id', ({ service, caller, params }) => {
+    const row = findOwnHead(service, caller.accountId, pathId(params.id));
     return snippetRecord(restoreSnippet(service, caller.accountId, row));
   }),
   user('DELETE /secured/delete-multiple-resources', ({ service, caller, query }) => {
     const rows = isSet(query.clearAll)
-      ? listRows<SnippetRow>(service.db, listing(caller.accountId, { destroy_time: 'true' }), {}).rows
-      : requireTrashed(idList(query.resourceIds).map((id) => findOwnSnippet(service, caller.accountId, id)));
+      ? [
+          ...listRows<SnippetHead>(service.db, { ...trashOf(caller.accountId), columns: HEAD_COLUMNS }, {})
+            .rows,
+        ]
+      : requireTrashed(idList(query.resourceIds).map((id) => findOwnHead(service, caller.accountId, id)));
     deleteSnippets(service, rows);
     return { deleted: rows.length };
   }),

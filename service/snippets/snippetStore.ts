@@ -1,5 +1,5 @@
 import { administersCompany } from '../companies/companyAccess.ts';
-import type { Condition } from '../http/listRows.ts';
+import { type Condition, readRows } from '../http/listRows.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import type { Versioned } from '../http/versions.ts';
 import { forbidden, notFound } from '../problem.ts';
@@ -31,9 +31,18 @@ export interface SnippetRow extends Versioned {
   stamp: number;
 }
 
+/** Enough to find out who may do what with it. What it says may be long, and stands last in the table. */
+export type SnippetHead = Pick<
+  SnippetRow,
+  'id' | 'user_id' | 'team_id' | 'team_leader' | 'company_id' | 'folder_id' | 'destroy_time'
+>;
+
 export const SNIPPETS = `snippets s LEFT JOIN teams t ON t.id = s.team_id LEFT JOIN folders f ON f.id = s.folder_id AND f.destroy_time IS NULL`;
 export const SNIPPET_COLUMNS =
   's.*, t.name AS team_name, t.user_id AS team_leader, t.company_id AS company_id, f.name AS folder_name';
+
+export const HEAD_COLUMNS = `s.id, s.user_id, s.team_id, s.folder_id, s.destroy_time,
+  t.user_id AS team_leader, t.company_id AS company_id`;
 
 /** The one rule of who sees a snippet: its owner, or everybody in its team. */
 export const visibleTo = (accountId: number): Condition => [
@@ -66,20 +75,27 @@ export const snippetRecord = (row: SnippetRow) => ({
   destroyTime: row.destroy_time,
 });
 
-export const findSnippet = ({ db }: Service, accountId: number, id: number): SnippetRow => {
-  const [visible, ...values] = visibleTo(accountId);
-  const row = db.one<SnippetRow>(
-    `SELECT ${SNIPPET_COLUMNS} FROM ${SNIPPETS} WHERE s.id = ? AND (${visible})`,
-    id,
-    ...values,
-  );
-  if (!row) throw notFound('This snippet no longer exists.');
-  return row;
+/** One after the other, as far as the account sees them. */
+export const readSnippets = <Row = SnippetRow>(
+  { db }: Service,
+  accountId: number,
+  ids: readonly number[],
+  columns = SNIPPET_COLUMNS,
+): Iterable<Row> =>
+  readRows<Row>(db, { columns, from: SNIPPETS, id: 's.id', where: [visibleTo(accountId)] }, ids);
+
+const find = <Row>(service: Service, accountId: number, id: number, columns: string): Row => {
+  for (const row of readSnippets<Row>(service, accountId, [id], columns)) return row;
+  throw notFound('This snippet no longer exists.');
 };
 
+export const findSnippet = (service: Service, accountId: number, id: number): SnippetRow =>
+  find(service, accountId, id, SNIPPET_COLUMNS);
+export const findHead = (service: Service, accountId: number, id: number): SnippetHead =>
+  find(service, accountId, id, HEAD_COLUMNS);
+
 /** A team's snippets are changed by their author, the team's leader and the company's administrator. */
-export const findOwnSnippet = (service: Service, accountId: number, id: number): SnippetRow => {
-  const row = findSnippet(service, accountId, id);
+const requireOwn = <Row extends SnippetHead>(service: Service, accountId: number, row: Row): Row => {
   if (
     row.user_id === accountId ||
     row.team_leader === accountId ||
@@ -88,6 +104,10 @@ export const findOwnSnippet = (service: Service, accountId: number, id: number):
     return row;
   throw forbidden("Only the author and the team's leader can change this snippet.");
 };
+export const findOwnSnippet = (service: Service, accountId: number, id: number): SnippetRow =>
+  requireOwn(service, accountId, findSnippet(service, accountId, id));
+export const findOwnHead = (service: Service, accountId: number, id: number): SnippetHead =>
+  requireOwn(service, accountId, findHead(service, accountId, id));
 
 /** Everybody who sees the snippet. */
 export const watchersOf = (

@@ -1,9 +1,16 @@
 import { LIMITS } from '../accounts/accountRecord.ts';
 import { invalid, limitReached } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
-import { announceChange, findSnippet, recordLoss, type SnippetRow, watchersOf } from './snippetStore.ts';
+import {
+  announceChange,
+  findSnippet,
+  recordLoss,
+  type SnippetHead,
+  type SnippetRow,
+  watchersOf,
+} from './snippetStore.ts';
 
-const roomInTrash = ({ db }: Service, { user_id, team_id, company_id }: SnippetRow) => {
+const roomInTrash = ({ db }: Service, { user_id, team_id, company_id }: SnippetHead) => {
   const held = team_id
     ? db.value<number>(
         'SELECT count(*) FROM snippets WHERE team_id = ? AND destroy_time IS NOT NULL',
@@ -21,7 +28,7 @@ const roomInTrash = ({ db }: Service, { user_id, team_id, company_id }: SnippetR
   return held < limit;
 };
 
-export const trashSnippet = (service: Service, row: SnippetRow): void => {
+export const trashSnippet = (service: Service, row: SnippetHead): void => {
   if (row.destroy_time) return;
   if (!roomInTrash(service, row)) throw limitReached('The trash is full. Delete some of its snippets first.');
   service.db.transaction(() => {
@@ -36,7 +43,7 @@ const hasRoomIn = ({ db }: Service, folderId: number | null) =>
   db.value<number>('SELECT count(*) FROM snippets WHERE folder_id = ? AND destroy_time IS NULL', folderId) <
     LIMITS.maxResourceToFolders;
 
-export const restoreSnippet = (service: Service, accountId: number, row: SnippetRow): SnippetRow =>
+export const restoreSnippet = (service: Service, accountId: number, row: SnippetHead): SnippetRow =>
   service.db.transaction(() => {
     service.db.update('snippets', row.id, {
       destroy_time: null,
@@ -47,7 +54,7 @@ export const restoreSnippet = (service: Service, accountId: number, row: Snippet
     return findSnippet(service, accountId, row.id);
   });
 
-export const deleteSnippets = (service: Service, rows: readonly SnippetRow[]): void =>
+export const deleteSnippets = (service: Service, rows: readonly SnippetHead[]): void =>
   service.db.transaction(() => {
     for (const { id } of rows) service.db.change('DELETE FROM snippets WHERE id = ?', id);
     // Told at once for all that the same people see, not for each.
@@ -60,7 +67,7 @@ export const deleteSnippets = (service: Service, rows: readonly SnippetRow[]): v
   });
 
 /** Emptying the trash must never reach a snippet that was restored meanwhile. */
-export const requireTrashed = (rows: readonly SnippetRow[]): readonly SnippetRow[] => {
+export const requireTrashed = (rows: readonly SnippetHead[]): readonly SnippetHead[] => {
   if (rows.some(({ destroy_time }) => !destroy_time))
     throw invalid('One of these snippets is not in the trash.');
   return rows;

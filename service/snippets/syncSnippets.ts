@@ -1,5 +1,5 @@
 import { Readable } from 'node:stream';
-import { setImmediate as breathe } from 'node:timers/promises';
+import { breathe } from '../breathe.ts';
 import { Answer } from '../http/answer.ts';
 import { type Condition, joinConditions } from '../http/listRows.ts';
 import { type LastHeard, whatIsForgotten } from '../safety/forgotten.ts';

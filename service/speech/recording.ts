@@ -1,5 +1,5 @@
 import { MAX_RECORDING_SECONDS, SAMPLE_RATE } from '#shared/speech/billing.ts';
-import { invalid, Problem } from '../problem.ts';
+import { invalid, Problem, tooLarge } from '../problem.ts';
 
 const HEADER_BYTES = 44;
 const BYTES_A_SECOND = SAMPLE_RATE * 2;
@@ -14,7 +14,7 @@ export const noSpeech = () => new Problem(400, 'NO_AUDIO', 'There is no speech i
 /** The length in seconds of a recording as the windows make it: 24 kHz, mono, 16 bit. Anything else is refused. */
 export const recordingSeconds = (body: unknown): number => {
   if (!Buffer.isBuffer(body) || body.length < HEADER_BYTES) throw noSpeech();
-  if (body.length > RECORDING_LIMIT) throw new Problem(413, 'TOO_LARGE', 'This recording is too long.');
+  if (body.length > RECORDING_LIMIT) throw tooLarge('This recording is too long.');
   const isOurs =
     body.toString('latin1', 0, 4) === 'RIFF' &&
     body.toString('latin1', 8, 16) === 'WAVEfmt ' &&

@@ -71,5 +71,4 @@ export const foldCodePoint = (char: string): string => {
   return answer;
 };
 
-export const accentFold = (text: string): string =>
-  isAscii(text) ? text.toLowerCase() : codePoints(text).map(foldCodePoint).join('');
+export const accentFold = (text: string): string => text.replace(/[^\0-\x7f]/gu, foldCodePoint).toLowerCase();
