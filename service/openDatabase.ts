@@ -1,6 +1,6 @@
 import { closeSync, openSync } from 'node:fs';
 import Sqlite from 'better-sqlite3';
-import { accentFold } from '#shared/accentFolding.ts';
+import { searchFold } from '#shared/accentFolding.ts';
 import { migrations } from './migrations.ts';
 import { plainText } from './plainText.ts';
 
@@ -69,7 +69,7 @@ export const openDatabase = (file: string): Database => {
   }
 
   // Case and accents matter to SQLite: search and order by the folded text instead.
-  for (const [name, change] of Object.entries({ fold: accentFold, lower_text: lowerText })) {
+  for (const [name, change] of Object.entries({ fold: searchFold, lower_text: lowerText })) {
     sqlite.function(name, { deterministic: true }, (text) => (text === null ? null : change(String(text))));
   }
   sqlite.function('plain_text', { deterministic: true }, (value) =>

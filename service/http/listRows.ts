@@ -1,4 +1,4 @@
-import { accentFold } from '#shared/accentFolding.ts';
+import { searchFold } from '#shared/accentFolding.ts';
 import { breathe } from '../breathe.ts';
 import type { Database, SqlValue } from '../openDatabase.ts';
 import type { Page } from './answer.ts';
@@ -34,7 +34,7 @@ export const joinConditions = (conditions: readonly Condition[]): Condition => [
 
 const contains = (columns: readonly string[], text: string): Condition => [
   columns.map((column) => `instr(fold(${column}), ?)`).join(' OR '),
-  ...columns.map(() => accentFold(text)),
+  ...columns.map(() => searchFold(text)),
 ];
 
 const snakeCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);

@@ -109,7 +109,7 @@ describe('lists', () => {
   test('pages, sorts and searches the whole library', async () => {
     const bob = await service.signUp('bob');
     for (const [key, name] of [
-      ['zug', 'Äpfel'],
+      ['zug', 'Äpfel, süß'],
       ['p_1', 'birnen 100%'],
       ['addr', 'Адрес'],
     ] as const)
@@ -123,6 +123,7 @@ describe('lists', () => {
     expect(await keys('orderBy=id;DROP&pageSize=-1')).toEqual(['addr p_1 zug email hello', '5']);
     expect(await keys(`q=${encodeURIComponent('адРЕС')}`)).toEqual(['addr', '1']);
     expect(await keys('q=apfel')).toEqual(['zug', '1']);
+    expect(await keys('q=suss')).toEqual(['zug', '1']);
     expect(await keys(`q=${encodeURIComponent('%')}`)).toEqual(['p_1', '1']);
     expect(await keys('q=;zu')).toEqual(['zug', '1']);
     expect(await keys(`q=${encodeURIComponent('& soon')}`)).toEqual(['', '0']);

@@ -72,3 +72,9 @@ export const foldCodePoint = (char: string): string => {
 };
 
 export const accentFold = (text: string): string => text.replace(/[^\0-\x7f]/gu, foldCodePoint).toLowerCase();
+
+const TWO_LETTERS: Record<string, string> = { ß: 'ss', æ: 'ae', œ: 'oe' };
+
+/** What a search compares: unlike a trigger, it may fold one letter to two. */
+export const searchFold = (text: string): string =>
+  isAscii(text) ? text.toLowerCase() : accentFold(text).replace(/[ßæœ]/g, (letter) => TWO_LETTERS[letter]!);

@@ -46,7 +46,7 @@ const SCHEMA = `
 `;
 
 /** Names the rules by which texts become words. */
-const SEARCH_WORDS = 'folded, prefixes of 2 and 3, no pictures';
+const SEARCH_WORDS = 'folded to letters, prefixes of 2 and 3, no pictures';
 
 export interface CacheFile {
   db: Database.Database;

@@ -145,6 +145,8 @@ describe('searching', () => {
     ['文档', '新文档模板'],
     ['東京', '私は東京に住む'],
     ['grus', 'Viele Grüsse'],
+    ['strasse', 'Straße'],
+    ['Straße', 'strasse'],
   ])('%s finds %s', (typed, text) => {
     sync([
       { id: 1, key: 'a', value: text },
