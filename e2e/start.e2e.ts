@@ -151,9 +151,11 @@ test('a second start brings the first one forward and ends', async () => {
     .toBe('pressed a');
 });
 
-test('started at login, it comes up with its title on the screen', async () => {
+test('started at login without a tray, it waits minimised and comes up with its title on the screen', async () => {
   const program = await start(['--hidden']);
   await program.page('dashboard');
+  const state = async () => display.tool('xprop', '-id', await mainWindow(), 'WM_STATE');
+  await expect.poll(state, { timeout: 40_000 }).toContain('Iconic');
   const second = await start();
   expect(await second.ended).toBe(0);
   const top = async () => {

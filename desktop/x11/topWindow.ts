@@ -341,6 +341,8 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
       if (!mapped) shownAt = x.seq_num;
       mapped = true;
       isMinimized = minimized;
+      // Some managers show it for all that the hints say.
+      if (minimized) minimize();
       if (!managed) x.ConfigureWindow(id, { stackMode: 0 });
       else if (wanted) void focus();
     },

@@ -23,6 +23,9 @@ import { windowBackground } from './windowBackground.ts';
 
 const log = logger('MAIN');
 
+/** At login the desktop's panel may come later than the program. */
+const TRAY_WITHIN_MS = 10_000;
+
 interface MainWindowNeeds {
   settings: SettingsStore;
   /** Settles when the page may load. */
@@ -69,6 +72,11 @@ const noteReady = (window: BrowserWindow) => {
   window.focus();
   window.moveTop();
   setTimeout(() => !window.isDestroyed() && window.setAlwaysOnTop(false), 300);
+};
+
+/** Where no icon leads to a hidden window, it waits in the desktop's list of windows. */
+const showWithoutTray = (window: BrowserWindow) => {
+  if (!hasTray() && !window.isDestroyed() && !window.isVisible()) window.minimize();
 };
 
 export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
@@ -196,6 +204,7 @@ export const mainWindowWith = ({ settings, pageReady }: MainWindowNeeds) => {
     if (hidden) {
       // As large as the screen, it would else have its title above it.
       window.once('show', () => window.maximize());
+      setTimeout(() => showWithoutTray(window), TRAY_WITHIN_MS).unref();
     } else {
       window.once('ready-to-show', () => noteReady(window));
       window.maximize();
