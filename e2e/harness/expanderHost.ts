@@ -1,6 +1,7 @@
 // The program's expansion by itself: pastes into the application in front when told to. Started by expander.ts.
+
+import { isTerminalName } from '#main/output/applications.ts';
 import { createOutput } from '#main/output/output.ts';
-import { isTerminalName } from '#main/output/terminals.ts';
 import { waylandInject } from '#main/output/waylandInject.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import { systemClipboard } from '#main/ports/systemClipboard.ts';

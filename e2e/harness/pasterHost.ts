@@ -1,7 +1,7 @@
 // The program's paste door by itself, beside a window of its own that asks for pastes. Started by paster.ts.
 import { app, BrowserWindow } from 'electron';
+import { isTerminalName } from '#main/output/applications.ts';
 import { createOutput } from '#main/output/output.ts';
-import { isTerminalName } from '#main/output/terminals.ts';
 import { waylandInject } from '#main/output/waylandInject.ts';
 import { openPasteDoor } from '#main/paste/openPasteDoor.ts';
 import { systemClipboard } from '#main/ports/systemClipboard.ts';

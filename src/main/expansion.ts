@@ -6,9 +6,9 @@ import { systemKeyboardLayout } from './layout/systemKeyboardLayout.ts';
 import { createInlineMatcher } from './matcher/createInlineMatcher.ts';
 import type { MatcherDeps } from './matcher/matcherDeps.ts';
 import { matcherRequests } from './matcher/matcherRequests.ts';
+import { holdsOwnDesktop, isTerminalName } from './output/applications.ts';
 import { macLetterKeyOn } from './output/macLetterKey.ts';
 import { createOutput, outputRequests } from './output/output.ts';
-import { isTerminalName } from './output/terminals.ts';
 import { waylandInject } from './output/waylandInject.ts';
 import { readMacTrust } from './permissions/mac/trustReader.ts';
 import { loadGlobalHookLibrary } from './ports/globalHook.ts';
@@ -23,7 +23,7 @@ import { isX11KeyboardGrabbed } from './ports/x11/x11KeyboardGrab.ts';
 import { x11KeyGates } from './ports/x11/x11KeyGates.ts';
 import { x11KeyHold } from './ports/x11/x11KeyHold.ts';
 import { x11KeyPresses } from './ports/x11/x11KeyPresses.ts';
-import { getForegroundLinuxClass } from './ports/x11/x11Windows.ts';
+import { getForegroundLinuxClass, hasX11InputMethod } from './ports/x11/x11Windows.ts';
 import type { Program } from './program.ts';
 
 type Needs = Pick<Program, 'clipboard'> &
@@ -68,6 +68,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     waylandInject,
     isForegroundTerminal,
     getForegroundLinuxClass,
+    hasInputMethod: hasX11InputMethod,
     readOsModifiers,
     ...(platform === 'linux' && { heldKey: layout.x11PasteChordBlocked }),
     ourWindowHasFocus: needs.ourWindowHasRealFocus,
@@ -81,7 +82,10 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     loadHook: loadGlobalHookLibrary,
     keys,
     keyPresses: x11KeyPresses(),
-    ...(platform === 'linux' && { isKeyboardGrabbed: isX11KeyboardGrabbed }),
+    ...(platform === 'linux' && {
+      isKeyboardGrabbed: isX11KeyboardGrabbed,
+      holdsOwnDesktop: () => holdsOwnDesktop(getForegroundLinuxClass()),
+    }),
     layout,
     ...(inputMethod && {
       inputMethod,

@@ -98,6 +98,10 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       log.info('fire skipped: another program has the keyboard to itself');
       return null;
     }
+    if (deps.holdsOwnDesktop?.()) {
+      log.info('fire skipped: the window holds a desktop of its own');
+      return null;
+    }
     const since = flight.typedSince();
     if (since === null || (since && opensWindow)) {
       log.info('fire skipped: the caret has left the trigger');

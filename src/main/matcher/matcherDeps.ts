@@ -167,6 +167,8 @@ export interface MatcherDeps {
   keyPresses?: KeyPresses;
   /** Another program has the keyboard to itself, such as a screen locker. */
   isKeyboardGrabbed?(): boolean;
+  /** The window in front shows a desktop of its own, with another clipboard. */
+  holdsOwnDesktop?(): boolean;
   layout: MatcherLayout;
   /** Linux: what composes Chinese, Japanese or Korean there. */
   inputMethod?: InputMethod;

@@ -233,7 +233,7 @@ test('the program’s end brings the clipboard back at once; an option leaves th
 
 describe('where several steps can wait in the system’s queue', () => {
   /** Keys behind a gate arrive once it is open. */
-  const gatedDesk = () => {
+  const gatedDesk = (more: Parameters<typeof desk>[0] = {}) => {
     const events: string[] = [];
     let gates = 0;
     const run = {
@@ -251,7 +251,7 @@ describe('where several steps can wait in the system’s queue', () => {
       },
       works: async () => true,
     });
-    return { ...desk({ keyGates }), events };
+    return { ...desk({ ...more, keyGates }), events };
   };
 
   test('all keys are pressed at once, and what was typed on becomes the last text', async () => {
@@ -263,6 +263,34 @@ describe('where several steps can wait in the system’s queue', () => {
     ]);
     expect(events).toEqual(['armed', ...[1, 2, 3, 4, 5].map((gate) => `open ${gate} of 5`)]);
     expect(clipboard.writes.map(({ text }) => text).slice(0, 3)).toEqual(['a', 'b', 'x']);
+  });
+
+  test('an application that loses quick keys gets them one by one', async () => {
+    const { expand, keys, events } = gatedDesk({ windowClass: 'AbiWord' });
+    expect(await expand('a', { replaces: 2, typedMeanwhile: () => '' })).toEqual(PASTED);
+    expect(keys.sent).toEqual([
+      '+backspace -backspace +gate -gate +backspace -backspace +gate -gate +leftControl +v -v -leftControl +gate -gate',
+    ]);
+    expect(events).toEqual(['armed', ...[1, 2, 3].map((gate) => `open ${gate} of 3`)]);
+  });
+
+  test('who pastes nothing while keys wait gets the text once more, and from then on by itself', async () => {
+    const taken = [false, true, true];
+    const keyHold = {
+      ...noKeyHold,
+      isTaken: async () => taken.shift() ?? true,
+      untilPasted: async () => taken[0] ?? true,
+    };
+    const { expand, keys } = gatedDesk({ keyHold });
+    const paste = '+leftControl +v -v -leftControl';
+    expect(await expand('a[ENTER]', { replaces: 1, typedMeanwhile: () => '' })).toEqual(PASTED);
+    expect(keys.sent.splice(0)).toEqual([
+      `+backspace -backspace ${paste} +gate -gate +enter -enter +gate -gate`,
+      paste,
+      '+enter -enter',
+    ]);
+    await expand('a[ENTER]');
+    expect(keys.sent).toEqual([paste, '+enter -enter']);
   });
 
   test('the others reach nobody once another window is in front', async () => {

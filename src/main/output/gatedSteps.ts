@@ -34,9 +34,13 @@ export interface StepJob {
 
 export interface StepsDone {
   done: number;
+  /** Keys were pressed: what gives way to the first step is gone. */
+  hasPressed: boolean;
   /** False once it is certain that nobody wanted the text of the next one. */
   isTaken: boolean;
 }
+
+export const NOT_IN_ONE_GO: StepsDone = { done: 0, hasPressed: false, isTaken: true };
 
 interface GatedStepsParts {
   keys: KeySender;
@@ -44,6 +48,8 @@ interface GatedStepsParts {
   keyHold: KeyHold;
   gates(): KeyGates | null;
   letGo(): Promise<void>;
+  /** How long the application in front needs between keys. */
+  pauseMs(): number;
 }
 
 /**
@@ -53,17 +59,20 @@ interface GatedStepsParts {
 export const createGatedSteps = (parts: GatedStepsParts) => {
   const { keys, windows, keyHold, letGo } = parts;
   let works: Promise<boolean> | undefined;
-  const none = { done: 0, isTaken: true };
 
   const isInFront = ({ window }: StrokeTarget) => windows.foregroundIsExactWindow(window) !== false;
 
   const press = async (target: StrokeTarget, chord: readonly KeyName[], job: StepJob, gates: KeyGates) => {
     const began = performance.now();
+    const pauseMs = parts.pauseMs();
+    const backspace: (readonly KeyName[])[] = pauseMs > 0 ? [['backspace'], ['gate']] : [['backspace']];
     for (let moments = 0; moments < MOST_MOMENTS; moments += 1) {
       const takenBack = (await job.lastMoment?.()) ?? 0;
       await letGo();
       const steps = job.steps();
-      const run = gates.prepare(steps.length);
+      const deleted = (target.replaces ?? 0) + takenBack;
+      const apart = pauseMs > 0 ? deleted : 0;
+      const run = gates.prepare(apart + steps.length);
       if (!run) {
         // The hotkey that called for the snippet may be down still.
         if (performance.now() - began >= GRABBED_MS) return null;
@@ -78,11 +87,11 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
         run.arm();
         keyHold.begin(false);
         keys.tapAll(
-          ...Array.from({ length: (target.replaces ?? 0) + takenBack }, () => ['backspace'] as const),
+          ...Array.from({ length: deleted }, () => backspace).flat(),
           ...steps.flatMap((step) => ['key' in step ? [step.key] : chord, ['gate'] as const]),
         );
       });
-      if (isPressed) return { run, steps };
+      if (isPressed) return { run, steps, apart, pauseMs };
       run.cancel();
       if (!wasInFront) throw new WindowChangedError();
     }
@@ -96,14 +105,14 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
   ): Promise<StepsDone> => {
     const gates = parts.gates();
     works ??= gates?.works(() => keys.tap('gate')) ?? Promise.resolve(false);
-    if (!gates || !(await works)) return none;
+    if (!gates || !(await works)) return NOT_IN_ONE_GO;
     const [first] = job.steps();
     if (first && !('key' in first)) await job.offer(0);
     await keyHold.untilLossHeard(target.window);
     const pressed = await press(target, chord, job, gates);
-    if (!pressed) return none;
+    if (!pressed) return NOT_IN_ONE_GO;
 
-    const { run, steps } = pressed;
+    const { run, steps, apart, pauseMs } = pressed;
     let dropped: 'late' | 'elsewhere' | null = null;
     let isOver = false;
     const drop = (why: 'late' | 'elsewhere') => {
@@ -121,26 +130,34 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
       LOOK_EVERY_MS,
       WATCHED_MS,
     );
+    const openGate = (gate: number) => {
+      let isOpen = false;
+      const open = () => {
+        isOpen = run.open(gate);
+      };
+      if (!windows.whileInFront(target.window, open)) drop('elsewhere');
+      if (!isOpen) throw new WindowChangedError();
+    };
     try {
+      for (let gate = 0; gate < apart; gate += 1) {
+        await pause(pauseMs);
+        openGate(gate);
+      }
       for (const [at, step] of steps.entries()) {
         const next = steps[at + 1];
         if (!('key' in step)) {
-          if (!(await job.untilTaken(() => drop('late')))) return { done: at, isTaken: false };
+          if (!(await job.untilTaken(() => drop('late'))))
+            return { done: at, hasPressed: true, isTaken: false };
           if (at === 0) job.hasBegun?.();
         } else if (next) await pause(AFTER_KEY_MS);
         if (next && !('key' in next) && !dropped) await job.offer(at + 1);
         if (dropped === 'elsewhere') throw new WindowChangedError();
-        if (dropped) return { done: at + 1, isTaken: true };
+        if (dropped) return { done: at + 1, hasPressed: true, isTaken: true };
         keyHold.begin(false);
-        let isOpen = false;
-        const open = () => {
-          isOpen = run.open(at);
-        };
-        if (!windows.whileInFront(target.window, open)) drop('elsewhere');
-        if (!isOpen) throw new WindowChangedError();
+        openGate(apart + at);
       }
       isOver = true;
-      return { done: steps.length, isTaken: true };
+      return { done: steps.length, hasPressed: true, isTaken: true };
     } finally {
       drop('late');
       isOver = true;

@@ -28,6 +28,8 @@ export interface OutputDeps {
   waylandInject: WaylandInject;
   isForegroundTerminal(): boolean;
   getForegroundLinuxClass(): string | null;
+  /** On X11: whether an input method runs. */
+  hasInputMethod?(): boolean;
   /** The modifiers that the user holds; null where the system does not tell. */
   readOsModifiers(): ModifierState | null;
   /** On X11: the name of one modifier that the user holds. */

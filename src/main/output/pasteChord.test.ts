@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { isTerminalName } from './applications.ts';
 import { createPasteChords } from './foregroundPasteKeys.ts';
 import { PASTE_CHORD_KEYS, selectPasteChord } from './pasteChord.ts';
-import { isTerminalName } from './terminals.ts';
 
 test.each([
   ['win32', 'notepad.exe', true, 'shift-insert'],

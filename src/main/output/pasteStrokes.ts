@@ -6,11 +6,12 @@ import type { KeyGates } from '../ports/keyGates.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
+import { holdsOwnDesktop, pastesUnseen, pauseBetweenKeys } from './applications.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
-import { createGatedSteps, type StepJob, type StepsDone } from './gatedSteps.ts';
+import { createGatedSteps, NOT_IN_ONE_GO, type StepJob, type StepsDone } from './gatedSteps.ts';
 import { MAX_WAIT_MS, MODIFIER_KEYS } from './pasteModifierGuard.ts';
 import type { PrimaryMirror } from './primaryMirror.ts';
-import { TypedOnError, WindowChangedError } from './strokeErrors.ts';
+import { OwnDesktopError, TypedOnError, WindowChangedError } from './strokeErrors.ts';
 import type { StrokeTarget } from './strokeTarget.ts';
 import { RESTORE_MS } from './userClipboard.ts';
 import type { PasteKind, WaylandInject } from './waylandInject.ts';
@@ -52,6 +53,10 @@ export interface PasteStrokesDeps {
   pasteChords: PasteChords;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'pasteTracked' | 'pasteOnClearTracked'>;
   waitPasteModifiersClear(): Promise<unknown>;
+  /** The class of the window in front; null where there is none. */
+  getForegroundLinuxClass?(): string | null;
+  /** Whether an input method runs. */
+  hasInputMethod?(): boolean;
   /** X11: a key of the user's that would make another chord of the paste keys, by its name. */
   heldKey?(): string | null;
 }
@@ -66,6 +71,8 @@ export interface PasteStrokes {
   /** Asks for a sign of life, which `StrokeTarget` takes along. */
   patienceWith(window: ForegroundWindowRef | null): () => boolean;
   press(target: StrokeTarget, key: 'tab' | 'enter', lastMoment?: () => Promise<number>): Promise<void>;
+  /** Whether even a single text goes by `inOneGo`, which leaves the application time between the keys. */
+  losesQuickKeys(): boolean;
   /**
    * Several steps, between which nothing that the user types can come. Answers how many were done: the others are still
    * to do, one by one.
@@ -84,6 +91,7 @@ export interface PasteStrokes {
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
   const { keyHold = noKeyHold, heldKey = () => null, keyGates } = deps;
+  const { getForegroundLinuxClass = () => null, hasInputMethod = () => false } = deps;
   let hasArrived = false;
 
   /**
@@ -215,12 +223,15 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   };
 
   const chordFor = async ({ isMac }: StrokeTarget, terminal: boolean): Promise<readonly KeyName[]> => {
+    if (holdsOwnDesktop(getForegroundLinuxClass())) throw new OwnDesktopError();
     if (isMac) return ['leftCommand', 'v'];
     // The PRIMARY selection has the text already.
     if (terminal) return pasteChords.foregroundPasteKeys(true, { primary: false });
     return keys.hasKey('v') ? ['leftControl', 'v'] : ['leftShift', 'insert'];
   };
 
+  const isTaken = async (withinMs: number) =>
+    wayland.isActive() || pastesUnseen(getForegroundLinuxClass()) || keyHold.isTaken(withinMs);
   const untilPasted = async ({ window, replaces }: StrokeTarget, terminal: boolean, letGo?: () => void) => {
     // With the keys for terminals a browser doesn't look first, and only who replaces a trigger is sure to be in a field.
     const pasted = keyHold.untilPasted(window, { byPage: !terminal, inField: Boolean(replaces), letGo });
@@ -230,7 +241,16 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     // A click with the middle button may follow at once.
     if (hasArrived) void primaryMirror.restorePrimarySelection();
   };
+  const pauseMs = () =>
+    wayland.isActive() ? 0 : pauseBetweenKeys(getForegroundLinuxClass(), hasInputMethod);
+  /**
+   * While keys wait in the server's queue, the application thinks that it has lost the keyboard. Some, such as Claws Mail,
+   * paste nothing then: known once one did so, and pasted the same text right after.
+   */
+  const pasteOnlyAlone = new Set<string | null>();
+  let suspect: string | null = null;
   const gatedSteps = createGatedSteps({
+    pauseMs,
     keys,
     windows,
     keyHold,
@@ -239,9 +259,10 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   });
 
   return {
+    losesQuickKeys: () => pauseMs() > 0,
     expectText: keyHold.expectText,
     patienceWith: (window) => (wayland.isActive() ? () => true : keyHold.patienceWith(window)),
-    isTaken: async (withinMs = RESTORE_MS) => wayland.isActive() || keyHold.isTaken(withinMs),
+    isTaken: (withinMs = RESTORE_MS) => isTaken(withinMs),
     wasOvertaken: keyHold.wasOvertaken,
     isClipboardWanted: () => hasArrived && keyHold.isAtRest() && PASTE_MODIFIERS.includes(heldKey()),
     async paste(target, terminal, lastMoment) {
@@ -261,15 +282,23 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         tap(target, chord);
       }
       await untilPasted(target, terminal);
+      if (suspect && hasArrived) pasteOnlyAlone.add(suspect);
+      suspect = null;
     },
     async inOneGo(target, terminal, job) {
+      const application = getForegroundLinuxClass();
+      if (pasteOnlyAlone.has(application)) return NOT_IN_ONE_GO;
       hasArrived = false;
       const untilTaken = async (letGo: () => void) => {
         await untilPasted(target, terminal, letGo);
-        return keyHold.isTaken(0);
+        return isTaken(0);
       };
       if (!wayland.isActive()) await untilAwake(target);
-      return gatedSteps(target, await chordFor(target, terminal), { ...job, untilTaken });
+      const result = await gatedSteps(target, await chordFor(target, terminal), { ...job, untilTaken });
+      // Whoever hangs will still paste, others get the text once more.
+      if (result.isTaken || keyHold.untilAwake()) return result;
+      suspect = application;
+      return { ...result, isTaken: true };
     },
     async press(target, key, lastMoment) {
       await pause(BEFORE_KEY_MS);

@@ -10,6 +10,7 @@ import type { ClipboardPort } from '../ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
 import { clipboardHtmlFor } from './clipboardHtml.ts';
 import { waitClipboardReadback } from './clipboardReadback.ts';
+import { NOT_IN_ONE_GO } from './gatedSteps.ts';
 import { AFTER_STEP_MS, type PasteStrokes } from './pasteStrokes.ts';
 import { buildTandrivelPlaceholderFillValues, getSnippetTandrivelProfileCache } from './placeholders.ts';
 import {
@@ -233,8 +234,8 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         const [first] = segments;
         if (prepared.length === 1 && first && 'text' in first) await writeAnew(first, run, inTerminal);
       });
-      const goesInOneGo = prepared.length > 1 && !ourWindowIsInTheWay(run);
-      const start = goesInOneGo ? await inOneGo(() => segments, run, takeBack) : { done: 0, isTaken: true };
+      const goesInOneGo = (prepared.length > 1 || strokes.losesQuickKeys()) && !ourWindowIsInTheWay(run);
+      const start = goesInOneGo ? await inOneGo(() => segments, run, takeBack) : NOT_IN_ONE_GO;
       if (!start.isTaken) {
         returnClipboard(run, ' (not taken)');
         return { pasted: false, reason: 'not_taken' };
@@ -242,7 +243,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
       done = start.done > 0;
       for (let index = start.done; index < segments.length; index += 1) {
         const segment = segments[index]!;
-        const isFirst = index === 0;
+        const isFirst = index === 0 && !start.hasPressed;
         const target = isFirst ? run.target : { ...run.target, replaces: 0 };
         const lastMoment = isFirst ? takeBack : undefined;
         if ('key' in segment) {

@@ -5,8 +5,9 @@
 
 import { logger } from '#main/log.ts';
 import { waitClipboardReadback } from '#main/output/clipboardReadback.ts';
+import { NOT_IN_ONE_GO, type StepsDone } from '#main/output/gatedSteps.ts';
 import type { Output } from '#main/output/output.ts';
-import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
+import { OwnDesktopError, TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { StrokeTarget } from '#main/output/strokeTarget.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
@@ -345,26 +346,30 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   };
 
   /** With what was typed on behind the last one. A single text gets it in its last moment. */
-  const stepsOf = (run: Run): readonly PastePiece[] => {
+  const stepsOf = (run: Run, isLastMomentOver = false): readonly PastePiece[] => {
     const { pieces } = run.request;
     const behind = behindText(run);
     const last = pieces.at(-1);
     if (!behind || !last) return pieces;
     if ('key' in last) return [...pieces, { text: behind }];
-    return pieces.length === 1 ? pieces : [...pieces.slice(0, -1), typedBehind(last, behind)];
+    return pieces.length === 1 && !isLastMomentOver
+      ? pieces
+      : [...pieces.slice(0, -1), typedBehind(last, behind)];
   };
 
-  /** Several pieces between which nothing can be typed, where the system can do that. Answers how many are done. */
-  const pasteInOneGo = async (run: Run): Promise<number> => {
+  /** Several pieces between which nothing can be typed, where the system can do that. */
+  const pasteInOneGo = async (run: Run): Promise<StepsDone> => {
     const { request, check, loan, held } = run;
     const word = request.replaces;
-    if (!onX11 || request.pieces.length < 2 || (word && !takesBack(run))) return 0;
+    const [first] = request.pieces;
+    const isQuick = request.pieces.length < 2 && !strokes.losesQuickKeys();
+    if (!onX11 || !first || isQuick || (word && !takesBack(run))) return NOT_IN_ONE_GO;
     await check?.(true);
     request.signal?.throwIfAborted();
     await request.clearWay?.(run.target);
     const hasTypedMore = () => typedBehindWord(run) !== run.behind;
     const target = { ...strokeTarget(run, hasTypedMore), replaces: word?.length ?? 0 };
-    const { done, isTaken } = await strokes.inOneGo(target, true, {
+    const result = await strokes.inOneGo(target, true, {
       steps: () => stepsOf(run),
       async offer(at) {
         const piece = stepsOf(run)[at];
@@ -372,29 +377,33 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
         await write(loan, piece);
         await fillPrimary(held && at === 0);
       },
-      ...(takesBack(run) && { lastMoment: takingBack(run, { text: '' }, held) }),
+      ...(takesBack(run) && { lastMoment: takingBack(run, 'text' in first ? first : { text: '' }, held) }),
     });
-    if (!isTaken) throw new NotTakenError();
-    if (done > 0) run.held = false;
-    return done;
+    if (!result.isTaken) throw new NotTakenError();
+    if (result.hasPressed) run.held = false;
+    return result;
   };
 
   const pasteAll = async (run: Run) => {
     const { signal } = run.request;
     signal?.throwIfAborted();
     if (run.check) await goBack(run);
-    for (let index = await pasteInOneGo(run); index < stepsOf(run).length; index += 1) {
-      const piece = stepsOf(run)[index]!;
-      if ('key' in piece) await pressKey(run, piece.key, index === 0);
-      else await pasteText(run, piece, index === 0);
-      if (index < stepsOf(run).length - 1) await pause(AFTER_CHORD_MS);
+    const { done, hasPressed } = await pasteInOneGo(run);
+    const steps = () => stepsOf(run, hasPressed);
+    for (let index = done; index < steps().length; index += 1) {
+      const piece = steps()[index]!;
+      const isFirst = index === 0 && !hasPressed;
+      if ('key' in piece) await pressKey(run, piece.key, isFirst);
+      else await pasteText(run, piece, isFirst);
+      if (index < steps().length - 1) await pause(AFTER_CHORD_MS);
     }
   };
 
   const failureOf = (error: unknown, { request }: Run): PasteResult => {
     if (request.signal?.aborted) return { pasted: false, reason: 'cancelled' };
     if (error instanceof TypedOnError) return { pasted: false, reason: 'typed_on', error };
-    if (error instanceof NotTakenError) return { pasted: false, reason: 'not_taken', error };
+    if (error instanceof NotTakenError || error instanceof OwnDesktopError)
+      return { pasted: false, reason: 'not_taken', error };
     const refused = error instanceof PasteCancelledError || error instanceof WindowChangedError;
     return { pasted: false, reason: refused ? 'refused' : 'paste_error', error };
   };

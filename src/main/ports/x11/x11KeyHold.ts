@@ -9,7 +9,7 @@ import { lossHeard } from './x11LossHeard.ts';
 import { pasteQuestions } from './x11PasteQuestions.ts';
 import { type Patience, x11Patience } from './x11Patience.ts';
 import { x11Pings } from './x11Pings.ts';
-import { x11Processes } from './x11Processes.ts';
+import { x11Programs } from './x11Programs.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
 import { clientOf, type SelectionNews, x11SelectionNews } from './x11SelectionNews.ts';
 import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
@@ -94,11 +94,14 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   };
 
   // Known beforehand: while the display is held no other connection gets an answer.
-  const negotiation = new Set(['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS'].map(atom));
+  const negotiation = new Set(
+    // The last one is asked for by histories of copies, which leave a text alone that has it.
+    ['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS', 'x-kde-passwordManagerHint'].map(madeAtom),
+  );
   const isText = (target: number) => !negotiation.has(target);
   /** Some editors ask for the formats at each key, to know whether their menu can offer to paste. No page looks like that. */
   const gtkAnswers = madeAtom('GDK_SELECTION');
-  const isSameProgram = x11Processes(other);
+  const isSameProgram = x11Programs(other);
   const pings = x11Pings(other);
   const patience = x11Patience(pings, isText);
   /** Every paste on its way hears of each answer, whoever else reads the news. */
@@ -233,7 +236,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
         selections.listen();
-        const given = heard.filter(({ by }) => isSameProgram(by, client));
+        const given = heard.filter(({ by }) => isSameProgram(by, client) === true);
         heard = [];
         // Some ask many times for one paste, and take the text that they are told last.
         if (given.length > 0) {
@@ -319,7 +322,9 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         if (takers.has(focusedClient)) return true;
         // Some leave it to a helper of theirs. Else it was somebody who looks at every clipboard, as the program does.
         const asksItself = patience.textAt(focusedClient) > 0;
-        return !asksItself && [...takers].some((client) => client !== owner);
+        const isHelper = (client: number) =>
+          client !== owner && isSameProgram(client, focusedClient) !== false;
+        return !asksItself && [...takers].some(isHelper);
       };
       return waitUntil(isAsked, LOOK_EVERY_MS, withinMs);
     },

@@ -255,6 +255,10 @@ export const touchX11Window = (window: number): void => {
   });
 };
 
+/** Whether an input method runs, which sees each key before the applications act on it. */
+export const hasX11InputMethod = (): boolean =>
+  ask((x11) => x11.number(x11.root, 'XIM_SERVERS', ATOM.atom)) !== null;
+
 /** The window class of the application in front, such as "XTerm". */
 export const getForegroundLinuxClass = (): string | null => {
   const window = getX11ActiveWindowId();

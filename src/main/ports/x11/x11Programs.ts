@@ -3,7 +3,7 @@ import { foreignFunctions } from '../foreignFunctions.ts';
 import type { X11Display } from './x11Display.ts';
 import { CLIENT_BITS } from './x11SelectionNews.ts';
 
-const log = logger('x11Processes');
+const log = logger('x11Programs');
 
 const PROCESS_ID = 2;
 
@@ -27,20 +27,20 @@ const bind = ({ display }: X11Display) => {
 };
 
 /**
- * Whether two clients of the X server are one program: some ask for the clipboard on a connection of its own. The server
- * is asked, so never while the display is held. They count as two where it doesn't tell.
+ * Whether two clients of the X server are one program: some ask for the clipboard on a connection of its own. Null where
+ * the server doesn't tell. Never to be asked while the display is held.
  */
-export const x11Processes = (connection: X11Display): ((one: number, other: number) => boolean) => {
+export const x11Programs = (connection: X11Display): ((one: number, other: number) => boolean | null) => {
   let processOf: ReturnType<typeof bind> | undefined;
   return (one, other) => {
     if (one === other) return true;
     try {
       processOf ??= bind(connection);
     } catch (error) {
-      log.info('each connection counts as a program of its own:', error);
+      log.info('nothing tells whose connections they are:', error);
       processOf = () => null;
     }
-    const pid = processOf(one);
-    return pid !== null && pid === processOf(other);
+    const [program, otherProgram] = [processOf(one), processOf(other)];
+    return program && otherProgram ? program === otherProgram : null;
   };
 };
