@@ -76,3 +76,7 @@ export const escapeHtml = (text: string): string =>
 
 /** For a pattern that looks for exactly this text. */
 export const escapeRegExp = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+
+/** Chinese and Japanese keyboards make signs as wide as their letters, such as "；"; they mean the same. */
+export const narrowSigns = (text: string): string =>
+  text.replace(/[\uff01-\uff5e]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0));

@@ -1,4 +1,5 @@
 import { type InputMethod, isComposer } from '#main/ports/inputMethod.ts';
+import { narrowSigns } from '#shared/text.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { HOOK_KEYS } from './keySets.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
@@ -59,10 +60,8 @@ const helperKey = (kind: 'printable' | 'reset', text = ''): MatcherKeyEvent => (
   __waylandChar: text,
 });
 
-/** Chinese and Japanese signs are as wide as letters there; they mean the same. */
 const asTyped = (text: string): string =>
-  text
-    .replace(/[\uff01-\uff5e]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+  narrowSigns(text)
     .replaceAll('\u3000', ' ')
     .replaceAll('。', '.')
     .replace(/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/gu, COMPOSED_LETTER);

@@ -1,7 +1,7 @@
 /** What a trigger may be: a key of letters and digits, and before it a few symbols or nothing. */
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import type { Id } from '#shared/records.ts';
-import { codePoints } from '#shared/text.ts';
+import { codePoints, narrowSigns } from '#shared/text.ts';
 import { DEMO_ID } from './demoId.ts';
 
 /** What of a snippet its trigger needs. */
@@ -21,7 +21,7 @@ export const isDemoRow = ({ id }: TriggerRow): boolean => Number(id) === DEMO_ID
 export const stripToBareKey = (text: string): string => text.replace(/[^\p{L}\p{N}\p{M}_]/gu, '');
 
 export const stripToPrefixSymbols = (text: string): string =>
-  codePoints(text.replace(/[\p{L}\p{N}\p{M}_\s]/gu, ''))
+  codePoints(narrowSigns(text).replace(/[\p{L}\p{N}\p{M}_\s]/gu, ''))
     .slice(0, PREFIX_MAX_LENGTH)
     .join('');
 

@@ -119,10 +119,7 @@ export const ActivationModeSwitch = ({ activation, keyboard, hotkeyParts, onMode
           badge={
             inlineUnavailable ? { label: tMode('inlineUnavailableBadge'), severity: 'warning' } : recommended
           }
-          unavailable={
-            inlineUnavailable &&
-            (inputMethod ? t('header.inlineCjkImeUnsupported') : tMode('inlineNoPrefixUnsupported'))
-          }
+          unavailable={inlineUnavailable && tMode('inlineNoPrefixUnsupported')}
           onChoose={() => onMode('inline')}
         />
         <ModeCard

@@ -35,8 +35,8 @@ interface Props {
 /** Why suggestions can't work now, if so. */
 const useObstacle = (): 'hotkeyModeNote' | 'steeredNote' | null => {
   const mode = useShared((state) => state.usersReducer.user?.triggersState?.activationMode);
-  const { cjkLanguage, category } = useExpansionReadiness();
-  if (cjkLanguage !== null || !isInlineSteerableCategory(category)) return 'steeredNote';
+  const { category } = useExpansionReadiness();
+  if (!isInlineSteerableCategory(category)) return 'steeredNote';
   return isTriggerBasedOnlyActivation(mode) ? 'hotkeyModeNote' : null;
 };
 

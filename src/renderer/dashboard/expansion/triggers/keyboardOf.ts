@@ -15,11 +15,10 @@ export const keyboardOf = (
   }: Pick<ExpansionReadinessSnapshot, 'category' | 'cjkLanguage' | 'canType' | 'prefix'>,
   language = 'en',
 ): Keyboard => {
-  const inputMethod = cjkLanguage !== null;
   return {
-    inputMethod,
+    inputMethod: cjkLanguage !== null,
     // A trigger without a sign still works, unless this keyboard has none of the account's.
-    inlineUnavailable: inputMethod || !isInlineSteerableCategory(category) || canType === false,
+    inlineUnavailable: !isInlineSteerableCategory(category) || canType === false,
     rightToLeft: category !== null && RIGHT_TO_LEFT.includes(category),
     prefix: prefix ?? '',
     demoWord: resolveDemoSpec(category, language).key,

@@ -67,7 +67,7 @@ it.each([
   [{ category: 'latin', cjkLanguage: null, canType: true, prefix: ';' }, false, false],
   [{ category: 'latin', cjkLanguage: null, canType: false, prefix: ';' }, true, false],
   [{ category: 'thai', cjkLanguage: null, canType: null, prefix: null }, true, false],
-  [{ category: 'cjk', cjkLanguage: 'ja', canType: true, prefix: ';' }, true, false],
+  [{ category: 'cjk', cjkLanguage: 'ja', canType: true, prefix: ';' }, false, false],
   [{ category: 'arabic', cjkLanguage: null, canType: true, prefix: ';' }, false, true],
 ])('%j: typing can not expand %s, right to left %s', (snapshot, inlineUnavailable, rightToLeft) => {
   expect(keyboardOf(snapshot)).toMatchObject({ inlineUnavailable, rightToLeft });

@@ -12,10 +12,10 @@ import { useCardTurn } from '#renderer/ui/turns.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { CardFrame } from './CardFrame.tsx';
 import { FirstExpansionHint } from './FirstExpansionHint.tsx';
-import { type GuideCardMode, guideCardMode, guideTryLine } from './guideCard.ts';
+import { GuidedTry } from './GuidedTry.tsx';
+import { type GuideCardMode, guideCardMode } from './guideCard.ts';
 import { OffWarning, useOffWarning } from './OffWarning.tsx';
 import { StarterLines } from './StarterLines.tsx';
-import { TryText } from './TryText.tsx';
 import { useFirstExpansionHint } from './useFirstExpansionHint.ts';
 import { useFreshGuide } from './useFreshGuide.ts';
 import { useGuideActions } from './useGuideActions.ts';
@@ -149,7 +149,7 @@ export const OnboardingGuideCard = ({ hideOffLine = false }: Props) => {
   return card(
     'onboardingGuide.tryTitle',
     <>
-      <TryText line={guideTryLine(user, resource)} />
+      <GuidedTry user={user} snippet={resource} />
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', columnGap: 3, mt: 1 }}>
         <Box role="status" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
           <Box aria-hidden sx={{ width: 8, height: 8, borderRadius: '50%', bgcolor: 'primary.main' }} />

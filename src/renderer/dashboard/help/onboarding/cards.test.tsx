@@ -10,6 +10,7 @@ import { authService } from '#renderer/foundation/authService.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
 import { type FakeAnswer, installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
 import { DiscoverFeaturesCard } from './DiscoverFeaturesCard.tsx';
+import { GuidedTry } from './GuidedTry.tsx';
 import { OnboardingFollower } from './OnboardingFollower.tsx';
 import { OnboardingGuideCard } from './OnboardingGuideCard.tsx';
 import { ReviewPromptCard } from './ReviewPromptCard.tsx';
@@ -115,6 +116,15 @@ test('the card leads to the form, waits for the snippet in another application, 
   await press('Done');
   expect(title()).toBeNull();
   expect(sessionStorage.getItem('zqDiscoverDeferred')).toBe('1');
+});
+
+test('the card promises nothing that the form has just warned of', async () => {
+  const snippet = { id: '12', name: 'Signature', key: '签名', prefix: null, type: 'text' as const };
+  await show(<GuidedTry user={ACCOUNT as never} snippet={snippet as never} />);
+  expect(screen.queryByText(/expands the moment/)).toBeNull();
+  expect(screen.getByText(/typed through an IME/)).toBeTruthy();
+  await press('Switch to Hotkey');
+  expect(address).toContain('/triggers');
 });
 
 test('a failure keeps the card, and the next try goes on', async () => {

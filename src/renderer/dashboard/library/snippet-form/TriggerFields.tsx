@@ -3,22 +3,20 @@ import FormHelperText from '@mui/material/FormHelperText';
 import TextField from '@mui/material/TextField';
 import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
-import { cleanInPlace } from '#renderer/ui/form/cleanInPlace.ts';
+import { cleanedInput } from '#renderer/ui/form/cleanedInput.ts';
 import { useTriggersAsTyped } from '#renderer/ui/useTriggersAsTyped.ts';
 import { MAX_TRIGGER_KEY_LENGTH } from '#shared/activationModes.ts';
 import {
   findShadowingTrigger,
-  getTriggerKeyboardWarning,
   isKeyTooLong,
   splitLeadingPrefix,
+  stripToBareKey,
   stripToPrefixSymbols,
 } from '#shared/snippet/triggerRules.ts';
-import type { TextIn } from '#shared/translationTable.ts';
-import { bareKeyInputHandlers } from './bareKeyInputHandlers.ts';
+import { keyboardWarnings, type Untypeable } from './keyboardWarnings.ts';
 import type { SnippetDraft } from './snippetDraft.ts';
 import type { SnippetErrors } from './snippetErrors.ts';
 import { useLibraryTriggerLiterals } from './useLibraryTriggerLiterals.ts';
-import type { UntypeableChar } from './useUntypeableKeyChar.ts';
 
 interface Props {
   draft: SnippetDraft;
@@ -31,7 +29,7 @@ interface Props {
   /** The symbol to propose. */
   hint: string | null;
   /** What the keyboard can't type. */
-  untypeable: Record<'key' | 'prefix', UntypeableChar | null>;
+  untypeable: Untypeable;
   saved?: { id: number; key: string } | undefined;
   keyRef: Ref<HTMLInputElement>;
   /** Enter was pressed in the name. */
@@ -77,7 +75,8 @@ export const TriggerFields = (props: Props) => {
   };
   const leave = (field: keyof SnippetErrors) => () => setLeft((before) => ({ ...before, [field]: true }));
 
-  const keyHandlers = bareKeyInputHandlers((key) => onChange({ key }));
+  const prefixHandlers = cleanedInput(stripToPrefixSymbols, (prefix) => onChange({ prefix }));
+  const keyHandlers = cleanedInput(stripToBareKey, (key) => onChange({ key }));
   const symbols = useRef('');
   /** ";;sig" is how a trigger is thought of: its symbols, typed one by one, find their own field. */
   const takeKey: typeof keyHandlers.onChange = (event) => {
@@ -91,13 +90,6 @@ export const TriggerFields = (props: Props) => {
     keyHandlers.onChange(event);
   };
 
-  /** Never more than a warning: somebody who changes a text may have the trigger's keyboard elsewhere. */
-  const notTypeable = (found: UntypeableChar | null, text: TextIn<'manageResources'>): Message | null =>
-    found && {
-      kind: 'warning',
-      text: t(`manageResources.${found.elsewhere ? 'typeableOnOtherLayout' : text}`, { char: found.char }),
-    };
-
   const messages: (Message | false | null)[] = [
     inline &&
       !prefix && {
@@ -110,16 +102,15 @@ export const TriggerFields = (props: Props) => {
             ? t('manageResources.bareAbbreviationHint', { key, prefixed: hint + key })
             : t('manageResources.bareAbbreviationHintNoSymbol', { key }),
       },
-    getTriggerKeyboardWarning(key) === 'cjk' && {
-      kind: 'warning',
-      text: t('manageResources.triggerCjkWarning'),
-    },
-    notTypeable(untypeable.key, 'triggerNotTypeable'),
+    // Never more than a warning: somebody who changes a text may have the trigger's keyboard elsewhere.
+    ...keyboardWarnings(key, untypeable).map((warning) => ({
+      kind: 'warning' as const,
+      text: t(warning.key, warning.values),
+    })),
     isKeyTooLong(key, saved?.key) && {
       kind: 'error',
       text: t('manageResources.keyTooLong', { max: MAX_TRIGGER_KEY_LENGTH }),
     },
-    notTypeable(untypeable.prefix, 'prefixNotTypeable'),
     shadowing && {
       kind: 'warning',
       text: t('manageResources.triggerShadowWarning', { other: shadowing.otherKey }),
@@ -138,11 +129,15 @@ export const TriggerFields = (props: Props) => {
             placeholder={hint ?? ''}
             error={Boolean(errorOf('prefix', true))}
             helperText={errorOf('prefix', true)}
-            onChange={({ target }) =>
-              onChange({ prefix: cleanInPlace(target as HTMLInputElement, stripToPrefixSymbols) })
-            }
+            onChange={prefixHandlers.onChange}
             sx={{ width: 108, flex: 'none' }}
-            slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false } }}
+            slotProps={{
+              htmlInput: {
+                autoComplete: 'off',
+                spellCheck: false,
+                onCompositionEnd: prefixHandlers.onCompositionEnd,
+              },
+            }}
           />
         )}
         <TextField
