@@ -12,6 +12,7 @@ import { useShared, useWindowStore } from '../foundation/storeHooks.ts';
 import { productTelemetry, track, trackPageview } from '../foundation/telemetry/productTelemetry.ts';
 import { I18nProvider } from '../foundation/translation.tsx';
 import { whenNoDialog } from '../foundation/whenNoDialog.ts';
+import { LeaveQuestion } from '../ui/form/LeaveQuestion.tsx';
 import { GlobalModal } from '../ui/GlobalModal.tsx';
 import { GlobalSnackbar } from '../ui/GlobalSnackbar.tsx';
 import { WindowTheme } from '../ui/WindowTheme.tsx';
@@ -154,6 +155,7 @@ const Loaded = memo(({ theme, failed }: { theme: string; failed: boolean }) => (
             <Screens />
             <GlobalSnackbar />
             <GlobalModal />
+            <LeaveQuestion />
           </LanguageProvider>
         </div>
       </ErrorBoundary>

@@ -5,12 +5,14 @@ import { setAppStore } from '../foundation/appStore.ts';
 import { listen, tell } from '../foundation/bridge.ts';
 import { adoptRefreshedTokens, forceSignOut } from '../foundation/rules/dashboardSession.ts';
 import { installDashboardInterceptors } from '../foundation/rules/installDashboardInterceptors.ts';
+import { heldHistory } from '../ui/form/heldHistory.ts';
 import { startWindow } from '../ui/startWindow.tsx';
 import { configureStore } from './data/stores.ts';
 import { migrateRealExpansionSeen } from './expansion/health/activationFlags.ts';
 
 const store = configureStore();
 setAppStore(store);
+heldHistory.listen();
 migrateRealExpansionSeen();
 listen('tokenHandOver', adoptRefreshedTokens);
 listen('relayForceSignOut', () => void forceSignOut());

@@ -3,9 +3,8 @@ import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
-import { toggleGlobalModal } from '../foundation/actions/modalActions.ts';
-import { useAppDispatch } from '../foundation/storeHooks.ts';
 import { useTranslate } from '../foundation/translation.tsx';
+import { useLeaveDialog } from './useCloseDialog.ts';
 
 interface Props {
   title: string;
@@ -36,8 +35,8 @@ const filling = {
 export const DialogFrame = (props: Props) => {
   const { title, tools, lead, children, actions, width = 640, fill = false, closeLabel, onClose } = props;
   const t = useTranslate();
-  const dispatch = useAppDispatch();
-  const close = onClose ?? (() => void dispatch(toggleGlobalModal({ opened: false })));
+  const leave = useLeaveDialog();
+  const close = onClose ?? leave;
   return (
     <Box sx={{ width: `min(${width}px, 100%)`, mx: 'auto', pt: 2, ...(fill && filling) }}>
       <Box

@@ -4,6 +4,8 @@ import { type ComponentType, Suspense, useEffect } from 'react';
 import { toggleGlobalModal } from '../foundation/actions/modalActions.ts';
 import type { ModalState } from '../foundation/slices/modalReducer.ts';
 import { useAppDispatch, useShared } from '../foundation/storeHooks.ts';
+import { unsavedForms } from './form/unsavedForms.ts';
+import { InDialog } from './form/useLeaveGuard.ts';
 import Loader from './Loader.tsx';
 
 /** An open dialog that is taken out of the page abruptly leaves the page locked. */
@@ -39,9 +41,8 @@ export const GlobalModal = () => {
         open={opened}
         className={look}
         onClose={(_, reason) => {
-          if (reason === 'escapeKeyDown' && !preventEscapeKeyDown) {
-            void dispatch(toggleGlobalModal({ opened: false }));
-          }
+          if (reason !== 'escapeKeyDown' || preventEscapeKeyDown) return;
+          unsavedForms.leaveDialog(() => void dispatch(toggleGlobalModal({ opened: false })));
         }}
         slotProps={{ backdrop: { transitionDuration: 500, onClick: (event) => event.stopPropagation() } }}
       >
@@ -67,7 +68,9 @@ export const GlobalModal = () => {
         >
           {Dialog && (
             <Suspense fallback={<Loader />}>
-              <Dialog />
+              <InDialog value>
+                <Dialog />
+              </InDialog>
             </Suspense>
           )}
         </Box>

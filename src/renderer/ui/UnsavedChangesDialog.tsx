@@ -11,12 +11,15 @@ interface Props {
   open: boolean;
   /** What closes, in a sentence. */
   message?: string;
+  /** What the main button says, where it does more than save. */
+  saveLabel?: string;
   onStay(): void;
   onDiscard(): void;
-  onSave(): void;
+  /** Absent where the form has several ways to save. */
+  onSave?(): void;
 }
 
-export const UnsavedChangesDialog = ({ open, message, onStay, onDiscard, onSave }: Props) => {
+export const UnsavedChangesDialog = ({ open, message, saveLabel, onStay, onDiscard, onSave }: Props) => {
   const t = useTranslate();
   const titleId = useId();
   return (
@@ -31,8 +34,8 @@ export const UnsavedChangesDialog = ({ open, message, onStay, onDiscard, onSave 
         <AppButton className="main-btn-secondary" onClick={onDiscard}>
           {t('manageResources.discard')}
         </AppButton>
-        <AppButton className="main-btn-primary" autoFocus onClick={onSave}>
-          {t('manageResources.saveAndClose')}
+        <AppButton className="main-btn-primary" autoFocus onClick={onSave ?? onStay}>
+          {onSave ? (saveLabel ?? t('manageResources.saveAndClose')) : t('common.cancel')}
         </AppButton>
       </DialogActions>
     </Dialog>

@@ -1,9 +1,10 @@
-import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useState } from 'react';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../AppButton.tsx';
 import { DialogFrame } from '../DialogFrame.tsx';
-import { useCloseDialog } from '../useCloseDialog.ts';
+import { useCloseDialog, useLeaveDialog } from '../useCloseDialog.ts';
 import { useKeptFocus } from './useKeptFocus.ts';
+import { useLeaveGuard } from './useLeaveGuard.ts';
 
 interface Props {
   title: string;
@@ -17,6 +18,8 @@ interface Props {
   firstField: string;
   /** True when all is done: the dialog closes. Else it stays, with what was typed. */
   onSubmit(event: FormEvent<HTMLFormElement>): Promise<boolean>;
+  /** A text has been written in it, which is not to be lost without a question. */
+  isDirty?: boolean;
   /** Nothing can be sent as long as something is missing. */
   disabled?: boolean;
   /** The main button warns: what it does can't be taken back. */
@@ -27,25 +30,30 @@ interface Props {
 /** A dialog with a few fields: Enter sends, the keyboard stays in the form, and nothing is sent twice. */
 export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...props }: Props) => {
   const { cancelLabel, closeLabel, onSubmit, disabled = false, dangerous = false, width = 480 } = props;
+  const { isDirty = false } = props;
   const t = useTranslate();
-  const form = useRef<HTMLFormElement>(null);
   const [busy, setBusy] = useState(false);
-  useKeptFocus(form, firstField);
+  const guard = useLeaveGuard(isDirty, { saveLabel: submitLabel });
 
   const close = useCloseDialog();
+  const leave = useLeaveDialog();
   const submit = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    if (busy || disabled) return;
+    if (busy || disabled) return false;
     setBusy(true);
     try {
-      if (await onSubmit(event)) close();
+      const saved = await onSubmit(event);
+      if (saved) close();
+      return saved;
     } finally {
       setBusy(false);
     }
   };
+  const form = guard.form(submit);
+  useKeptFocus(form.ref, firstField);
 
   return (
-    <form ref={form} noValidate onSubmit={(event) => void submit(event)}>
+    <form noValidate {...form}>
       <DialogFrame
         title={title}
         lead={lead}
@@ -53,7 +61,7 @@ export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...
         width={width}
         actions={
           <>
-            <AppButton className="main-btn-secondary" onClick={close}>
+            <AppButton className="main-btn-secondary" onClick={leave}>
               {cancelLabel ?? t('common.cancel')}
             </AppButton>
             <AppButton

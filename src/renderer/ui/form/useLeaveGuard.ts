@@ -1,48 +1,47 @@
-import { useContext, useEffect, useRef, useState } from 'react';
-import { UNSAFE_NavigationContext } from 'react-router';
+import { createContext, type FormEvent, useContext, useEffect, useRef, useState } from 'react';
+import { type UnsavedForm, unsavedForms } from './unsavedForms.ts';
 
-/** Asks before a form on a screen of its own is left with unsaved changes, by whatever leads elsewhere. */
-export const useLeaveGuard = (isDirty: boolean, save: () => void) => {
-  const { navigator } = useContext(UNSAFE_NavigationContext);
-  const [asks, setAsks] = useState(false);
-  const leave = useRef<(() => void) | null>(null);
+/** True for all that the window's modal host shows. */
+export const InDialog = createContext(false);
 
-  useEffect(() => {
-    if (!isDirty) return undefined;
-    // The router's own blocker needs a table of all routes, which the program's screens don't have.
-    const { push, replace } = navigator;
-    const hold =
-      (go: typeof push): typeof push =>
-      (...to) => {
-        leave.current = () => go(...to);
-        setAsks(true);
-      };
-    Object.assign(navigator, { push: hold(push), replace: hold(replace) });
-    return () => void Object.assign(navigator, { push, replace });
-  }, [isDirty, navigator]);
+type Question = Pick<UnsavedForm, 'message' | 'saveLabel' | 'save'>;
 
-  const goOn = () => {
-    leave.current?.();
-    leave.current = null;
-  };
+/** Asks before a form is left with a text that is not saved, by whatever leads away from it. */
+export const useLeaveGuard = (isDirty: boolean, question: Question = {}) => {
+  const inDialog = useContext(InDialog);
+  const ref = useRef<HTMLFormElement>(null);
+  const latest = useRef(question);
+  latest.current = question;
+  const [form] = useState(
+    (): UnsavedForm => ({
+      inDialog,
+      get message() {
+        return latest.current.message;
+      },
+      get saveLabel() {
+        return latest.current.saveLabel;
+      },
+      get save() {
+        if ('save' in latest.current) return latest.current.save;
+        return () => ref.current?.requestSubmit();
+      },
+    }),
+  );
+  useEffect(() => (isDirty ? unsavedForms.add(form) : undefined), [isDirty, form]);
+
+  const noteSaved = (saved: boolean) => unsavedForms.noteSaved(form, saved);
   return {
-    /** To be told of each try to save. */
-    noteSaved(saved: boolean) {
-      if (saved) goOn();
-      leave.current = null;
-    },
-    /** For `UnsavedChangesDialog`. */
-    question: {
-      open: asks,
-      onStay() {
-        leave.current = null;
-        setAsks(false);
-      },
-      onDiscard: goOn,
-      onSave() {
-        setAsks(false);
-        save();
-      },
-    },
+    /** For the form's element; `submit` answers whether it was saved. */
+    form: (submit: (event: FormEvent<HTMLFormElement>) => Promise<unknown>) => ({
+      ref,
+      onSubmit: (event: FormEvent<HTMLFormElement>) =>
+        void submit(event).then(
+          (saved) => noteSaved(Boolean(saved)),
+          () => noteSaved(false),
+        ),
+    }),
+    noteSaved,
+    /** The text is where it belongs: the form itself leads on. */
+    release: () => unsavedForms.remove(form),
   };
 };

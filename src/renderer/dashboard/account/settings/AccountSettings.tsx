@@ -9,6 +9,7 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { useSaveSetting } from './useSaveSetting.ts';
 
@@ -24,20 +25,23 @@ const NameForm = () => {
   const name = typed ?? stored;
   const [saving, setSaving] = useState(false);
   const changed = name.trim() !== stored && name.trim() !== '';
+  const guard = useLeaveGuard(changed);
   const submit = async (event: FormEvent) => {
     event.preventDefault();
-    if (!changed || saving) return;
+    if (!changed || saving) return false;
     setSaving(true);
     const fullName = name.trim();
-    if (await save({ fullName }, 'profile.userProfileUpdated')) {
+    const isSaved = Boolean(await save({ fullName }, 'profile.userProfileUpdated'));
+    if (isSaved) {
       authService.setLocalStorageItem('fullName', fullName);
       // Unless more was typed meanwhile.
       setTyped((now) => (now === typed ? null : now));
     }
     setSaving(false);
+    return isSaved;
   };
   return (
-    <Box component="form" onSubmit={(event) => void submit(event)} sx={{ py: 1.5 }}>
+    <Box component="form" {...guard.form(submit)} sx={{ py: 1.5 }}>
       <TextField
         id="full-name"
         label={t('profile.fullName')}

@@ -16,8 +16,9 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { useVersion } from '#renderer/ui/form/useVersion.ts';
-import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { useCloseDialog, useLeaveDialog } from '#renderer/ui/useCloseDialog.ts';
 
 const TAGS = [
   ['added', 'tagAdded'],
@@ -45,10 +46,11 @@ export const ChangelogDialog = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const close = useCloseDialog();
+  const leave = useLeaveDialog();
   const { changelog, getChangelogs } = useShared(
     (state) => state.modalReducer.data as unknown as ChangelogDialogData,
   );
-  const { values, field, submit, busy } = useFields(
+  const { values, field, submit, busy, isDirty } = useFields(
     schema,
     {
       title: changelog?.title ?? '',
@@ -62,6 +64,7 @@ export const ChangelogDialog = () => {
   const preview = useDeferredValue(values.description);
 
   const version = useVersion(changelog);
+  const guard = useLeaveGuard(isDirty);
   const bodyOf = <Note extends object>({ day, ...note }: Note & { day?: string }) => ({
     ...note,
     ...(day !== undefined && { date: dateOfDay(day) }),
@@ -70,22 +73,23 @@ export const ChangelogDialog = () => {
     const reply = await (changelog
       ? version.save((seen) => dispatch(adminEditChangelog(changelog.id, { ...bodyOf(changes), ...seen })))
       : dispatch(adminAddChangelog({ ...note, date: dateOfDay(day) })));
-    if (!reply) return;
+    if (!reply) return undefined;
     dispatch(setSnackbarMessage(t('adminDashboard.changelogs.changelogAdded'), 'success'));
     void getChangelogs();
     close();
+    return reply;
   });
 
   const texts = 'adminDashboard.changelogs';
   return (
-    <form noValidate onSubmit={save}>
+    <form noValidate {...guard.form(save)}>
       <DialogFrame
         title={t(`${texts}.${changelog ? 'editChangelogTitle' : 'addChangelogTitle'}`)}
         closeLabel={t(`${texts}.${changelog ? 'closeEditChangelogAria' : 'closeAddChangelogAria'}`)}
         width={760}
         actions={
           <>
-            <AppButton className="main-btn-secondary" onClick={close}>
+            <AppButton className="main-btn-secondary" onClick={leave}>
               {t('common.close')}
             </AppButton>
             <AppButton type="submit" className="main-btn-primary" busy={busy}>

@@ -84,6 +84,7 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
         company ? t('adminDashboard.companies.editCompany') : t('adminDashboard.companiesModal.addCompany')
       }
       firstField="name"
+      isDirty={fields.isDirty}
       width={720}
       onSubmit={fields.submit(async ({ status: _, company_admin_user_id, ...details }, changes) => {
         const reply = await (company

@@ -21,9 +21,10 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
-import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { useCloseDialog, useLeaveDialog } from '#renderer/ui/useCloseDialog.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { changesBetween } from '#shared/changesBetween.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
@@ -60,6 +61,7 @@ export const EmailModalWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const close = useCloseDialog();
+  const leave = useLeaveDialog();
   const data = useShared((state) => state.modalReducer.data as unknown as EmailDialogData);
   const [{ email, getEmails, setPageNumber, pageNumber }] = useState(data);
   const updating = useDashboard((state) => state.emailReducer.updateLoader);
@@ -76,7 +78,10 @@ export const EmailModalWrapper = () => {
   const [openedAt] = useState(() => new Date());
   const [ask, dialog] = useConfirm();
   /** The service sends what it has stored. */
-  const isChanged = email !== undefined && (values.name !== email.name || value !== email.value);
+  const isWriting = values.name !== (email?.name ?? '') || value !== (email?.value ?? '');
+  const isChanged = email !== undefined && isWriting;
+  // A mail that is there can be changed or sent.
+  const guard = useLeaveGuard(isWriting, email ? { save: undefined } : {});
   const tell = (text: 'emailDeleted' | 'emailEditedSuccess') =>
     dispatch(setSnackbarMessage(t(`${texts}.${text}`), 'success'));
 
@@ -91,9 +96,10 @@ export const EmailModalWrapper = () => {
     );
 
   const add = submit(async ({ name }) => {
-    if (email || !(await dispatch(addEmail({ name, value, secretKey: '' })))) return;
+    if (email || !(await dispatch(addEmail({ name, value, secretKey: '' })))) return false;
     close();
     void getEmails();
+    return true;
   });
 
   const actionsFor = (template: EmailTemplate) => {
@@ -143,7 +149,7 @@ export const EmailModalWrapper = () => {
   };
 
   return (
-    <form noValidate onSubmit={add}>
+    <form noValidate {...guard.form(add)}>
       <DialogFrame
         title={t(`${texts}.emailTitle`)}
         closeLabel={t(`${texts}.closeEmailModalAria`)}
@@ -157,7 +163,7 @@ export const EmailModalWrapper = () => {
                 {t(`${texts}.addEmail`)}
               </AppButton>
             )}
-            <AppButton className="main-btn-secondary" onClick={close}>
+            <AppButton className="main-btn-secondary" onClick={leave}>
               {t('common.close')}
             </AppButton>
           </>

@@ -19,12 +19,13 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import { formatDateTime } from '#renderer/ui/formatDateTime.ts';
 import Loader from '#renderer/ui/Loader.tsx';
-import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { useCloseDialog, useLeaveDialog } from '#renderer/ui/useCloseDialog.ts';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
-import { changesBetween } from '#shared/changesBetween.ts';
+import { changesBetween, isSame } from '#shared/changesBetween.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 
 const texts = 'adminDashboard.resourceExamples';
@@ -49,6 +50,7 @@ const Review = ({ example, onDone }: ReviewData) => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const close = useCloseDialog();
+  const leave = useLeaveDialog();
   const [ask, dialog] = useConfirm();
   const isLoading = useDashboard(
     ({ resourceExamplesReducer: { resourceExampleCategoriesLoader, resourceExampleCategories } }) =>
@@ -60,6 +62,9 @@ const Review = ({ example, onDone }: ReviewData) => {
   const [declining, setDeclining] = useState(false);
   const [reason, setReason] = useState('');
   useEffect(() => void dispatch(getResourceExamplesForCategory()), [dispatch]);
+  const isWriting = reason !== '' || !isSame(exampleFields(draft), exampleFields(draftOf(example)));
+  // It can be accepted, declined or only changed.
+  useLeaveGuard(isWriting, { save: undefined });
 
   const errors = exampleErrors(draft);
   const act = (title: string, run: () => Promise<unknown>, done: TextKey) =>
@@ -108,7 +113,7 @@ const Review = ({ example, onDone }: ReviewData) => {
             {t(`${texts}.${declining ? 'cancelDeclineBlock' : 'openDeclineBlock'}`)}
           </AppButton>
           <Box sx={{ flex: 1 }} />
-          <AppButton className="main-btn-secondary" onClick={close}>
+          <AppButton className="main-btn-secondary" onClick={leave}>
             {t('common.close')}
           </AppButton>
           <AppButton

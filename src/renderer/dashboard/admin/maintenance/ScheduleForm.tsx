@@ -5,6 +5,7 @@ import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { EmailUsersSelectorWrapper } from '../emails/EmailUsersSelectorWrapper.tsx';
 import { minutesIn, newMaintenance, scheduleOf } from './maintenanceForm.ts';
 import { reasonOf, type useAlerts } from './useAlerts.tsx';
@@ -33,6 +34,8 @@ export const ScheduleForm = ({ average, alerts, onScheduled }: Props) => {
   const [toAll, setToAll] = useState(true);
   const [chosen, setChosen] = useState<string[]>([]);
   const [busy, setBusy] = useState(false);
+  // What it sends goes to everybody: nobody does that on the way out.
+  useLeaveGuard(form.message !== '', { save: undefined });
   const change = (changes: Partial<typeof form>) => setForm((now) => ({ ...now, ...changes }));
 
   const submit = async (event: FormEvent) => {

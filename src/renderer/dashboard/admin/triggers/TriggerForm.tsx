@@ -34,7 +34,12 @@ const TriggerForm = () => {
   const data = useShared((state) => state.modalReducer.data) as unknown as TriggerFormData;
   const { triggerToEdit: edited, reload } = data;
   const { type, name, hotkey, recommended } = edited ?? NEW;
-  const { field, values, change, submit } = useFields(triggerForm, { type, name, hotkey, recommended });
+  const { field, values, change, submit, isDirty } = useFields(triggerForm, {
+    type,
+    name,
+    hotkey,
+    recommended,
+  });
   const version = useVersion(edited);
   const title = t(`adminDashboard.adminTriggers.${edited ? 'editTrigger' : 'createTrigger'}`);
   const close = edited ? 'closeEditTriggerModal' : 'closeCreateTriggerModal';
@@ -45,6 +50,7 @@ const TriggerForm = () => {
       cancelLabel={t('common.close')}
       submitLabel={title}
       firstField="name"
+      isDirty={isDirty}
       onSubmit={submit(async (body, changes) => {
         const reply = await (edited
           ? version.save((seen) => dispatch(adminEditTriggers(edited.id, { ...changes, ...seen })))

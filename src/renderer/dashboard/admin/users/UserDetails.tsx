@@ -1,6 +1,5 @@
 import Box from '@mui/material/Box';
 import MenuItem from '@mui/material/MenuItem';
-import { useRef } from 'react';
 import { adminDeleteUserAccessToken, adminUpdateUser } from '#renderer/dashboard/data/adminActions.ts';
 import type { AdminAccount } from '#renderer/dashboard/data/adminRecords.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
@@ -12,7 +11,6 @@ import { SwitchRow } from '#renderer/ui/form/SettingsRow.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
-import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
 import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { AssignCompanyPanel } from './AssignCompanyPanel.tsx';
 import { type AccountForm, accountForm, accountFormOf, changesOf } from './accountForm.ts';
@@ -39,8 +37,7 @@ export const UserDetails = ({ user, onChanged }: Props) => {
   const dispatch = useAppDispatch();
   const [ask, dialog] = useConfirm();
   const { field, values, change, submit, busy, isDirty } = useFields(accountForm, accountFormOf(user));
-  const form = useRef<HTMLFormElement>(null);
-  const guard = useLeaveGuard(isDirty, () => form.current?.requestSubmit());
+  const guard = useLeaveGuard(isDirty);
 
   const save = async (_: AccountForm, changes: Partial<AccountForm>) => {
     const reply = await dispatch(adminUpdateUser(user.id, changesOf(user, changes)));
@@ -61,7 +58,7 @@ export const UserDetails = ({ user, onChanged }: Props) => {
   const fields = { display: 'grid', gap: 2, py: 1.5 };
 
   return (
-    <form ref={form} noValidate onSubmit={(event) => void submit(save)(event).then(guard.noteSaved)}>
+    <form noValidate {...guard.form(submit(save))}>
       <Box
         sx={{
           display: 'grid',
@@ -157,7 +154,6 @@ export const UserDetails = ({ user, onChanged }: Props) => {
         </AppButton>
       </Box>
       {dialog}
-      <UnsavedChangesDialog {...guard.question} />
     </form>
   );
 };

@@ -106,6 +106,7 @@ export const CommandForm = ({ title, submitLabel, failedKey, command, save, onDo
       submitLabel={submitLabel}
       firstField="name"
       width={640}
+      isDirty={fields.isDirty}
       disabled={!values.name || !values.command}
       onSubmit={submit}
     >

@@ -11,6 +11,7 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { MessageField } from './MessageField.tsx';
 import { messageFault } from './messageRules.ts';
 import { useFileTicket } from './useFileTicket.ts';
@@ -42,23 +43,26 @@ export const CreateTicketWrapper = ({ refund, message, onClose }: Props) => {
   const navigate = useNavigate();
   const { id: userId, email = '', fullName = '' } = useShared((state) => state.usersReducer.user) ?? {};
   const fileTicket = useFileTicket();
-  const { values, change, errors, field, submit, busy } = useFields(schema, {
+  const { values, change, errors, field, submit, busy, isDirty } = useFields(schema, {
     title: '',
     type: refund ? 'refund' : 'issue',
     message,
   });
 
+  const guard = useLeaveGuard(isDirty || message !== '', { saveLabel: t('support.createTicket') });
   const send = submit(async (ticket) => {
-    if (userId === undefined) return;
+    if (userId === undefined) return false;
     const { id, complete } = await fileTicket({ email, user: fullName, user_id: userId, ...ticket });
-    if (!complete) return;
+    if (!complete) return false;
+    guard.release();
     onClose();
     void navigate(`/customer-support/${id}`);
     dispatch(setSnackbarMessage(t('support.ticketCreatedSuccess'), 'success'));
+    return true;
   });
 
   return (
-    <Box component="form" noValidate onSubmit={send} sx={{ display: 'grid', gap: 2, maxWidth: 760 }}>
+    <Box component="form" noValidate {...guard.form(send)} sx={{ display: 'grid', gap: 2, maxWidth: 760 }}>
       <Typography variant="h6" component="h2">
         {t('support.useFormBelow')}
       </Typography>

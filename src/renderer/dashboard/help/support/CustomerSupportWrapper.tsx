@@ -9,6 +9,7 @@ import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts'
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { unsavedForms } from '#renderer/ui/form/unsavedForms.ts';
 import InfoPopup from '#renderer/ui/InfoPopup.tsx';
 import { lazyComponent } from '#renderer/ui/lazyComponent.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
@@ -42,7 +43,10 @@ const HelpScreen = () => {
         }
         actions={
           writing ? (
-            <AppButton className="main-btn-secondary" onClick={() => setWriting(false)}>
+            <AppButton
+              className="main-btn-secondary"
+              onClick={() => unsavedForms.leave(() => setWriting(false))}
+            >
               {t('common.back')}
             </AppButton>
           ) : (

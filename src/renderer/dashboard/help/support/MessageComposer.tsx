@@ -4,6 +4,7 @@ import { postTicketMessage } from '#renderer/dashboard/data/ticketsService.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
 import type { Id } from '#shared/records.ts';
 import { CompletedTicket } from './CompletedTicket.tsx';
@@ -29,15 +30,17 @@ export const MessageComposer = ({ ticketId, completed = false, onSent }: Props) 
   const [sending, setSending] = useState(false);
   const isSending = useRef(false);
   const keyOf = useSendKey();
+  const guard = useLeaveGuard(message !== '' && !completed, { saveLabel: t('support.sendMessage') });
 
   const send = async (event: FormEvent) => {
     event.preventDefault();
     setTried(true);
-    if (isSending.current || messageFault(message) || userId === undefined) return;
+    if (isSending.current || messageFault(message) || userId === undefined) return false;
     isSending.current = true;
     setSending(true);
     const body = { user_id: userId, message, ticket_id: ticketId };
-    if (await dispatch(postTicketMessage(body, keyOf(body)))) {
+    const isSent = Boolean(await dispatch(postTicketMessage(body, keyOf(body))));
+    if (isSent) {
       // Whoever has gone on writing keeps the new words.
       setMessage((now) => (now === message ? '' : now));
       setTried(false);
@@ -45,6 +48,7 @@ export const MessageComposer = ({ ticketId, completed = false, onSent }: Props) 
     }
     isSending.current = false;
     setSending(false);
+    return isSent;
   };
 
   if (completed) return <CompletedTicket draft={message} />;
@@ -52,7 +56,7 @@ export const MessageComposer = ({ ticketId, completed = false, onSent }: Props) 
     <Box
       component="form"
       noValidate
-      onSubmit={(event: FormEvent) => void send(event)}
+      {...guard.form(send)}
       sx={{
         display: 'flex',
         alignItems: 'flex-end',

@@ -9,7 +9,8 @@ import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { useFields } from '#renderer/ui/form/useFields.ts';
-import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
+import { useCloseDialog, useLeaveDialog } from '#renderer/ui/useCloseDialog.ts';
 import { escapeHtml } from '#shared/text.ts';
 import type { TextKey } from '#shared/translationTable.ts';
 import { useFileTicket } from './useFileTicket.ts';
@@ -59,17 +60,19 @@ export const RequestCompanyMeetingModalWrapper = () => {
   const t = useTranslate();
   const dispatch = useAppDispatch();
   const close = useCloseDialog();
+  const leave = useLeaveDialog();
   const user = useShared((state) => state.usersReducer.user);
   const { onSent } = useShared((state) => state.modalReducer.data) as unknown as MeetingRequestData;
   const fileTicket = useFileTicket();
-  const { field, submit, busy } = useFields(
+  const { field, submit, busy, isDirty } = useFields(
     schema,
     { fullName: '', email: '', company: '', teamSize: '1', role: '', tellUsMore: '' },
     'left',
   );
 
+  const guard = useLeaveGuard(isDirty, { saveLabel: t('customerSupport.requestMeetingButton') });
   const send = submit(async (request) => {
-    if (user?.id === undefined) return;
+    if (user?.id === undefined) return false;
     const { id, complete } = await fileTicket({
       email: user.email ?? '',
       user: request.fullName,
@@ -84,10 +87,11 @@ export const RequestCompanyMeetingModalWrapper = () => {
       close();
       dispatch(setSnackbarMessage(t('customerSupport.meetingRequestSent'), 'success'));
     } else if (id === undefined) dispatch(setSnackbarMessage(t('customerSupport.contactViaEmail'), 'error'));
+    return complete;
   });
 
   return (
-    <form noValidate onSubmit={send}>
+    <form noValidate {...guard.form(send)}>
       <DialogFrame
         title={t('customerSupport.requestMeetingTitle')}
         lead={t('customerSupport.requestMeetingSubtitle')}
@@ -95,7 +99,7 @@ export const RequestCompanyMeetingModalWrapper = () => {
         width={560}
         actions={
           <>
-            <AppButton className="main-btn-secondary" onClick={close}>
+            <AppButton className="main-btn-secondary" onClick={leave}>
               {t('common.close')}
             </AppButton>
             <AppButton type="submit" className="main-btn-primary" busy={busy}>

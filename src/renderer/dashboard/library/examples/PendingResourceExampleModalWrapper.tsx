@@ -11,7 +11,7 @@ import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import Loader from '#renderer/ui/Loader.tsx';
-import { useCloseDialog } from '#renderer/ui/useCloseDialog.ts';
+import { useCloseDialog, useLeaveDialog } from '#renderer/ui/useCloseDialog.ts';
 import { changesBetween } from '#shared/changesBetween.ts';
 import { ExampleFields } from './ExampleFields.tsx';
 import { draftOfExample, exampleFields, readableExample } from './exampleDraft.ts';
@@ -33,26 +33,30 @@ const Form = ({ example, onSaved }: Data) => {
   const dispatch = useAppDispatch();
   const account = useShared((state) => state.usersReducer.user);
   const close = useCloseDialog();
+  const leave = useLeaveDialog();
   const { status } = example;
   const isActive = status === 'active';
+  const sendLabel = t(`resourceCenter.${status === 'declined' ? 'retrySnippet' : 'editPendingResource'}`);
   const version = useVersion(example);
-  const { busy, isLoading, onSubmit, fields } = useExampleForm(
+  const { busy, isLoading, form, fields } = useExampleForm(
     () => draftOfExample(example, account),
+    sendLabel,
     async (draft) => {
       const before = exampleFields(draftOfExample(example, account));
       const changes = changesBetween(before, exampleFields(draft));
       const reply = await version.save((seen) =>
         dispatch(editResourceExample(example.id, { ...changes, ...seen })),
       );
-      if (!reply) return;
+      if (!reply) return false;
       dispatch(setSnackbarMessage(t('resourceCenter.snippetExampleSubmitted'), 'success'));
       onSaved();
       close();
+      return true;
     },
   );
 
   return (
-    <form noValidate className="PendingResourceExampleModalWrapper" onSubmit={onSubmit}>
+    <form noValidate className="PendingResourceExampleModalWrapper" {...form}>
       <DialogFrame
         title={t(`resourceCenter.${TITLES[status] ?? 'exampleTitle'}`)}
         closeLabel={t('resourceCenter.closePendingExampleModalAria')}
@@ -60,11 +64,11 @@ const Form = ({ example, onSaved }: Data) => {
         actions={
           !isActive && (
             <>
-              <AppButton className="main-btn-secondary" onClick={close}>
+              <AppButton className="main-btn-secondary" onClick={leave}>
                 {t('common.close')}
               </AppButton>
               <AppButton type="submit" className="main-btn-primary" busy={busy}>
-                {t(`resourceCenter.${status === 'declined' ? 'retrySnippet' : 'editPendingResource'}`)}
+                {sendLabel}
               </AppButton>
             </>
           )

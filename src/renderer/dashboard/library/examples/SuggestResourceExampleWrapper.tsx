@@ -16,16 +16,18 @@ export const SuggestResourceExampleWrapper = () => {
   const dispatch = useAppDispatch();
   const account = useShared((state) => state.usersReducer.user);
   const [sent, setSent] = useState(0);
-  const { setDraft, busy, isLoading, onSubmit, fields } = useExampleForm(
+  const { setDraft, busy, isLoading, form, fields } = useExampleForm(
     () => emptyExample(account),
+    t('resourceCenter.suggestTitle'),
     async (draft) => {
       const body = exampleBody(draft, account);
       const reply = await dispatch(addResourceExample({ ...body, resourceCategory: body.categoryId }));
-      if (!reply) return;
+      if (!reply) return false;
       setSent((count) => count + 1);
       // The other editor keeps its text.
       setDraft(({ type, values }) => ({ ...emptyExample(account), type, values: { ...values, [type]: '' } }));
       dispatch(setSnackbarMessage(t('resourceCenter.exampleCreated'), 'success'));
+      return true;
     },
   );
 
@@ -35,7 +37,7 @@ export const SuggestResourceExampleWrapper = () => {
       component="form"
       noValidate
       className="SuggestResourceExampleWrapper"
-      onSubmit={onSubmit}
+      {...form}
       sx={{ display: 'grid', gap: 2, maxWidth: 980 }}
     >
       <Typography component="h2" color="textSecondary">

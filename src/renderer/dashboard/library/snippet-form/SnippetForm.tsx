@@ -16,7 +16,6 @@ import AppButton from '#renderer/ui/AppButton.tsx';
 import { DialogFrame } from '#renderer/ui/DialogFrame.tsx';
 import { goToFault } from '#renderer/ui/form/goToFault.ts';
 import { HotkeyDisplay } from '#renderer/ui/HotkeyDisplay.tsx';
-import { UnsavedChangesDialog } from '#renderer/ui/UnsavedChangesDialog.tsx';
 import { isSaveChord, useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { isAsYouTypeBasedActivation } from '#shared/activationModes.ts';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
@@ -79,6 +78,7 @@ export const SnippetForm = ({
     onSave,
     finishFolder: () => folderField.current?.finish(),
     showFault: () => goToFault(keyField.current?.form),
+    message: t('manageResources.unsavedChangesMessage'),
   });
   const { draft, errors, tried, change, propose, save, askToClose } = form;
   const { type, values, key, prefix } = draft;
@@ -279,7 +279,6 @@ export const SnippetForm = ({
           </DialogFrame>
         )}
       </BesideAiChat>
-      <UnsavedChangesDialog message={t('manageResources.unsavedChangesMessage')} {...form.question} />
     </div>
   );
 };

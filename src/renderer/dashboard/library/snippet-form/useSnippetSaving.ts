@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { toggleGlobalModal } from '#renderer/foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
-import { listen, tell } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useWindowStore } from '#renderer/foundation/storeHooks.ts';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
+import { useCloseDialog, useLeaveDialog } from '#renderer/ui/useCloseDialog.ts';
 import { isKeyTooLong } from '#shared/snippet/triggerRules.ts';
 import { type FolderChoice, isSameSnippet, type SnippetDraft } from './snippetDraft.ts';
 import { snippetErrors } from './snippetErrors.ts';
@@ -20,10 +20,12 @@ interface Needs {
   /** Makes the folder whose name is still being typed. Nothing when it could not be made. */
   finishFolder(): Promise<FolderChoice | null | undefined> | undefined;
   showFault(): void;
+  /** For the question before unsaved changes are lost. */
+  message: string;
 }
 
 /** A snippet from its first letter until the service has it: nothing that was typed gets lost on the way. */
-export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, showFault }: Needs) => {
+export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, showFault, message }: Needs) => {
   const dispatch = useAppDispatch();
   const store = useWindowStore();
   const [draft, setDraft] = useState(initial);
@@ -32,9 +34,6 @@ export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, show
   const [saving, setSaving] = useState(false);
   /** Why the last try to save has failed. */
   const [failure, setFailure] = useState<string | null>(null);
-  const [closing, setClosing] = useState(false);
-  /** The whole program is to end once the form has its answer. */
-  const quits = useRef(false);
   const isShown = useRef(false);
   const latest = useRef(draft);
   latest.current = draft;
@@ -48,20 +47,8 @@ export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, show
     };
   }, []);
 
-  useEffect(() => {
-    if (!edited) return undefined;
-    tell('noteUnsavedForm', true);
-    const end = listen('QuitHeld', () => {
-      quits.current = true;
-      setClosing(true);
-    });
-    return () => {
-      end();
-      tell('noteUnsavedForm', false);
-    };
-  }, [edited]);
-
-  const close = () => void dispatch(toggleGlobalModal({ opened: false }));
+  const close = useCloseDialog();
+  const leave = useLeaveDialog();
 
   /** Until the service has what the form shows: whoever has typed on meanwhile wants that kept, too. */
   const send = async (): Promise<SaveOutcome> => {
@@ -83,12 +70,12 @@ export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, show
     setFailure(reason);
   };
 
-  const save = async () => {
+  const save = async (): Promise<boolean> => {
     setTried(true);
-    if (saving || isBlocked) return;
+    if (saving || isBlocked) return false;
     if (Object.keys(errors).length) {
       showFault();
-      return;
+      return false;
     }
     setSaving(true);
     setFailure(null);
@@ -96,16 +83,17 @@ export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, show
     dispatch(setSnackbarMessage(null));
     const follow = await send();
     setSaving(false);
-    if (follow === 'told') return;
+    if (follow === 'told') return false;
     if (!follow) {
       if (isShown.current) tellFailure();
-      return;
+      return false;
     }
     // Closed while the service was slow, it may have made room for another form.
-    if (isShown.current) close();
+    close();
     setTimeout(follow, 0);
-    if (quits.current) tell('quitAfterForm');
+    return true;
   };
+  const guard = useLeaveGuard(edited, { message, save: () => void save().then(guard.noteSaved) });
 
   return {
     draft,
@@ -126,22 +114,6 @@ export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, show
     /** Fills in what the user has not chosen: the form still closes without a question. */
     propose: setDraft,
     save,
-    askToClose: () => (edited ? setClosing(true) : close()),
-    /** The question before unsaved changes are lost. */
-    question: {
-      open: closing,
-      onStay() {
-        quits.current = false;
-        setClosing(false);
-      },
-      onDiscard() {
-        close();
-        if (quits.current) tell('quitAfterForm');
-      },
-      onSave() {
-        setClosing(false);
-        void save();
-      },
-    },
+    askToClose: leave,
   };
 };

@@ -15,6 +15,7 @@ import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { CompanyFields } from './CompanyFields.tsx';
@@ -64,6 +65,7 @@ const DetailsForm = ({ company, onReload }: { company: Company; onReload(): unkn
   const dispatch = useAppDispatch();
   const form = useFields(companyForm, companyFormOf(company), 'left');
   const version = useVersion(company, form.isDirty);
+  const guard = useLeaveGuard(form.isDirty);
   const save = async (_: CompanyForm, changes: Partial<CompanyForm>) => {
     const reply = await version.save((seen) => dispatch(editOwnCompany(company.id, { ...changes, ...seen })));
     if (!reply) return undefined;
@@ -72,7 +74,7 @@ const DetailsForm = ({ company, onReload }: { company: Company; onReload(): unkn
     return reply;
   };
   return (
-    <Box component="form" noValidate onSubmit={form.submit(save)} sx={{ pt: 1, pb: 2 }}>
+    <Box component="form" noValidate {...guard.form(form.submit(save))} sx={{ pt: 1, pb: 2 }}>
       {version.newer && <NewerFields newer={version.newer} values={form.values} />}
       <CompanyFields form={form} nameIsFixed />
       <AppButton type="submit" className="main-btn-primary" busy={form.busy}>

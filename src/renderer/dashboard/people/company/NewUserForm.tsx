@@ -55,7 +55,7 @@ export const NewUserForm = ({ title, submitLabel, nameIsRequired = false, create
   const [visible, setVisible] = useState(false);
   const [confirmVisible, setConfirmVisible] = useState(false);
   const [left, setLeft] = useState(false);
-  const { values, field, change, submit } = useFields(
+  const { values, field, change, submit, isDirty } = useFields(
     nameIsRequired ? withName : withoutName,
     { email: '', password: '', confirmPassword: '', fullName: '' },
     'left',
@@ -74,6 +74,7 @@ export const NewUserForm = ({ title, submitLabel, nameIsRequired = false, create
       cancelLabel={t('common.close')}
       submitLabel={submitLabel}
       firstField="email"
+      isDirty={isDirty}
       onSubmit={submit(create)}
     >
       <FormField

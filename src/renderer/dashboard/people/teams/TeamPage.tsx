@@ -17,6 +17,7 @@ import { BELOW_LABEL, FormField } from '#renderer/ui/form/FormField.tsx';
 import { says } from '#renderer/ui/form/fieldError.ts';
 import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
+import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
 import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import Loader from '#renderer/ui/Loader.tsx';
@@ -59,6 +60,7 @@ const NameForm = ({
   const { field, values, submit, busy, isDirty } = useFields(NAME[kind], { name: team?.name ?? '' }, 'left');
   const version = useVersion(team, isDirty);
   const keyOf = useSendKey();
+  const guard = useLeaveGuard(isDirty, team ? {} : { saveLabel: t('common.create') });
   const { type, isCompany, add, update, list, texts } = TEAM_KINDS[kind];
 
   const save = async ({ name }: { name: string }) => {
@@ -73,6 +75,7 @@ const NameForm = ({
     ).catch(() => undefined);
     const saved = reply?.data.data;
     if (!saved) return undefined;
+    guard.release();
     dispatch(setSnackbarMessage(t(team ? texts.updated : texts.added), 'success'));
     if (team) onSaved(saved);
     else void navigate(`${list}/${saved.id}`, { replace: true });
@@ -83,7 +86,7 @@ const NameForm = ({
     <Box
       component="form"
       noValidate
-      onSubmit={submit(save)}
+      {...guard.form(submit(save))}
       sx={{
         display: 'flex',
         flexWrap: 'wrap',
