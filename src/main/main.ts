@@ -24,7 +24,7 @@ import { followSystem } from './shell/life/followSystem.ts';
 import { goOnAsBefore } from './shell/life/goOnAsBefore.ts';
 import { chooseRendering } from './shell/life/graphics.ts';
 import { takeInstanceLock } from './shell/life/instanceLock.ts';
-import { keepSession } from './shell/life/keepSession.ts';
+import { keepSession, whenThereIsRoom } from './shell/life/keepSession.ts';
 import { launchAtLoginRequests, repairLinuxAutostart } from './shell/life/launchAtLogin.ts';
 import { moveToApplications } from './shell/life/moveToApplications.ts';
 import { noteFirstFrame } from './shell/life/noFrameWatchdog.ts';
@@ -77,13 +77,19 @@ const settings = openSettingsStore(userData);
 layoutUsage.initLayoutUsageStore(join(userData, 'layout-usage.json'));
 const apiServer = chooseApiServer(settings, userData);
 const isFirst = app.requestSingleInstanceLock();
+let isDiskFull = false;
 if (isFirst) {
   const sessionData = app.getPath('sessionData');
   takeUpDataOf(apiServer.named, { userData, sessionData, settings });
-  keepSession(sessionData);
+  isDiskFull = keepSession(sessionData);
+  if (isDiskFull) whenThereIsRoom(sessionData, () => void program.relaunch([]));
 }
 
-const { createMainWindowSafely, openAppWindow } = mainWindowWith({ settings, pageReady: apiServer.start });
+const { createMainWindowSafely, openAppWindow } = mainWindowWith({
+  settings,
+  // The service can't start without room, and its page has nothing to ask.
+  pageReady: () => (isDiskFull ? Promise.resolve() : apiServer.start()),
+});
 
 const hotkeys = createHotkeys({ shortcuts: systemGlobalShortcuts, refused: hotkeyWarning() });
 const ready = readyWindows();
@@ -126,6 +132,7 @@ const handlers: AllHandlers = {
     ...notificationRequests,
     ...launchAtLoginRequests,
     isServiceOwn: () => apiServer.named === '',
+    isDiskFull: () => isDiskFull,
     ...windowRequests(settings),
     ...sessionRequests((profile) => {
       rememberTheme(settings, profile);
@@ -163,7 +170,7 @@ registerHandlers(ipcMain, handlers, { senderOf, testMode: isTestMode() });
 const armsNow = isFirst && process.platform !== 'darwin';
 if (armsNow) areas.rearm();
 // The server and the first window come up side by side. A second start must leave the first one's alone.
-if (isFirst) void apiServer.start();
+if (isFirst && !isDiskFull) void apiServer.start();
 
 /** What is typed while the program starts is heard between its steps; a snippet on its way needs the event loop for itself. */
 const keysFirst = async () => {

@@ -87,6 +87,8 @@ const REQUESTS = {
   deleteCachedResource: message<{ id: Id }, { ok: boolean; removed: number }>(),
   /** The program's own service on this computer, with no other users. */
   isServiceOwn: message<undefined, boolean>(),
+  /** The program has started without room for a session; with some it starts anew. */
+  isDiskFull: message<undefined, boolean>(),
   getCachedResource: message<Id, Resource | null>(),
   getCachedResourceByKey: message<string, Resource | null>(),
   /** With an id only the next few by rising id, and none at the end: thousands at once would hold up the keys. */

@@ -159,12 +159,27 @@ const keepPrivate = (file: string): void => {
   }
 };
 
+/** On a full disk there is no room for what several readers share; alone the snippets can be read all the same. */
+const openConnection = (file: string): Database.Database => {
+  const db = new Database(file);
+  try {
+    db.pragma('schema_version');
+  } catch (error) {
+    if (!/^SQLITE_IOERR_SHM/.test(String((error as { code?: unknown }).code))) return db;
+    db.close();
+    const alone = new Database(file);
+    alone.pragma('locking_mode = EXCLUSIVE');
+    return alone;
+  }
+  return db;
+};
+
 /** Opens the file and brings it up to date; throws when it can't be used. */
 export const openCacheFile = (file: string): CacheFile => {
   let db: Database.Database;
   try {
     keepPrivate(file);
-    db = new Database(file);
+    db = openConnection(file);
   } catch (error) {
     log.error('Failed to open SQLite DB:', error);
     throw error;

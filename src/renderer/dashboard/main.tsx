@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import { HashRouter } from 'react-router';
 import { setAppStore } from '../foundation/appStore.ts';
-import { listen, tell } from '../foundation/bridge.ts';
+import { ask, listen, tell } from '../foundation/bridge.ts';
 import { adoptRefreshedTokens, forceSignOut } from '../foundation/rules/dashboardSession.ts';
 import { installDashboardInterceptors } from '../foundation/rules/installDashboardInterceptors.ts';
 import { heldHistory } from '../ui/form/heldHistory.ts';
@@ -25,6 +25,9 @@ startWindow({
   store,
   rootId: 'root',
   rules: installDashboardInterceptors,
-  load: () => import('./App.tsx'),
+  async load() {
+    const [app, isDiskFull] = await Promise.all([import('./App.tsx'), ask('isDiskFull', undefined, false)]);
+    return isDiskFull ? import('./frame/DiskFullScreen.tsx') : app;
+  },
   Frame,
 });

@@ -29,16 +29,16 @@ test('the pages’ storage outlives starts on a full disk, whatever the browser 
   const storage = join(folder, 'Local Storage');
   mkdirSync(storage);
   writeFileSync(join(storage, 'tokens'), 'signed in');
-  keepSession(folder);
+  expect(keepSession(folder)).toBe(false);
   expect(readdirSync(folder)).toEqual(['Local Storage']);
   disk.isFull = true;
   for (let start = 0; start < 2; start += 1) {
-    keepSession(folder);
+    expect(keepSession(folder)).toBe(true);
     expect(readdirSync(folder)).not.toContain('Local Storage');
   }
   mkdirSync(storage);
   disk.isFull = false;
-  keepSession(folder);
+  expect(keepSession(folder)).toBe(false);
   expect(readdirSync(folder)).toEqual(['Local Storage']);
   expect(readFileSync(join(storage, 'tokens'), 'utf8')).toBe('signed in');
 });

@@ -1,6 +1,7 @@
 import { existsSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { logger } from '#main/log.ts';
+import { timerBag } from '#shared/timerBag.ts';
 
 const log = logger('session');
 
@@ -19,25 +20,39 @@ const hasRoom = (folder: string): boolean => {
   }
 };
 
+const ROOM_EVERY_MS = 5000;
+
+/** To be called once, when the session waits for it. */
+export const whenThereIsRoom = (folder: string, comeBack: () => void): void => {
+  const timers = timerBag();
+  timers.every('room', ROOM_EVERY_MS, () => {
+    if (!hasRoom(folder)) return;
+    timers.stopAll();
+    comeBack();
+  });
+};
+
 /**
  * On a full disk the browser can't open the pages' storage, takes it for damaged and deletes it, and with it the
  * sign-in. So it gets none to see, and has it back at the first start with room. To be called before the browser starts.
+ * Answers whether the session waits for room.
  */
-export const keepSession = (folder: string): void => {
+export const keepSession = (folder: string): boolean => {
   const storage = join(folder, 'Local Storage');
   const kept = `${storage} (kept)`;
   try {
-    if (!existsSync(storage) && !existsSync(kept)) return;
     const isKept = existsSync(kept);
-    if (hasRoom(folder) !== isKept) return;
+    if (!existsSync(storage) && !isKept) return false;
+    if (hasRoom(folder) !== isKept) return isKept;
     if (isKept) {
       rmSync(storage, { recursive: true, force: true });
       renameSync(kept, storage);
     } else {
       renameSync(storage, kept);
-      log.warn('the disk is full: nobody is signed in until there is room again');
+      log.warn('the disk is full: the session waits until there is room again');
     }
   } catch (error) {
     log.error('the session could not be kept:', error);
   }
+  return existsSync(kept);
 };

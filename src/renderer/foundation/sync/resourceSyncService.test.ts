@@ -55,6 +55,19 @@ test('a delta asks for what has changed since the cache was last filled, and han
   expect(bridge.names().filter((name) => name === 'initResourceCacheForUser')).toHaveLength(1);
 });
 
+test('what this computer could not take in is asked for again, such as with a full disk', async () => {
+  vi.useFakeTimers();
+  let isFull = true;
+  bridge.answers.applyResourceSync = () => (isFull ? Promise.reject(new Error('disk is full')) : {});
+  await service.runSync(7);
+  isFull = false;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(applied()).toHaveLength(2);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(applied()).toHaveLength(2);
+  vi.useRealTimers();
+});
+
 test('an empty library is believed only when the server restricts it, or nothing would be lost', async () => {
   library = { fullSnapshot: true, serverTime };
   await service.runSync(7);

@@ -3,6 +3,7 @@ import type { RequestAnswer } from '#shared/messages.ts';
 import { pause } from '#shared/pause.ts';
 import type { Id, Resource, ResourceSyncBatch, ResourceSyncResult, SyncedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
+import { timerBag } from '#shared/timerBag.ts';
 import { apiClient, type Query, type Wrapped } from '../apiClient.ts';
 import { authService } from '../authService.ts';
 import { ask, request } from '../bridge.ts';
@@ -20,6 +21,8 @@ import { whileItComes } from './whileItComes.ts';
 
 /** The waits before a page is asked for again after the line broke. */
 const RETRY_AFTER_MS = [500, 1000, 2000, 5000, 10_000];
+/** A server that was away says when it is back; a full disk never does. */
+const TAKE_IN_AGAIN_MS = 15_000;
 
 type ServerBatch = Omit<ResourceSyncBatch, 'userId'>;
 
@@ -56,6 +59,7 @@ const restrictedKey = (userId: Id): string => `zqScopesRestricted:${userId}`;
 export const createResourceSyncService = () => {
   const demo = createDemoSnippet();
   const teachPrefix = createTeachPrefix();
+  const timers = timerBag();
   const libraryListeners = new Set<(userId: string) => void>();
   let opened: { userId: string; request: Promise<CacheState | undefined> } | null = null;
   let lastSyncOutcome: SyncOutcome | null = null;
@@ -131,7 +135,7 @@ export const createResourceSyncService = () => {
     batch.scopesRestricted !== true &&
     (await ask('resourceCacheHasAny', undefined, false));
 
-  const apply = async (batch: SyncReply, userId: Id): Promise<ResourceSyncResult | null> => {
+  const takeIn = async (batch: SyncReply, userId: Id): Promise<ResourceSyncResult | null> => {
     // After a sign-out has cleared the cache, a late answer must not fill it for the next account.
     if (authService.isSigningOut()) return null;
     if (batch.forgotten) await keepWhatIsMissing(batch.updated ?? [], batch.forgottenSince);
@@ -146,6 +150,15 @@ export const createResourceSyncService = () => {
       { ...(after !== undefined && { after }), ...(upTo !== undefined && { upTo }) },
     );
     return result ?? null;
+  };
+
+  const apply: typeof takeIn = async (batch, userId) => {
+    try {
+      return await takeIn(batch, userId);
+    } catch (error) {
+      timers.after('again', TAKE_IN_AGAIN_MS, () => void requestSync(userId, { delayMs: 0 }));
+      throw error;
+    }
   };
 
   /** With each page the cache notes how far it has come, so that the next sync goes on from there, whatever happens. */
