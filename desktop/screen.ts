@@ -3,13 +3,12 @@ import { EventEmitter } from 'node:events';
 import type { Display, Point, Rectangle, Screen } from 'electron';
 import x11 from 'x11';
 import { pointerPosition } from './x11/askNow.ts';
+import { type ScreenScale, screenScale } from './x11/screenScale.ts';
 import { area, overlap, readWorkAreas } from './x11/workAreas.ts';
 import type { XDisplay } from './x11/xDisplay.ts';
 
 const events = new EventEmitter();
 let displays: Display[] = [];
-
-const USUAL_DPI = 96;
 
 const distance = ({ x, y, width, height }: Rectangle, point: Point) =>
   Math.hypot(Math.max(x - point.x, 0, point.x - x - width), Math.max(y - point.y, 0, point.y - y - height));
@@ -17,18 +16,12 @@ const distance = ({ x, y, width, height }: Rectangle, point: Point) =>
 const bestBy = (score: (display: Display) => number) =>
   displays.reduce((best, display) => (score(display) > score(best) ? display : best), displays[0]!);
 
-const readScale = async (display: XDisplay) => {
-  const resources = (await display.property(display.root, 'RESOURCE_MANAGER'))?.data.toString('latin1') ?? '';
-  const dpi = Number(/^Xft\.dpi:\s*([\d.]+)/m.exec(resources)?.[1] ?? USUAL_DPI);
-  return Math.max(1, Math.round((dpi / USUAL_DPI) * 4) / 4);
-};
-
 let readings = 0;
 
-const update = async (display: XDisplay) => {
+const update = async (display: XDisplay, scale: ScreenScale) => {
   readings += 1;
   const reading = readings;
-  const [scaleFactor, screens] = await Promise.all([readScale(display), display.screens()]);
+  const [scaleFactor, screens] = await Promise.all([scale.read(), display.screens()]);
   const workAreas = await readWorkAreas(display, screens);
   // Panels come up one after the other: a later reading knows more.
   if (reading !== readings) return;
@@ -77,12 +70,14 @@ const tellChanges = (before: Display[]) => {
 
 /** Before the program is ready, so that it can be asked without waiting. */
 export const readScreens = async (display: XDisplay): Promise<void> => {
-  await update(display);
+  const scale = await screenScale(display);
+  await update(display, scale);
   const workArea = await display.atom('_NET_WORKAREA');
   display.listen(display.root, x11.eventMask.PropertyChange! | x11.eventMask.StructureNotify!);
   display.onEvent(({ name, wid, atom }) => {
-    if (wid !== display.root) return;
-    if (name === 'ConfigureNotify' || (name === 'PropertyNotify' && atom === workArea)) void update(display);
+    const isResized = name === 'ConfigureNotify' && wid === display.root;
+    const isNews = atom === workArea || scale.concerns(wid, atom as number);
+    if (isResized || (name === 'PropertyNotify' && isNews)) void update(display, scale);
   });
 };
 
