@@ -114,6 +114,24 @@ test.each([
   },
 );
 
+test('a window that stays open comes to the workspace on which it is called', async () => {
+  const workspace = async () => Number(await display.tool('xdotool', 'get_desktop'));
+  await editor.focus();
+  await callers['quick-access']();
+  const pin = (await program.pageWithKeyboard('quick-access')).getByRole('button', {
+    name: 'Keep window open',
+  });
+  await pin.click();
+  await display.tool('xdotool', 'set_desktop', '1');
+  await expect.poll(workspace).toBe(1);
+  await callers['quick-access']();
+  await program.pageWithKeyboard('quick-access');
+  expect(await workspace()).toBe(1);
+  await pin.click();
+  await press('Escape');
+  await display.tool('xdotool', 'set_desktop', '0');
+});
+
 test('suggestions stand on the display where somebody types', async () => {
   await editor.focus();
   await typeText(display, 'our offi', 200);

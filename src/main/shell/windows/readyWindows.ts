@@ -152,6 +152,8 @@ export const readyWindows = () => {
     }
     if (drawn) await Promise.race([drawn, pause(DRAWN_WITHIN_MS)]);
     if (!isCurrent()) return false;
+    // It comes to where the user is; left open on another workspace it would lead them there.
+    if (focus && window.isVisible() && !window.isFocused()) window.hide();
     window.setBounds(bounds);
     state.hidesOnBlur = focus && !windowRows[kind].staysOpen;
     await showWindow(window, { state, isCurrent, focus });
