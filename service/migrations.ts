@@ -485,4 +485,8 @@ export const migrations: readonly string[] = [
   CREATE INDEX snippets_of_team ON snippets (team_id, stamp) WHERE team_id IS NOT NULL;
   CREATE INDEX snippets_of_folder ON snippets (folder_id);
   `,
+  `
+  -- Nobody has confirmed the addresses that companies have written down for their people.
+  UPDATE accounts SET is_active = 0 WHERE created_from_company_id IS NOT NULL AND google_id IS NULL;
+  `,
 ];

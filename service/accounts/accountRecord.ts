@@ -18,6 +18,7 @@ export interface AccountRow {
   settings: string;
   triggers_state: string;
   company_id: number | null;
+  created_from_company_id: number | null;
   ai_credits: number;
   ai_speech_credits: number;
   last_login: string | null;
@@ -67,7 +68,8 @@ export const accountRecord = (service: Service, row: AccountRow) => {
     id: row.id,
     email: row.email,
     fullName: row.full_name,
-    isActive: Boolean(row.is_active),
+    // Without mail nobody can confirm anything.
+    isActive: Boolean(row.is_active) || !service.outside.isWritten('mail'),
     roles: rolesOf(row),
     googleId: row.google_id,
     triggersState: triggersStateOf(row),

@@ -20,8 +20,10 @@ export const confirmAddress = ({ db, events }: Service, accountId: number): void
 };
 
 /** Without mail nobody can confirm anything, and every address counts. */
+export const countsAtOnce = ({ outside }: Service): boolean => !outside.isWritten('mail');
+
 export const isConfirmed = (service: Service, accountId: number): boolean =>
-  !service.outside.find('mail') || Boolean(accountRow(service, accountId).is_active);
+  countsAtOnce(service) || Boolean(accountRow(service, accountId).is_active);
 
 /** Mails to others go out in the name of an address that is known to be the sender's. */
 export const requireConfirmed = (service: Service, { accountId }: Caller): void => {

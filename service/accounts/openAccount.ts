@@ -29,7 +29,9 @@ export const openAccount = async (call: Call, row: AccountRow) => {
   const { service } = call;
   if (row.banned_at) throw new Problem(403, 'ACCOUNT_BANNED', 'This account is banned.');
   if (row.suspended_at) throw new Problem(403, 'FORBIDDEN', 'This account is suspended.');
-  if (!row.is_active && service.outside.find('mail')?.mustActivate)
+  // Whom a company has made an account for is known to it, and may begin at once.
+  const isVouchedFor = row.is_active || row.created_from_company_id !== null;
+  if (!isVouchedFor && service.outside.find('mail')?.mustActivate)
     throw new Problem(
       403,
       'ACCOUNT_NOT_ACTIVATED',

@@ -7,6 +7,7 @@ import { sendConfirmation, sendPasswordReset } from '../mail/accountMails.ts';
 import { requireMailServer } from '../mail/sendMail.ts';
 import { invalid } from '../problem.ts';
 import { type AccountRow, accountRow } from './accountRecord.ts';
+import { countsAtOnce } from './confirmAddress.ts';
 import { createAccount } from './createAccount.ts';
 import { newPassword } from './newPassword.ts';
 import { accountOf, accountWithPassword, openAccount } from './openAccount.ts';
@@ -39,8 +40,7 @@ export const signInRoutes: Route[] = [
     const { email, password, confirmPassword, fullName } = readBody(signUp, body);
     if (confirmPassword !== password) throw invalid('The two passwords differ.');
     const language = headers['x-language']?.slice(0, 20) ?? null;
-    // Without mail nobody could ever confirm anything.
-    const isActive = !service.outside.find('mail');
+    const isActive = countsAtOnce(service);
     const id = await createAccount(service, { email, password, fullName, language, isActive });
     // The account stands either way, and the program offers to send the mail again.
     if (!isActive) sendConfirmation(call, { id, email }).catch(() => {});

@@ -4,7 +4,7 @@ import { countRows } from '../http/listRows.ts';
 import { conflict, limitReached } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import { announceMembership, grantAccess } from '../teams/membership.ts';
-import { findInvitation, type InvitationRow } from './invitationRecord.ts';
+import { findInvitation, type InvitationRow, sentTo } from './invitationRecord.ts';
 import { announceAnswer, expireInvitations } from './invitations.ts';
 
 const joinCompany = (service: Service, accountId: number, companyId: number) => {
@@ -37,7 +37,7 @@ interface Reply {
 export const answerInvitation = (service: Service, { accountId, id, status }: Reply): InvitationRow => {
   expireInvitations(service);
   return service.db.transaction(() => {
-    const row = findInvitation(service, id, ['i.email = ?', accountRow(service, accountId).email]);
+    const row = findInvitation(service, id, sentTo(service, accountId));
     // The same answer comes again when the reply to the first one got lost.
     if (row.status === status) return row;
     if (row.status !== 'PENDING') throw conflict('This invitation is no longer open.');

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { accountRow } from '../accounts/accountRecord.ts';
 import { changeAccount } from '../accounts/changeAccount.ts';
+import { countsAtOnce } from '../accounts/confirmAddress.ts';
 import { createAccount } from '../accounts/createAccount.ts';
 import { deleteAccount } from '../accounts/deleteAccount.ts';
 import { newPassword } from '../accounts/newPassword.ts';
@@ -13,6 +14,7 @@ import { isSet, pathId } from '../http/queryValues.ts';
 import { emailAddress, readBody, readChange } from '../http/readBody.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
+import { sendConfirmation } from '../mail/accountMails.ts';
 import { forbidden, invalid, notFound } from '../problem.ts';
 import { requireCompanyAdministrator, requireMember } from './companyAccess.ts';
 import { companyDetails, companyRecord, findCompany, saveCompany } from './companyRecord.ts';
@@ -98,7 +100,9 @@ export const companyRoutes: Route[] = [
     const companyId = requireCompanyAdministrator(service, caller);
     const { confirmPassword, ...account } = readBody(newPerson, body);
     if (confirmPassword !== account.password) throw invalid('The two passwords differ.');
-    const id = await createAccount(service, { ...account, companyId });
+    const isActive = countsAtOnce(service);
+    const id = await createAccount(service, { ...account, companyId, isActive });
+    if (!isActive) sendConfirmation(call, { id, email: account.email }).catch(() => {});
     announce(service, 'teams_changed', [caller.accountId]);
     return created(personRecord(findPerson({ ...call, params: { id: String(id) } })));
   }),

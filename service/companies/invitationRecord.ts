@@ -1,3 +1,5 @@
+import { accountRow } from '../accounts/accountRecord.ts';
+import { isConfirmed } from '../accounts/confirmAddress.ts';
 import type { Condition } from '../http/listRows.ts';
 import { recordTimes } from '../http/recordTimes.ts';
 import { notFound } from '../problem.ts';
@@ -12,12 +14,15 @@ export interface InvitationRow {
   company_email: string | null;
   team_id: number | null;
   team_name: string | null;
+  /** Of the company whose team it is. */
+  team_company_id: number | null;
   leader_email: string | null;
   created_at: string;
   updated_at: string;
 }
 
-export const INVITATION_COLUMNS = `i.*, c.name AS company_name, c.email AS company_email, t.name AS team_name, l.email AS leader_email`;
+export const INVITATION_COLUMNS = `i.*, c.name AS company_name, c.email AS company_email, t.name AS team_name,
+  t.company_id AS team_company_id, l.email AS leader_email`;
 export const INVITATIONS = `invitations i LEFT JOIN companies c ON c.id = i.company_id
   LEFT JOIN teams t ON t.id = i.team_id LEFT JOIN accounts l ON l.id = t.user_id`;
 
@@ -35,6 +40,17 @@ export const invitationRecord = (row: InvitationRow) => ({
     : { type: 'TEAM', team: { name: row.team_name, email: row.leader_email } }),
   ...recordTimes(row),
 });
+
+/**
+ * What an account may answer. Whoever only claims an address must not see who invites its owner: until it is confirmed
+ * there are only the teams of the company that the account belongs to.
+ */
+export const sentTo = (service: Service, accountId: number): Condition => {
+  const { email, company_id } = accountRow(service, accountId);
+  return isConfirmed(service, accountId)
+    ? ['i.email = ?', email]
+    : ['i.email = ? AND t.company_id = ?', email, company_id];
+};
 
 export const findInvitation = ({ db }: Service, id: number, whose: Condition): InvitationRow => {
   const [sql, ...values] = whose;

@@ -1,8 +1,7 @@
 import { z } from 'zod';
-import { accountRow } from '../accounts/accountRecord.ts';
-import { isConfirmed, requireConfirmed } from '../accounts/confirmAddress.ts';
+import { requireConfirmed } from '../accounts/confirmAddress.ts';
 import { created, pageOf } from '../http/answer.ts';
-import { type Condition, type Listing, listRows, oneOf } from '../http/listRows.ts';
+import { countRows, type Listing, listRows, oneOf } from '../http/listRows.ts';
 import { commaList, pathId } from '../http/queryValues.ts';
 import { emailAddress, readBody } from '../http/readBody.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
@@ -15,13 +14,10 @@ import {
   INVITATIONS,
   type InvitationRow,
   invitationRecord,
+  sentTo,
 } from './invitationRecord.ts';
 import { announceAnswer, createInvitation, expireInvitations } from './invitations.ts';
 import { mailInvitation } from './mailInvitation.ts';
-
-/** Whoever only claims an address must not see who invites its owner. */
-const toOwnAddress = ({ service, caller: { accountId } }: SignedInCall): Condition =>
-  isConfirmed(service, accountId) ? ['i.email = ?', accountRow(service, accountId).email] : ['false'];
 
 const listing = (call: SignedInCall): Listing => ({
   columns: INVITATION_COLUMNS,
@@ -30,7 +26,7 @@ const listing = (call: SignedInCall): Listing => ({
   where: [
     call.query.companyId
       ? ['i.company_id = ?', requireCompanyAdministrator(call.service, call.caller)]
-      : toOwnAddress(call),
+      : sentTo(call.service, call.caller.accountId),
     ...(call.query.status ? [oneOf('i.status', commaList(call.query.status))] : []),
   ],
   search: ['i.email'],
@@ -77,10 +73,14 @@ export const invitationRoutes: Route[] = [
   }),
 
   user('POST /secured/accept-invitation/:id', ({ service, caller, params, body }) => {
-    requireConfirmed(service, caller);
+    const { accountId } = caller;
+    const id = pathId(params.id);
     const { status } = readBody(z.object({ status: z.enum(['ACCEPTED', 'DECLINED']) }), body);
-    return invitationRecord(
-      answerInvitation(service, { accountId: caller.accountId, id: pathId(params.id), status }),
-    );
+    if (
+      countRows(service.db, { from: INVITATIONS, where: [['i.id = ?', id], sentTo(service, accountId)] }) ===
+      0
+    )
+      requireConfirmed(service, caller);
+    return invitationRecord(answerInvitation(service, { accountId, id, status }));
   }),
 ];

@@ -3,27 +3,17 @@ import { inviteTexts } from '../mail/inviteTexts.ts';
 import { languageFor } from '../mail/languageFor.ts';
 import { quotedName } from '../mail/letter.ts';
 import { createLink } from '../mail/mailLinks.ts';
+import { wasJustMailed } from '../mail/mailLog.ts';
 import { sendMail } from '../mail/sendMail.ts';
-import { type Service, timeText } from '../service.ts';
 import { findInvitation } from './invitationRecord.ts';
-
-/** Nobody wants twenty. The others wait in the program, which the first mail leads to. */
-const REST_MS = 3_600_000;
-
-const wasJustInvited = ({ db, now }: Service, email: string): boolean =>
-  db.value<number>(
-    `SELECT count(*) FROM mail_log
-      WHERE recipient = ? AND type = 'invitation' AND status = 'sent' AND created_at > ?`,
-    email,
-    timeText(now() - REST_MS),
-  ) > 0;
 
 /** People with an account find the invitation in their program too; of all others only the mail tells. */
 export const mailInvitation = async (call: SignedInCall, id: number): Promise<void> => {
   const { service } = call;
   if (!service.outside.find('mail')) return;
   const { email, company_name, team_name } = findInvitation(service, id, ['true']);
-  if (wasJustInvited(service, email)) return;
+  // The others wait in the program, which the first mail leads to.
+  if (wasJustMailed(service, email, 'invitation')) return;
   const name = quotedName(company_name ?? team_name ?? '');
   const texts = inviteTexts(languageFor(service, email, call.caller.accountId)).invitation;
   const { address, withdraw } = createLink(call, 'invitation', { invitationId: id });

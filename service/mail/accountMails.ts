@@ -1,12 +1,14 @@
 /** The mails that an account gets about itself. */
 import type { AccountRow } from '../accounts/accountRecord.ts';
-import type { Call } from '../http/route.ts';
+import type { Call, Caller } from '../http/route.ts';
 import { accountTexts } from './accountTexts.ts';
+import { languageFor } from './languageFor.ts';
 import { createLink, justSent, type LinkPurpose } from './mailLinks.ts';
 import { sendMail } from './sendMail.ts';
 
 type Recipient = Pick<AccountRow, 'id' | 'email'>;
-type Sender = Pick<Call, 'service' | 'headers'>;
+/** With a caller the mail is in their language, unless the account has one. */
+type Sender = Pick<Call, 'service' | 'headers'> & { caller?: Caller };
 
 /** Answers whether a mail went out: within a minute of the last one it does not. */
 const sendLink = async (
@@ -15,11 +17,7 @@ const sendLink = async (
   { id, email }: Recipient,
 ) => {
   if (justSent(call.service, purpose, id)) return false;
-  const language = call.service.db.value<string | null>(
-    `SELECT settings ->> 'language' FROM accounts WHERE id = ?`,
-    id,
-  );
-  const texts = accountTexts(language);
+  const texts = accountTexts(languageFor(call.service, email, call.caller?.accountId ?? id));
   const { subject, text, note } = texts[purpose];
   const letter = {
     subject,

@@ -70,12 +70,14 @@ const invited = (call: Call) => {
     'SELECT id FROM accounts WHERE email = ?',
     row.email,
   );
+  const account = accountId === undefined ? undefined : accountRow(service, accountId);
+  const isOwnCompany = row.team_company_id !== null && row.team_company_id === account?.company_id;
   return {
     row,
     accountId,
     name: row.company_name ?? row.team_name ?? '',
-    /** Anybody may have made the account, with a password that only they know. */
-    isUnconfirmed: accountId !== undefined && !accountRow(service, accountId).is_active,
+    /** Anybody may have made the account, with a password that only they know; or the company that invites, which may. */
+    isUnconfirmed: account !== undefined && !account.is_active && !isOwnCompany,
   };
 };
 

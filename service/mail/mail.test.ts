@@ -211,7 +211,45 @@ describe('an invitation', () => {
       await boss.delete(`/secured/invitations/${data.id}`);
     }
     await box.next(email);
-    expect(box.mails.filter(({ to }) => String(to).includes(email))).toEqual([]);
+    for (let count = 0; count < 5; count += 1) {
+      const { data } = await boss.post('/secured/referrals', { friendEmail: email });
+      await boss.delete(`/secured/referrals/${data.id}`);
+    }
+    await box.next(email);
+    const crowd = 'crowd@example.org';
+    const names = Array.from({ length: 5 }, (_, index) => `Team ${index}`);
+    await Promise.all(
+      names.map(async (name) => {
+        const { data } = await boss.post('/secured/teams', { name });
+        await boss.post('/secured/team-users', { teamId: data.id, email: crowd });
+      }),
+    );
+    await box.next(crowd);
+    expect(box.mails.filter(({ to }) => /patient|crowd/.test(String(to)))).toEqual([]);
+  });
+
+  test('of others waits for whom a company has made an account until the address is confirmed', async () => {
+    mail.mustActivate = true;
+    const email = 'ina@example.org';
+    const form = { email, fullName: 'Ina Example', password: PASSWORD, confirmPassword: PASSWORD };
+    expect((await boss.post('/secured/company-users', form)).status).toBe(201);
+    const { link: confirm } = await box.next(email);
+    const ina = await service.signIn(email);
+    const own = (await boss.post('/secured/company-teams', { name: 'Sales' })).data.id;
+    await boss.post('/secured/company-team-users', { teamId: own, email });
+    const { link } = await box.next(email);
+    const gil = await service.signIn('gil@example.org');
+    const secret = (await gil.post('/secured/teams', { name: 'Not for the boss' })).data.id;
+    const { id: membership } = (await gil.post('/secured/team-users', { teamId: secret, email })).data;
+
+    const seen = async () => (await ina.get('/secured/invitations')).data.map(({ team }: never) => team);
+    expect(await seen()).toMatchObject([{ name: 'Sales' }]);
+    const accept = () => ina.post(`/secured/accept-invitation/${membership}`, { status: 'ACCEPTED' });
+    expect((await accept()).code).toBe('EMAIL_NOT_CONFIRMED');
+    expect((await pressButton(link)).page).toContain('You have joined');
+    expect((await accept()).code).toBe('EMAIL_NOT_CONFIRMED');
+    await pressButton(confirm);
+    expect((await accept()).status).toBe(200);
   });
 
   test('to somebody whom only the mail could reach fails with it', async () => {

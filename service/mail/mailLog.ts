@@ -35,6 +35,20 @@ export interface MailEntry {
 }
 
 const ERROR_LENGTH = 500;
+const ON_ITS_WAY = 'It has not left yet.';
+
+/** Nobody wants twenty mails of a kind, however many people invite them, how often, or at once. */
+const REST_MS = 3_600_000;
+
+export const wasJustMailed = ({ db, now }: Service, to: string, type: string): boolean =>
+  db.value<number>(
+    `SELECT count(*) FROM mail_log
+      WHERE recipient = ? AND type = ? AND created_at > ? AND (status = 'sent' OR error = ?)`,
+    to,
+    type,
+    timeText(now() - REST_MS),
+    ON_ITS_WAY,
+  ) > 0;
 
 /** Until its outcome is known a mail counts as not sent: a service that stops halfway leaves a true list. */
 export const logMail = (service: Service, { to, type, subject, body }: LoggedMail): MailEntry => {
@@ -46,7 +60,7 @@ export const logMail = (service: Service, { to, type, subject, body }: LoggedMai
       type,
       subject,
       status: 'failed',
-      error: 'It has not left yet.',
+      error: ON_ITS_WAY,
       ...(typeof body === 'string' ? { body } : { body_in: body.id || null }),
       created_at: now(),
       updated_at: now(),

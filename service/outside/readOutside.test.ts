@@ -43,6 +43,17 @@ test('the environment holds over the file, field by field', () => {
   expect(() => outside.need('google')).toThrow('"google.clientSecret"');
 });
 
+test('what has a mistake in it counts as written all the same', () => {
+  const outside = createOutside({ dataDir, env: {} });
+  const isWritten = (text: string) => {
+    writeFileSync(file, text);
+    return [outside.isWritten('mail'), outside.find('mail')];
+  };
+  expect(isWritten('{}')).toEqual([false, undefined]);
+  expect(isWritten('{"mail": {"host": 7}}')).toEqual([true, undefined]);
+  expect(isWritten('{"mail": {"host": ')).toEqual([true, undefined]);
+});
+
 test('a damaged entry is named, but never quoted', () => {
   const outside = createOutside({ dataDir, env: {} });
   writeFileSync(file, `{"ai": {"key": "secret-key" "rapid"`);

@@ -6,6 +6,8 @@ import { type EntryName, entries, type OutsideSettings, type WrittenSettings } f
 export interface Outside {
   /** The settings of one entry, or nothing while it isn't set up. Read anew each time: no restart is needed. */
   find<Name extends EntryName>(name: Name): OutsideSettings[Name] | undefined;
+  /** Whether somebody means to set it up, also while that has a mistake or can't be read. */
+  isWritten(name: EntryName): boolean;
   /** As `find`, but refuses the call with a sentence that says what to put into which file. */
   need<Name extends EntryName>(name: Name): OutsideSettings[Name];
 }
@@ -96,6 +98,13 @@ export const createOutside = ({ dataDir, env = process.env, given }: Source): Ou
     find: (name) => {
       const found = look(name);
       return 'settings' in found ? found.settings : undefined;
+    },
+    isWritten: (name) => {
+      try {
+        return written(name) !== undefined;
+      } catch {
+        return true;
+      }
     },
     need: (name) => {
       const found = look(name);

@@ -10,9 +10,10 @@ import { type Route, user } from '../http/route.ts';
 import { inviteTexts } from '../mail/inviteTexts.ts';
 import { languageFor } from '../mail/languageFor.ts';
 import { quotedName } from '../mail/letter.ts';
+import { wasJustMailed } from '../mail/mailLog.ts';
 import { sendMail } from '../mail/sendMail.ts';
 import { conflict, invalid, notConfigured, notFound } from '../problem.ts';
-import { timeText } from '../service.ts';
+import { type Service, timeText } from '../service.ts';
 
 interface ReferralRow {
   id: number;
@@ -31,6 +32,18 @@ const record = (row: ReferralRow) => ({
   status: row.joined ? 'IN_PROGRESS' : 'PENDING',
   ...recordTimes(row),
 });
+
+const mailFriend = (service: Service, friendEmail: string, senderId: number) => {
+  const name = quotedName(accountRow(service, senderId).full_name);
+  const texts = inviteTexts(languageFor(service, friendEmail, senderId)).referral;
+  return sendMail(service, {
+    to: friendEmail,
+    type: 'referral',
+    subject: texts.subject(name),
+    text: [texts.text(name), texts.how(friendEmail)],
+    note: texts.note,
+  });
+};
 
 export const referralRoutes: Route[] = [
   user('GET /secured/referrals', ({ service, caller, query }) =>
@@ -72,16 +85,9 @@ export const referralRoutes: Route[] = [
         updated_at: now,
       });
     });
-    const name = quotedName(accountRow(service, caller.accountId).full_name);
-    const texts = inviteTexts(languageFor(service, friendEmail, caller.accountId)).referral;
     try {
-      await sendMail(service, {
-        to: friendEmail,
-        type: 'referral',
-        subject: texts.subject(name),
-        text: [texts.text(name), texts.how(friendEmail)],
-        note: texts.note,
-      });
+      if (!wasJustMailed(service, friendEmail, 'referral'))
+        await mailFriend(service, friendEmail, caller.accountId);
     } catch (error) {
       db.change('DELETE FROM referrals WHERE id = ?', id);
       throw error;
