@@ -5,7 +5,7 @@ import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
 import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
-import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
+import { useSendOnce } from '#renderer/ui/form/useSendOnce.ts';
 import type { Id } from '#shared/records.ts';
 import { CompletedTicket } from './CompletedTicket.tsx';
 import { MessageField } from './MessageField.tsx';
@@ -29,7 +29,7 @@ export const MessageComposer = ({ ticketId, completed = false, onSent }: Props) 
   const [tried, setTried] = useState(false);
   const [sending, setSending] = useState(false);
   const isSending = useRef(false);
-  const keyOf = useSendKey();
+  const sendOnce = useSendOnce();
   const guard = useLeaveGuard(message !== '' && !completed, { saveLabel: t('support.sendMessage') });
 
   const send = async (event: FormEvent) => {
@@ -39,7 +39,7 @@ export const MessageComposer = ({ ticketId, completed = false, onSent }: Props) 
     isSending.current = true;
     setSending(true);
     const body = { user_id: userId, message, ticket_id: ticketId };
-    const isSent = Boolean(await dispatch(postTicketMessage(body, keyOf(body))));
+    const isSent = Boolean(await sendOnce(body, (key) => dispatch(postTicketMessage(body, key))));
     if (isSent) {
       // Whoever has gone on writing keeps the new words.
       setMessage((now) => (now === message ? '' : now));

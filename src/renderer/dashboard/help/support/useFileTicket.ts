@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { createTicket, type NewTicket, postTicketMessage } from '#renderer/dashboard/data/ticketsService.ts';
 import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
-import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
+import { useSendOnce } from '#renderer/ui/form/useSendOnce.ts';
 import type { Id } from '#shared/records.ts';
 import { htmlSanitizer } from './htmlSanitizer.ts';
 
@@ -12,11 +12,11 @@ import { htmlSanitizer } from './htmlSanitizer.ts';
 export const useFileTicket = () => {
   const dispatch = useAppDispatch();
   const filed = useRef<Id | undefined>(undefined);
-  const keyOf = useSendKey();
-  const messageKeyOf = useSendKey();
+  const fileOnce = useSendOnce();
+  const sendOnce = useSendOnce();
 
   return async (ticket: NewTicket): Promise<{ id?: Id; complete: boolean }> => {
-    filed.current ??= (await dispatch(createTicket(ticket, keyOf(ticket))))?.data.data.id;
+    filed.current ??= (await fileOnce(ticket, (key) => dispatch(createTicket(ticket, key))))?.data.data.id;
     const id = filed.current;
     if (id === undefined) return { complete: false };
     const message = {
@@ -24,6 +24,8 @@ export const useFileTicket = () => {
       message: htmlSanitizer.sanitize(ticket.message),
       ticket_id: id,
     };
-    return { id, complete: Boolean(await dispatch(postTicketMessage(message, messageKeyOf(message)))) };
+    const sent = await sendOnce(message, (key) => dispatch(postTicketMessage(message, key)));
+    if (sent) filed.current = undefined;
+    return { id, complete: Boolean(sent) };
   };
 };

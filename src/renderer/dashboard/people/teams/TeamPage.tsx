@@ -18,7 +18,7 @@ import { says } from '#renderer/ui/form/fieldError.ts';
 import { NewerFields } from '#renderer/ui/form/NewerNotice.tsx';
 import { useFields } from '#renderer/ui/form/useFields.ts';
 import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
-import { useSendKey } from '#renderer/ui/form/useSendKey.ts';
+import { useSendOnce } from '#renderer/ui/form/useSendOnce.ts';
 import { useVersion } from '#renderer/ui/form/useVersion.ts';
 import Loader from '#renderer/ui/Loader.tsx';
 import { PageHeader } from '#renderer/ui/PageHeader.tsx';
@@ -59,7 +59,7 @@ const NameForm = ({
   const user = useShared((state) => state.usersReducer.user);
   const { field, values, submit, busy, isDirty } = useFields(NAME[kind], { name: team?.name ?? '' }, 'left');
   const version = useVersion(team, isDirty);
-  const keyOf = useSendKey();
+  const sendOnce = useSendOnce();
   const guard = useLeaveGuard(isDirty, team ? {} : { saveLabel: t('common.create') });
   const { type, isCompany, add, update, list, texts } = TEAM_KINDS[kind];
 
@@ -71,7 +71,7 @@ const NameForm = ({
     // The client's own rules have said why it failed; what was typed stays.
     const reply = await (team
       ? version.save((seen) => dispatch(update({ name, teamId: team.id, ...seen })))
-      : dispatch(add(body, keyOf(body)))
+      : sendOnce(body, (key) => dispatch(add(body, key)))
     ).catch(() => undefined);
     const saved = reply?.data.data;
     if (!saved) return undefined;
