@@ -49,7 +49,7 @@ test('others are served while a long library is searched', async () => {
   for (let n = 0; n < 40; n += 1) await ann.post('/secured/resources', snippet(`long${n}`, { value: text }));
   let served = 0;
   let isSearching = true;
-  const search = ann.get('/secured/resources?all=true&q=grosse&pageSize=10').finally(() => {
+  const search = ann.get('/secured/resources?all=true&q=nirgends&pageSize=10').finally(() => {
     isSearching = false;
   });
   while (isSearching) {

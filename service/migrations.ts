@@ -488,5 +488,10 @@ export const migrations: readonly string[] = [
   `
   -- Nobody has confirmed the addresses that companies have written down for their people.
   UPDATE accounts SET is_active = 0 WHERE created_from_company_id IS NOT NULL AND google_id IS NULL;
+
+  -- A start with --admin has taken this role from whoever runs a company.
+  UPDATE accounts SET roles = json_insert(roles, '$[#]', 'ROLE_COMPANY_ADMIN')
+    WHERE roles NOT LIKE '%ROLE_COMPANY_ADMIN%'
+      AND id = (SELECT company_admin_user_id FROM companies WHERE companies.id = accounts.company_id);
   `,
 ];

@@ -323,8 +323,11 @@ test('who has left a team is not answered with what they once wrote for it', asy
   const written = await write();
   expect(written.status).toBe(201);
   await ann.put(`/secured/resources/${written.data.id}`, { ...written.data, value: 'Changed since' });
+  const guide = { action: 'saved', resourceId: String(written.data.id) };
+  expect((await bob.patch('/secured/onboarding-guide', guide)).data.resource.key).toBe('for');
   await ann.delete(`/secured/team-users/${id}`);
   expect((await write()).status).toBe(404);
+  expect((await bob.get('/secured/onboarding-guide')).data.resource).toBeNull();
 });
 
 test("lists, counts, exports and the sync never hold another account's rows", async () => {

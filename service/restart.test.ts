@@ -87,10 +87,14 @@ test('an administrator’s rights go to whoever has the password, in any spellin
     const running = await startService({ dataDir, accounts: [account], log: () => {} });
     const ann = await new Client(running.pagesUrl).signIn('ann@example.org', PASSWORD);
     const { status } = await ann.get('/secured/admin/users');
+    const { data } = await ann.get(`/secured/users/${ann.id}`);
+    // Next time they run a company, too.
+    running.service.db.change("UPDATE accounts SET roles = json_insert(roles, '$[#]', 'ROLE_COMPANY_ADMIN')");
     await running.stop();
-    return status;
+    return [status, data.roles];
   };
-  expect([await start('Another-horse-8'), await start(PASSWORD)]).toEqual([403, 200]);
+  expect(await start('Another-horse-8')).toEqual([403, ['ROLE_USER']]);
+  expect(await start(PASSWORD)).toEqual([200, ['ROLE_USER', 'ROLE_COMPANY_ADMIN', 'ROLE_ADMIN']]);
 });
 
 test.skipIf(process.platform === 'win32')(

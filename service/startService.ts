@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writ
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
-import type { AccountRow } from './accounts/accountRecord.ts';
+import { type AccountRow, rolesOf } from './accounts/accountRecord.ts';
 import { createAccount, type NewAccount } from './accounts/createAccount.ts';
 import { offerHotkeys } from './accounts/hotkeyChoices.ts';
 import { PASSWORD_COST, passwordMatches } from './accounts/passwords.ts';
@@ -78,12 +78,16 @@ const provideAccount = async (service: Service, account: FirstAccount) => {
   // In the spelling that signing in looks for.
   const email = emailAddress.parse(account.email);
   const row = service.db.one<AccountRow>('SELECT * FROM accounts WHERE email = ?', email);
-  const roles = JSON.stringify(account.roles);
-  if (!row) await createAccount(service, { ...account, email });
-  else if (!account.roles || row.roles === roles) return;
+  if (!row) {
+    await createAccount(service, { ...account, email });
+    return;
+  }
+  // The account may have others by now, such as that of a company's administrator.
+  const roles = [...new Set([...rolesOf(row), ...(account.roles ?? [])])];
+  if (roles.length === rolesOf(row).length) return;
   // Anybody may have taken the address first.
-  else if (await passwordMatches(account.password, row.password_hash))
-    service.db.update('accounts', row.id, { roles });
+  if (await passwordMatches(account.password, row.password_hash))
+    service.db.update('accounts', row.id, { roles: JSON.stringify(roles) });
   else service.log(`${email} keeps its roles: the account has another password.`);
 };
 

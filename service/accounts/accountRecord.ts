@@ -83,7 +83,11 @@ export const accountRecord = (service: Service, row: AccountRow) => {
       companyAiSpeechCredits: company?.ai_speech_credits ?? null,
     },
     companyCredits: company ? { aiCredits: company.ai_credits } : null,
-    appSettings: { whisperEnabled: speechEnabled(service), whisperNotice: speechNotice(service), ...LIMITS },
+    appSettings: {
+      whisperEnabled: speechEnabled(service),
+      whisperNotice: speechNotice(service, row.id),
+      ...LIMITS,
+    },
     ...recordTimes(row),
     lastLogin: row.last_login,
     serverTime: service.now(),

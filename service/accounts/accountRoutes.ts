@@ -25,6 +25,8 @@ const accountAnswer = ({ service }: SignedInCall, id: number) => {
   return new Answer(200, { data, serverTime: data.serverTime });
 };
 
+const wrongPassword = () => new Problem(400, 'WRONG_PASSWORD', 'The current password is wrong.');
+
 const passwordChange = z.object({
   currentPassword: z.string().max(1000),
   newPassword,
@@ -68,10 +70,11 @@ export const accountRoutes: Route[] = [
     const { currentPassword, newPassword, confirmPassword } = readBody(passwordChange, body);
     if (newPassword !== confirmPassword) throw invalid('The two passwords differ.');
     const { email, password_hash } = accountRow(service, caller.accountId);
-    if (!(await checkPassword(call, email, currentPassword, password_hash)))
-      throw new Problem(400, 'WRONG_PASSWORD', 'The current password is wrong.');
+    if (!(await checkPassword(call, email, currentPassword, password_hash))) throw wrongPassword();
     const hash = await hashPassword(newPassword, service.passwordCost);
     return service.db.transaction(() => {
+      // Hashing takes its time: the owner may have chosen a new one by mail meanwhile.
+      if (accountRow(service, caller.accountId).password_hash !== password_hash) throw wrongPassword();
       service.db.update('accounts', caller.accountId, { password_hash: hash });
       forgetLinks(service, 'reset-password', caller.accountId);
       return { otherSessionsRevoked: revokeSignIns(service, caller.accountId, { except: caller.signInId }) };

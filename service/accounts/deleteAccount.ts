@@ -30,7 +30,9 @@ export const deleteAccount = (service: Service, id: number, stayingSignIn = ''):
   const { db } = service;
   db.transaction(() => {
     if (db.value<number>('SELECT count(*) FROM companies WHERE company_admin_user_id = ?', id))
-      throw forbidden('This account administers a company. Delete the company first.');
+      throw forbidden(
+        'This account administers a company. Choose another administrator for the company first, or delete it.',
+      );
     for (const { id: teamId } of db.all<{ id: number }>('SELECT id FROM teams WHERE user_id = ?', id))
       deleteTeam(service, teamId);
     passToLeaders(service, id);

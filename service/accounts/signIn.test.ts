@@ -207,6 +207,14 @@ describe('signing in', () => {
     await new Promise((resolve) => setTimeout(resolve, 20));
     slow.service.db.update('accounts', ann.id, { password_hash: 'scrypt$32768$x$x' });
     expect((await late).code).toBe('WRONG_CREDENTIALS');
+
+    // Nor does a change that began with the old one win over it.
+    const bob = await slow.signUp('late');
+    const newer = { newPassword: 'Another-horse-8', confirmPassword: 'Another-horse-8' };
+    const change = bob.put('/secured/users/change-password', { ...newer, currentPassword: PASSWORD });
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    slow.service.db.update('accounts', bob.id, { password_hash: 'scrypt$32768$x$x' });
+    expect((await change).code).toBe('WRONG_PASSWORD');
     await slow.stop();
   });
 });

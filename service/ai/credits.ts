@@ -31,9 +31,53 @@ export const balanceOf = ({ db }: Service, pool: Pool, kind: CreditKind): number
   return db.value<number | undefined>(`SELECT ${COLUMNS[kind]} FROM ${table} WHERE id = ?`, id) ?? 0;
 };
 
-export const requireCredits = (service: Service, pool: Pool, kind: CreditKind): void => {
-  if (service.charges && balanceOf(service, pool, kind) <= 0)
-    throw new Problem(402, 'OUT_OF_CREDITS', 'There are no credits left to pay for this.');
+/** The runs under way that one balance pays for. */
+interface Spending {
+  running: number;
+  /** What they may still take from it. */
+  promised: number;
+  waiting: (() => void)[];
+}
+
+const spendingOf = new WeakMap<Service, Map<string, Spending>>();
+
+const findSpending = (service: Service, pool: Pool, kind: CreditKind): Spending => {
+  const all = spendingOf.get(service) ?? new Map<string, Spending>();
+  spendingOf.set(service, all);
+  const { table, id } = rowOf(pool);
+  const key = `${table} ${id} ${kind}`;
+  const spending = all.get(key) ?? { running: 0, promised: 0, waiting: [] };
+  all.set(key, spending);
+  return spending;
+};
+
+/**
+ * Runs only what the balance can pay for. Sixty runs at once must not each see the same last credit: who asks for more
+ * than those under way leave waits until they are paid. What is too much for the balance alone still runs, for what is
+ * left. `run` ends with the payment.
+ */
+export const whileAffordable = async <Result>(
+  service: Service,
+  pool: Pool,
+  kind: CreditKind,
+  price: number,
+  run: () => Promise<Result>,
+): Promise<Result> => {
+  if (!service.charges) return run();
+  const spending = findSpending(service, pool, kind);
+  const left = () => balanceOf(service, pool, kind);
+  while (spending.running && left() > 0 && left() - spending.promised < price)
+    await new Promise<void>((wake) => spending.waiting.push(wake));
+  if (left() <= 0) throw new Problem(402, 'OUT_OF_CREDITS', 'There are no credits left to pay for this.');
+  spending.running += 1;
+  spending.promised += price;
+  try {
+    return await run();
+  } finally {
+    spending.running -= 1;
+    spending.promised = spending.running ? spending.promised - price : 0;
+    for (const wake of spending.waiting.splice(0)) wake();
+  }
 };
 
 /** What was run, for the user's own list and the administrators'. Never what it was run on. */

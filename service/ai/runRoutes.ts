@@ -2,12 +2,13 @@ import { z } from 'zod';
 import { readBody } from '../http/readBody.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { outsideFailed } from '../outside/callOutside.ts';
+import { needOutside } from '../outside/needOutside.ts';
 import type { OutsideSettings } from '../outside/outsideSettings.ts';
 import { plainText } from '../plainText.ts';
 import { refuseBanned } from './aiBan.ts';
 import { askModel, type ModelAnswer } from './askModel.ts';
 import { bareAnswer, withEndsOf } from './bareAnswer.ts';
-import { poolFor, type Run, requireCredits, settleFailure, settleRun } from './credits.ts';
+import { type Pool, poolFor, type Run, settleFailure, settleRun, whileAffordable } from './credits.ts';
 import { chatMessages, commandMessages } from './prompts.ts';
 import { answeredSegments, textOfSegments, withoutMarkers } from './segments.ts';
 
@@ -55,24 +56,22 @@ interface Result {
 
 /** Refuses accounts that may not use AI, and servers that have none. */
 export const aiSettingsFor = ({ service, caller }: SignedInCall): OutsideSettings['ai'] => {
-  const settings = service.outside.need('ai');
+  const settings = needOutside(service, 'ai', caller.accountId);
   refuseBanned(service, caller.accountId);
   return settings;
 };
 
-/** Everything around a run: who may, who pays, what is listed. A run without a result costs nothing. */
-const runFor = async <Found extends Result>(
+/** A run without a result costs nothing, and is listed all the same. */
+const settle = async <Found extends Result>(
   call: SignedInCall,
-  { billing, ...run }: Omit<Run, 'status'> & { billing: 'user' | 'company' | undefined },
-  work: (settings: OutsideSettings['ai']) => Promise<Found>,
+  pool: Pool,
+  run: Omit<Run, 'status'>,
+  work: () => Promise<Found>,
 ) => {
-  const { service, caller, hungUp } = call;
-  const settings = aiSettingsFor(call);
-  const pool = poolFor(service, caller.accountId, billing);
-  requireCredits(service, pool, 'ai');
+  const { service, hungUp } = call;
   let found: Found;
   try {
-    found = await work(settings);
+    found = await work();
     if (hungUp.aborted) throw outsideFailed('Nobody waits for this answer any more.');
   } catch (error) {
     settleFailure(call, pool, 'ai', run, error);
@@ -96,6 +95,28 @@ const runFor = async <Found extends Result>(
       model: found.answer.model,
     },
   };
+};
+
+/** Few answers cost more; how long one gets shows only at its end. */
+const USUAL_PRICE = 25;
+
+interface Order extends Omit<Run, 'status'> {
+  billing: 'user' | 'company' | undefined;
+  /** What the run is to work on. */
+  text: string;
+}
+
+/** Everything around a run: who may, who pays, what is listed. */
+const runFor = async <Found extends Result>(
+  call: SignedInCall,
+  { billing, text, ...run }: Order,
+  work: (settings: OutsideSettings['ai']) => Promise<Found>,
+) => {
+  const { service, caller } = call;
+  const settings = aiSettingsFor(call);
+  const pool = poolFor(service, caller.accountId, billing);
+  const price = Math.max(USUAL_PRICE, priceOf(wordsIn(text), false));
+  return whileAffordable(service, pool, 'ai', price, () => settle(call, pool, run, () => work(settings)));
 };
 
 /** The windows wait for 185 s in all: a model that takes its time is asked once. */
@@ -140,6 +161,7 @@ const runCommand = async (call: SignedInCall) => {
     {
       featureType: 'ai_command',
       billing: body.billingType,
+      text,
       commandSource: body.commandSource,
       commandName: body.commandName,
       commandText: command,
@@ -156,7 +178,7 @@ const chat = async (call: SignedInCall) => {
   const { content: text, editorType: type, messageIndex } = body;
   const { found, answer } = await runFor(
     call,
-    { featureType: 'ai_chat', billing: body.billingType, language: body.uiLanguage },
+    { featureType: 'ai_chat', billing: body.billingType, text, language: body.uiLanguage },
     async (settings) => {
       const reply = await askModel({
         settings,

@@ -200,6 +200,10 @@ test('the company pays only for its members, and an empty pool is never overdraw
     .toEqual(expect.arrayContaining(['analytics_updated', 'credits_updated', 'company_credits_updated']));
   close();
 
+  service.service.db.change('UPDATE accounts SET ai_credits = 1');
+  const atOnce = await Promise.all(Array.from({ length: 10 }, () => run('x')));
+  expect(atOnce.map(({ status }) => status).toSorted()).toEqual([200, ...Array(9).fill(402)]);
+
   service.service.db.change('UPDATE accounts SET ai_credits = 0.5');
   expect((await run('x')).data).toMatchObject({ credits_charged: 0.5, credits_left: { ai: 0 } });
   model.requests.length = 0;

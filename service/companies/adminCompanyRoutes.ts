@@ -12,9 +12,9 @@ import {
   type CompanyRow,
   companyColumns,
   companyDetails,
-  companyRecord,
   findCompany,
   saveCompany,
+  wholeCompany,
 } from './companyRecord.ts';
 import { deleteCompany } from './leaveCompany.ts';
 
@@ -42,7 +42,7 @@ const listing = (query: Query): Listing => ({
 
 const listCompanies = ({ service, query }: SignedInCall) =>
   pageOf(listRows<CompanyRow>(service.db, listing(query), query), (row) => ({
-    ...companyRecord(row),
+    ...wholeCompany(service, row),
     aiCredits: row.ai_credits,
     aiSpeechCredits: row.ai_speech_credits,
   }));
@@ -62,7 +62,7 @@ export const adminCompanyRoutes: Route[] = [
     const account = accountRow(service, caller.accountId);
     if (params.id !== String(account.company_id) && !rolesOf(account).includes('ROLE_ADMIN'))
       throw forbidden('This is not your company.');
-    return companyRecord(findCompany(service, pathId(params.id)));
+    return wholeCompany(service, findCompany(service, pathId(params.id)));
   }),
 
   admin('POST /secured/admin/companies', ({ service, body }) => {
@@ -77,7 +77,7 @@ export const adminCompanyRoutes: Route[] = [
         updated_at: now,
       });
       appointAdministrator(service, id, company_admin_user_id);
-      return created(companyRecord(findCompany(service, id)));
+      return created(wholeCompany(service, findCompany(service, id)));
     });
   }),
 
@@ -87,9 +87,9 @@ export const adminCompanyRoutes: Route[] = [
     const administrator = change.company_admin_user_id ?? company.company_admin_user_id;
     return service.db.transaction(() => {
       const saved = saveCompany(service, company, body, change);
-      if (administrator === company.company_admin_user_id) return companyRecord(saved);
+      if (administrator === company.company_admin_user_id) return wholeCompany(service, saved);
       appointAdministrator(service, company.id, administrator);
-      return companyRecord(findCompany(service, company.id));
+      return wholeCompany(service, findCompany(service, company.id));
     });
   }),
 

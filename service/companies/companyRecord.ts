@@ -56,6 +56,23 @@ export const companyDetails = z.object({
 export const peopleOf = ({ db }: Service, companyId: number): number[] =>
   db.all<{ id: number }>('SELECT id FROM accounts WHERE company_id = ?', companyId).map(({ id }) => id);
 
+/** What goes with it when it is deleted; its people only lose it. */
+const contentsOf = ({ db }: Service, companyId: number) => {
+  const count = (sql: string) => db.value<number>(`SELECT count(*) FROM ${sql}`, companyId);
+  return {
+    people: count('accounts WHERE company_id = ?'),
+    teams: count('teams WHERE company_id = ?'),
+    snippets: count(
+      'snippets WHERE destroy_time IS NULL AND team_id IN (SELECT id FROM teams WHERE company_id = ?)',
+    ),
+  };
+};
+
+export const wholeCompany = (service: Service, row: CompanyRow) => ({
+  ...companyRecord(row),
+  contents: contentsOf(service, row.id),
+});
+
 /** Its people or whom it has invited: only the administrator sees them. */
 export const announcePeople = (service: Service, companyId: number): void =>
   announce(service, 'teams_changed', [findCompany(service, companyId).company_admin_user_id]);

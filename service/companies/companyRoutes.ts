@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { accountRow } from '../accounts/accountRecord.ts';
+import { accountRow, rolesOf } from '../accounts/accountRecord.ts';
 import { changeAccount } from '../accounts/changeAccount.ts';
 import { countsAtOnce } from '../accounts/confirmAddress.ts';
 import { createAccount } from '../accounts/createAccount.ts';
@@ -17,23 +17,28 @@ import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { sendConfirmation } from '../mail/accountMails.ts';
 import { forbidden, invalid, notFound } from '../problem.ts';
 import { requireCompanyAdministrator, requireMember } from './companyAccess.ts';
-import { companyDetails, companyRecord, findCompany, saveCompany } from './companyRecord.ts';
+import { companyDetails, findCompany, peopleOf, saveCompany, wholeCompany } from './companyRecord.ts';
 import { deleteCompany, leaveCompany } from './leaveCompany.ts';
 
 interface PersonRow {
   id: number;
   email: string;
   full_name: string;
+  roles: string;
   created_from_company_id: number | null;
   created_at: string;
   updated_at: string;
 }
 
+/** The company that may delete the account: none, once it belongs to an administrator of the server. */
+const createdBy = (row: PersonRow) =>
+  rolesOf(row).includes('ROLE_ADMIN') ? null : row.created_from_company_id;
+
 const personRecord = (row: PersonRow) => ({
   id: row.id,
   email: row.email,
   fullName: row.full_name,
-  createdFromCompanyId: row.created_from_company_id,
+  createdFromCompanyId: createdBy(row),
   ...recordTimes(row),
 });
 
@@ -81,6 +86,8 @@ const ownCompany = ({ params }: SignedInCall, companyId: number): number => {
   return companyId;
 };
 
+const administratorStays = () => forbidden('The administrator cannot leave the company, only delete it.');
+
 const newPerson = z.object({
   email: emailAddress,
   password: newPassword.max(127, { error: 'A password has at most 127 characters.' }),
@@ -112,11 +119,9 @@ export const companyRoutes: Route[] = [
 
   user('DELETE /secured/company-users/:id', (call) => {
     const { service, caller, query } = call;
-    const { id, created_from_company_id } = findPerson(call);
-    if (
-      id === caller.accountId ||
-      created_from_company_id !== accountRow(service, caller.accountId).company_id
-    )
+    const person = findPerson(call);
+    const { id } = person;
+    if (id === caller.accountId || createdBy(person) !== accountRow(service, caller.accountId).company_id)
       throw forbidden('Only accounts that your company created can be deleted here.');
     if (isSet(query.force)) deleteAccount(service, id);
     else suspendAccount(service, id);
@@ -128,26 +133,31 @@ export const companyRoutes: Route[] = [
     const { service, caller } = call;
     const companyId = requireCompanyAdministrator(service, caller);
     const { id } = findPerson(call);
-    if (id === caller.accountId)
-      throw forbidden('The administrator cannot leave the company, only delete it.');
+    if (id === caller.accountId) throw administratorStays();
     leaveCompany(service, id, companyId);
     return {};
   }),
 
-  // From its administrator this deletes the company.
+  // Its administrator can only delete it; with other people in it the program has to say that this is meant.
   user('POST /secured/exit-company/:id', (call) => {
-    const { service, caller } = call;
+    const { service, caller, body } = call;
     const companyId = ownCompany(call, requireMember(service, caller));
-    if (findCompany(service, companyId).company_admin_user_id === caller.accountId)
+    const { deletesCompany } = readBody(z.object({ deletesCompany: z.boolean().default(false) }), body);
+    if (findCompany(service, companyId).company_admin_user_id !== caller.accountId)
+      leaveCompany(service, caller.accountId, companyId);
+    else if (deletesCompany || peopleOf(service, companyId).length === 1)
       deleteCompany(service, companyId, caller.accountId);
-    else leaveCompany(service, caller.accountId, companyId);
+    else throw administratorStays();
     return {};
   }),
 
   user('PUT /secured/update-own-company/:id', (call) => {
     const id = ownCompany(call, requireCompanyAdministrator(call.service, call.caller));
     const change = readChange(companyDetails, call.body);
-    return companyRecord(saveCompany(call.service, findCompany(call.service, id), call.body, change));
+    return wholeCompany(
+      call.service,
+      saveCompany(call.service, findCompany(call.service, id), call.body, change),
+    );
   }),
 
   user('GET /secured/companies/:id/credits', (call) => {

@@ -1,6 +1,7 @@
 import { decodeJwt, errors } from 'jose';
 import { z } from 'zod';
 import { outsideFailed } from '../outside/callOutside.ts';
+import { needOutside } from '../outside/needOutside.ts';
 import type { OutsideSettings } from '../outside/outsideSettings.ts';
 import { post } from '../outside/post.ts';
 import { Problem } from '../problem.ts';
@@ -68,12 +69,12 @@ const requestTokens = async (google: OutsideSettings['google'], grant: Grant) =>
  * Who stands behind a code or a refresh token. The token comes from Google itself over the line that we opened,
  * so its signature needs no check; whom it is for does.
  */
-export const googleIdentity = async ({ outside, now }: Service, grant: Grant): Promise<GoogleIdentity> => {
-  const google = outside.need('google');
+export const googleIdentity = async (service: Service, grant: Grant): Promise<GoogleIdentity> => {
+  const google = needOutside(service, 'google');
   const { id_token, refresh_token } = await requestTokens(google, grant);
   try {
     const { sub, email, name, aud, exp } = claims.parse(decodeJwt(id_token));
-    if (aud !== google.clientId || exp * 1000 <= now()) throw refused();
+    if (aud !== google.clientId || exp * 1000 <= service.now()) throw refused();
     return {
       googleId: sub,
       email,

@@ -7,6 +7,7 @@ import { createAccount } from '../accounts/createAccount.ts';
 import { accountOf, accountWithPassword, openAccount } from '../accounts/openAccount.ts';
 import { readBody } from '../http/readBody.ts';
 import { anyone, type Call, type Route } from '../http/route.ts';
+import { needOutside } from '../outside/needOutside.ts';
 import { conflict, Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { type GoogleIdentity, googleIdentity } from './googleIdentity.ts';
@@ -30,7 +31,7 @@ const create = async (call: Call, { email, fullName, googleId }: GoogleIdentity)
 
 export const googleRoutes: Route[] = [
   anyone('GET /auth/google/url', ({ service }) => {
-    const { consent, clientId, redirect } = service.outside.need('google');
+    const { consent, clientId, redirect } = needOutside(service, 'google');
     const query = new URLSearchParams({
       client_id: clientId,
       redirect_uri: redirect,

@@ -155,7 +155,7 @@ const refuseForeignHosts = (server: FastifyInstance, publicUrl: string | undefin
 /** Only the speech line is more than plain HTTP. Of anything else the body would never be read. */
 const refuseOtherProtocols = (server: FastifyInstance) =>
   server.addHook('onRequest', async ({ headers, method }) => {
-    if (headers.upgrade && method !== 'GET') throw invalid('This can only be asked for in plain HTTP.');
+    if (headers.upgrade && method !== 'GET') throw invalid('The request asks for another protocol.');
   });
 
 const disturbRequests = (server: FastifyInstance, disturb: NonNullable<ServerOptions['disturb']>) =>

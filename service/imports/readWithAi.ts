@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { askModel, type Message } from '../ai/askModel.ts';
 import { bareAnswer } from '../ai/bareAnswer.ts';
-import { balanceOf, poolFor, settleFailure, settleRun } from '../ai/credits.ts';
+import { balanceOf, poolFor, settleFailure, settleRun, whileAffordable } from '../ai/credits.ts';
 import { aiSettingsFor } from '../ai/runRoutes.ts';
 import type { SignedInCall } from '../http/route.ts';
 import { outsideFailed } from '../outside/callOutside.ts';
@@ -46,17 +46,19 @@ export const readWithAi = async (call: SignedInCall, content: string) => {
   const settings = aiSettingsFor(call);
   if (content.length > MAX_LENGTH) throw tooLarge('This file is too large to be read by AI.');
   const pool = poolFor(service, caller.accountId, 'user');
-  if (service.charges && balanceOf(service, pool, 'ai') < PRICE)
-    throw new Problem(402, 'OUT_OF_CREDITS', 'There are not enough credits left to pay for this.');
-  try {
-    const reply = await askModel({ settings, tier: 'rapid', messages: messagesFor(content), hungUp });
-    const file = fileOfPairs(pairsIn(reply.text));
-    const preview = previewOf(file, libraryTriggers(service, caller.accountId));
-    const run = { ...RUN, status: 'completed', model: reply.model } as const;
-    settleRun(service, pool, 'ai', run, preview.canImport ? PRICE : 0);
-    return { ...preview, aiRead: true };
-  } catch (error) {
-    settleFailure(call, pool, 'ai', RUN, error);
-    throw error;
-  }
+  return whileAffordable(service, pool, 'ai', PRICE, async () => {
+    if (service.charges && balanceOf(service, pool, 'ai') < PRICE)
+      throw new Problem(402, 'OUT_OF_CREDITS', 'There are not enough credits left to pay for this.');
+    try {
+      const reply = await askModel({ settings, tier: 'rapid', messages: messagesFor(content), hungUp });
+      const file = fileOfPairs(pairsIn(reply.text));
+      const preview = previewOf(file, libraryTriggers(service, caller.accountId));
+      const run = { ...RUN, status: 'completed', model: reply.model } as const;
+      settleRun(service, pool, 'ai', run, preview.canImport ? PRICE : 0);
+      return { ...preview, aiRead: true };
+    } catch (error) {
+      settleFailure(call, pool, 'ai', RUN, error);
+      throw error;
+    }
+  });
 };

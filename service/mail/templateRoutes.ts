@@ -52,7 +52,7 @@ const send = async ({ service, params, body }: SignedInCall) => {
   if (!template) throw notFound('This e-mail no longer exists.');
   requireSeen(body, template, templateRecord(template));
   requireKey(service, wanted.secretKey);
-  const addresses = recipientsOf(service, wanted);
+  const { addresses, leftOut } = recipientsOf(service, wanted);
   if (!addresses.length) throw invalid('None of these users accepts e-mails.');
   const { convert } = await import('html-to-text');
   let sent = 0;
@@ -72,7 +72,7 @@ const send = async ({ service, params, body }: SignedInCall) => {
   late.catch(() => {});
   try {
     await Promise.race([sending, late]);
-    return { sent, total: addresses.length };
+    return { sent, total: addresses.length, leftOut };
   } finally {
     timer.abort();
   }

@@ -43,7 +43,9 @@ const log = async (query = '') =>
 
 test('a text reaches all who accept mails, and nobody else', async () => {
   const id = await write('News');
-  expect((await send(id)).data).toEqual({ sent: 2, total: 2 });
+  const { sent, total, leftOut } = (await send(id)).data;
+  expect([sent, total]).toEqual([2, 2]);
+  expect(leftOut).toEqual({ noMail: 2, unconfirmed: 0 });
   for (const name of ['ann', 'bob']) {
     const mail = await box.next(`${name}@example.org`);
     expect(mail.subject).toBe('News');
@@ -68,8 +70,8 @@ test('chosen users get it unless they have unsubscribed', async () => {
   const chosen = (...selectedUsersEmails: string[]) =>
     send(id, { sendToAllUsers: false, selectedUsersEmails });
   expect((await chosen('ann@example.org', 'carl@example.org', 'stranger@example.org')).data).toEqual({
-    sent: 1,
-    total: 1,
+    ...{ sent: 1, total: 1 },
+    leftOut: { noMail: 1, unconfirmed: 0 },
   });
   await box.next('ann@example.org');
   expect((await chosen('carl@example.org')).status).toBe(400);
@@ -80,7 +82,7 @@ test('chosen users get it unless they have unsubscribed', async () => {
 
 test('who sends a text hears how many addresses were refused, and finds them in the log', async () => {
   box.state.refuse = ['bob@example.org'];
-  expect((await send(await write('Half of it'))).data).toEqual({ sent: 1, total: 2 });
+  expect((await send(await write('Half of it'))).data).toMatchObject({ sent: 1, total: 2 });
   box.state.refuse = false;
   await box.next('ann@example.org');
   expect((await log('&q=bob'))[0]).toMatchObject({ subject: 'Half of it', status: 'failed' });
@@ -144,7 +146,11 @@ test('planned maintenance is mailed to those who were chosen', async () => {
       selectedUsersEmails,
     });
   expect((await plan([])).status).toBe(400);
-  expect((await plan(['ann@example.org', 'carl@example.org'])).status).toBe(201);
+  const planned = await plan(['ann@example.org', 'carl@example.org']);
+  expect(planned).toMatchObject({
+    status: 201,
+    body: { mails: { total: 1, leftOut: { noMail: 1, unconfirmed: 0 } } },
+  });
   const { text } = await box.next('ann@example.org');
   expect(text).toContain('May 6, 2030 at 7:08 AM UTC');
   expect(text).toContain('New disks');

@@ -28,15 +28,15 @@ const letterIn = (language: string, row: MaintenanceRow) => {
 
 /**
  * Nobody waits for it: the users' open programs have been told already, and the log has what became of each mail.
- * Whoever has chosen no language gets the administrator's.
+ * Whoever has chosen no language gets the administrator's. Answers whether this server sends mail at all.
  */
 export const mailMaintenance = (
   service: Service,
   addresses: readonly string[],
   row: MaintenanceRow,
   administratorId: number,
-): void => {
-  if (!addresses.length || !service.outside.find('mail')) return;
+): boolean => {
+  if (!service.outside.find('mail')) return false;
   const groups = Map.groupBy(addresses, (email) => languageIn(languageFor(service, email, administratorId)));
   for (const [language, group] of groups) {
     const letter = letterIn(language, row);
@@ -48,4 +48,5 @@ export const mailMaintenance = (
     };
     sendToMany(service, group, mail).catch(() => {});
   }
+  return true;
 };

@@ -52,7 +52,7 @@ export const maintenanceRoutes: Route[] = [
 
   admin('POST /secured/admin/maintenance-windows', ({ service, caller, body }) => {
     const { scheduledStartAt, etaMinutes, message, ...chosen } = readBody(schedule, body);
-    const addresses = recipientsOf(service, { sendToAllUsers: true, ...chosen });
+    const { addresses, leftOut } = recipientsOf(service, { sendToAllUsers: true, ...chosen });
     const now = timeText(service.now());
     const id = service.db.insert('maintenance_windows', {
       scheduled_start_at: timeText(Date.parse(scheduledStartAt)),
@@ -63,8 +63,10 @@ export const maintenanceRoutes: Route[] = [
     });
     const row = find(service, id);
     announceCurrent(service);
-    mailMaintenance(service, addresses, row, caller.accountId);
-    return new Answer(201, { data: maintenanceRecord(service, row) });
+    const mails = mailMaintenance(service, addresses, row, caller.accountId)
+      ? { total: addresses.length, leftOut }
+      : null;
+    return new Answer(201, { data: maintenanceRecord(service, row), mails });
   }),
 
   admin('POST /secured/admin/maintenance-windows/:id/complete', ({ service, params }) => {

@@ -14,8 +14,8 @@ import {
 
 const enabling = z.object({ enabled: z.boolean() });
 
-const requireRecogniser = (service: Service) => {
-  const notice = speechNotice(service);
+const requireRecogniser = (service: Service, accountId: number) => {
+  const notice = speechNotice(service, accountId);
   if (notice) throw invalid(notice);
 };
 
@@ -23,9 +23,9 @@ export const serverSettingRoutes: Route[] = [
   admin('GET /secured/admin/app-settings/whisper-enabled', ({ service }) =>
     bare({ whisperEnabled: speechEnabled(service) }),
   ),
-  admin('POST /secured/admin/app-settings/whisper-enabled', ({ service, body }) => {
+  admin('POST /secured/admin/app-settings/whisper-enabled', ({ service, caller, body }) => {
     const { enabled } = readBody(enabling, body);
-    if (enabled) requireRecogniser(service);
+    if (enabled) requireRecogniser(service, caller.accountId);
     setSpeechEnabled(service, enabled);
     return bare({ success: true });
   }),

@@ -1,3 +1,4 @@
+import { needOutside } from '../outside/needOutside.ts';
 import { forbidden } from '../problem.ts';
 import type { Service } from '../service.ts';
 
@@ -21,9 +22,9 @@ export const speechEnabled = (service: Service): boolean =>
   !isOff(service, 'speech') && service.outside.find('speech') !== undefined;
 
 /** What somebody has to do before anybody can dictate; nothing when it only was switched off. */
-export const speechNotice = ({ outside }: Service): string | undefined => {
+export const speechNotice = (service: Service, accountId: number): string | undefined => {
   try {
-    outside.need('speech');
+    needOutside(service, 'speech', accountId);
     return undefined;
   } catch (error) {
     return (error as Error).message;

@@ -3,6 +3,7 @@ import { readBody } from '../http/readBody.ts';
 import { type Route, user } from '../http/route.ts';
 import { conflict, invalid } from '../problem.ts';
 import type { Service } from '../service.ts';
+import { readSnippets, type SnippetRow } from '../snippets/snippetStore.ts';
 
 interface GuideRow {
   step: 'create' | 'try' | 'done';
@@ -13,12 +14,14 @@ interface GuideRow {
 const guideOf = ({ db }: Service, accountId: number) =>
   db.one<GuideRow>('SELECT * FROM guides WHERE account_id = ?', accountId);
 
-const ownSnippet = ({ db }: Service, accountId: number, id: number) =>
-  db.one<{ name: string; key: string; prefix: string | null; type: string }>(
-    'SELECT name, key, prefix, type FROM snippets WHERE id = ? AND user_id = ? AND destroy_time IS NULL',
-    id,
-    accountId,
-  );
+/** What the account wrote for a team that it has left is others' by now. */
+const ownSnippet = (service: Service, accountId: number, id: number) => {
+  const columns = 's.name, s.key, s.prefix, s.type, s.user_id, s.destroy_time';
+  for (const row of readSnippets<SnippetRow>(service, accountId, [id], columns))
+    if (row.user_id === accountId && !row.destroy_time)
+      return { name: row.name, key: row.key, prefix: row.prefix, type: row.type };
+  return undefined;
+};
 
 /** Whoever has written a snippet already needs no guide to the first one. */
 const hasOwnSnippets = ({ db }: Service, accountId: number) =>

@@ -19,7 +19,7 @@ interface Source {
   given?: WrittenSettings | undefined;
 }
 
-const LABELS: Record<EntryName, string> = {
+export const LABELS: Record<EntryName, string> = {
   ai: 'AI',
   speech: 'Dictation',
   mail: 'Mail',

@@ -1,11 +1,12 @@
 import { computeBilledCredits } from '#shared/speech/billing.ts';
 import { holdsSpeech } from '#shared/speech/holdsSpeech.ts';
 import { refuseBanned } from '../ai/aiBan.ts';
-import { requireCredits, settleFailure, settleRun } from '../ai/credits.ts';
+import { type Pool, type Run, settleFailure, settleRun, whileAffordable } from '../ai/credits.ts';
 import { bare } from '../http/answer.ts';
 import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { refuseSwitchedOff } from '../notices/serverSettings.ts';
 import { outsideFailed } from '../outside/callOutside.ts';
+import { needOutside } from '../outside/needOutside.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { recognise } from './recognise.ts';
@@ -32,9 +33,37 @@ const uploadsOf = (service: Service) => {
   return known;
 };
 
+const settle = async (
+  call: SignedInCall,
+  pool: Pool,
+  run: Omit<Run, 'status'> & { model: string },
+  price: number,
+  listen: () => Promise<string>,
+): Promise<Transcript> => {
+  const started = performance.now();
+  let text: string;
+  try {
+    text = await listen();
+    if (call.hungUp.aborted) throw outsideFailed('Nobody waits for this transcript any more.');
+    if (!holdsSpeech(text)) throw noSpeech();
+  } catch (error) {
+    settleFailure(call, pool, 'speech', run, error);
+    throw error;
+  }
+  const done = { ...run, status: 'completed', wordCount: text.split(/\s+/).length } as const;
+  const { charged, left } = settleRun(call.service, pool, 'speech', done, price);
+  return {
+    text,
+    remainingCredits: left,
+    creditsCharged: charged,
+    model: run.model,
+    latencyMs: Math.round(performance.now() - started),
+  };
+};
+
 const transcribe = async (call: SignedInCall) => {
   const { service, caller, headers, body, hungUp } = call;
-  const settings = service.outside.need('speech');
+  const settings = needOutside(service, 'speech', caller.accountId);
   const recorded = recordingSeconds(body);
   const wav = body as Buffer;
   const asked = headers['x-language']?.toLowerCase();
@@ -50,7 +79,6 @@ const transcribe = async (call: SignedInCall) => {
   const owner = headers['x-speech-credit-owner'] === 'company' ? 'company' : 'user';
   const pool = speechPool(service, caller.accountId, owner, headers['x-speech-company-id']);
   if (!pool) throw new Problem(409, 'SPEECH_SOURCE_CHANGED', 'Your company no longer pays for dictation.');
-  requireCredits(service, pool, 'speech');
 
   const seconds = billedSeconds(recorded, Number(headers['x-frontend-duration']));
   const run = {
@@ -62,31 +90,10 @@ const transcribe = async (call: SignedInCall) => {
     appOs: headers['x-app-os']?.slice(0, 50),
     whisperLanguage: language ?? 'auto',
   };
-  const started = performance.now();
-  let text: string;
-  try {
-    text = await recognise(settings, { wav, language, hungUp });
-    if (hungUp.aborted) throw outsideFailed('Nobody waits for this transcript any more.');
-    if (!holdsSpeech(text)) throw noSpeech();
-  } catch (error) {
-    settleFailure(call, pool, 'speech', run, error);
-    throw error;
-  }
-  const words = text.split(/\s+/).length;
-  const { charged, left } = settleRun(
-    service,
-    pool,
-    'speech',
-    { ...run, status: 'completed', wordCount: words },
-    computeBilledCredits(seconds, headers['x-enhanced'] !== 'false'),
+  const price = computeBilledCredits(seconds, headers['x-enhanced'] !== 'false');
+  const answer = await whileAffordable(service, pool, 'speech', price, () =>
+    settle(call, pool, run, price, () => recognise(settings, { wav, language, hungUp })),
   );
-  const answer: Transcript = {
-    text,
-    remainingCredits: left,
-    creditsCharged: charged,
-    model: settings.model,
-    latencyMs: Math.round(performance.now() - started),
-  };
   repeated.keep(key, answer);
   return bare(answer);
 };

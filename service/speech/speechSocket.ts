@@ -12,6 +12,7 @@ import { refuseBanned } from '../ai/aiBan.ts';
 import { balanceOf } from '../ai/credits.ts';
 import type { Call, Caller } from '../http/route.ts';
 import { refuseSwitchedOff, speechEnabled } from '../notices/serverSettings.ts';
+import { needOutside } from '../outside/needOutside.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
 import { endSession, openConnection, type SpeechConnection } from './speechConnections.ts';
@@ -95,7 +96,7 @@ const createLine = (
       return;
     }
     try {
-      service.outside.need('speech');
+      needOutside(service, 'speech', accountId);
       refuseSwitchedOff(service);
       refuseBanned(service, accountId);
     } catch (error) {

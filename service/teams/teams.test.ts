@@ -212,13 +212,33 @@ describe('a company', () => {
     expect((await bob!.get(`/secured/resources/${id}`)).status).toBe(200);
   });
 
-  test('its administrator deletes it by leaving; the people stay and are told', async () => {
+  test('deletes accounts that it made, but none that runs the server by now', async () => {
+    const [boss] = await people('boss');
+    await companyOf(boss!);
+    const form = { fullName: 'Made here', password: PASSWORD, confirmPassword: PASSWORD };
+    const make = async (email: string) =>
+      (await boss!.post('/secured/company-users', { ...form, email })).data.id;
+    const [ordinary, promoted] = [await make('ordinary@example.org'), await make('promoted@example.org')];
+    await root.put(`/secured/admin/users/${promoted}`, { roles: ['ROLE_USER', 'ROLE_ADMIN'] });
+    expect((await boss!.get(`/secured/company-users/${promoted}`)).data.createdFromCompanyId).toBeNull();
+    for (const force of ['', '?force=true'])
+      expect((await boss!.delete(`/secured/company-users/${promoted}${force}`)).status).toBe(403);
+    expect((await boss!.delete(`/secured/company-users/${ordinary}?force=true`)).status).toBe(200);
+  });
+
+  test('its administrator can only delete it, on purpose; the people stay and are told', async () => {
     const [boss, bob] = await people('boss', 'bob');
     const companyId = await companyOf(boss!);
     await boss!.post('/secured/invitations', { email: bob!.email });
     await answer(bob!, 'ACCEPTED');
     const stream = await bob!.listen();
-    expect((await boss!.post(`/secured/exit-company/${companyId}`, {})).status).toBe(200);
+    const exit = (body: object) => boss!.post(`/secured/exit-company/${companyId}`, body);
+    // As from a window that takes them for one of its people.
+    expect((await exit({ userId: boss!.id })).status).toBe(403);
+    expect((await bob!.get(`/secured/admin/companies/${companyId}`)).data.contents).toEqual({
+      ...{ people: 2, teams: 0, snippets: 0 },
+    });
+    expect((await exit({ deletesCompany: true })).status).toBe(200);
     await expect.poll(() => stream.events.map(({ name }) => name)).toContain('company_deleted');
     const { company, roles } = (await boss!.get(`/secured/users/${boss!.id}`)).data;
     expect({ company, roles }).toEqual({ company: null, roles: ['ROLE_USER'] });

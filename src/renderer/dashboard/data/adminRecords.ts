@@ -39,13 +39,15 @@ export interface Company {
   status: 'active' | 'inactive';
   createdAt: string;
   updatedAt: string;
+  /** What goes with the company, and who only loses it. */
+  contents?: { people: number; teams: number; snippets: number };
   /** Balances come only when they were asked for. */
   aiCredits?: number;
   aiSpeechCredits?: number;
 }
 export type CompanyBody = Omit<
   Company,
-  'id' | 'status' | 'createdAt' | 'updatedAt' | 'aiCredits' | 'aiSpeechCredits'
+  'id' | 'status' | 'createdAt' | 'updatedAt' | 'contents' | 'aiCredits' | 'aiSpeechCredits'
 >;
 
 export interface Changelog {

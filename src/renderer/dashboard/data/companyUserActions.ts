@@ -62,10 +62,10 @@ export const removeUserFromCompany = needsId(
     apiClient.post(`/secured/remove-user-from-company/${id}`, body),
   ),
 );
-/** From its administrator this deletes the company. */
+/** Its administrator can't leave a company, only delete it. */
 export const exitCompany = needsId(
   'No company id',
-  serverAction('EXIT_COMPANY', (companyId: Id, body: { userId: Id | undefined }) =>
+  serverAction('EXIT_COMPANY', (companyId: Id, body: { userId: Id | undefined; deletesCompany?: true }) =>
     apiClient.post(`/secured/exit-company/${companyId}`, body),
   ),
 );

@@ -40,9 +40,15 @@ export const editEmail = serverAction('PATCH_EMAIL', (id: Id, template: Changes<
 export const deleteEmail = serverAction('DELETE_EMAIL', (id: Id) =>
   apiClient.deleteMethod(`${EMAILS}/${id}`),
 );
+/** Whom a mail to many went to. Older services don't say who was left out. */
+export interface Recipients {
+  total: number;
+  leftOut?: { noMail: number; unconfirmed: number };
+}
+
 export const sendEmail = serverAction(
   'POST_SEND_EMAIL',
   (request: EmailSendRequest) =>
-    apiClient.post<Wrapped<{ sent: number; total: number }>>(`${EMAILS}/${request.id}`, request),
+    apiClient.post<Wrapped<{ sent: number } & Recipients>>(`${EMAILS}/${request.id}`, request),
   { loading: 'sendEmailLoader' },
 );

@@ -40,6 +40,11 @@ const code = globSync('**/*.ts', { cwd: service, exclude: ['**/*.test.ts', 'test
   .replace(/`\$\{label\}( is not set up on.*add ")\$\{name\}(.*)`/, (_, middle: string, end: string) =>
     FEATURES.map(([label, name]) => `\`${label}${middle}${name}${end}\``).join(' trouble: '),
   )
+  .replace(/`\$\{LABELS\[name\]\}(.*)`/, (_, end: string) =>
+    FEATURES.filter(([label]) => label !== 'Mail')
+      .map(([label]) => `\`${label}${end}\``)
+      .join(' trouble: '),
+  )
   .replace(/\$\{[^}]+\}/g, '7');
 
 test('the service still says each of these sentences', () => {

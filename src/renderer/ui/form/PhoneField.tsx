@@ -1,10 +1,11 @@
 import InputAdornment from '@mui/material/InputAdornment';
 import MenuItem from '@mui/material/MenuItem';
 import Select from '@mui/material/Select';
-import { useMemo } from 'react';
+import { type ChangeEvent, useMemo } from 'react';
 import { defaultCountries, parseCountry, usePhoneInput } from 'react-international-phone';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import { FormField, type FormFieldProps } from './FormField.tsx';
+import { withDialCode } from './withDialCode.ts';
 
 interface Props extends Omit<FormFieldProps, 'type' | 'slotProps' | 'value' | 'onChange'> {
   value: string;
@@ -38,7 +39,11 @@ export const PhoneField = ({ value, onPhone, ...props }: Props) => {
       {...props}
       type="tel"
       value={inputValue}
-      onChange={handlePhoneValueChange}
+      onChange={(event) => {
+        const phone = withDialCode(event.target.value, inputValue, country);
+        if (phone) onPhone(phone);
+        else handlePhoneValueChange(event as ChangeEvent<HTMLInputElement>);
+      }}
       inputRef={inputRef}
       slotProps={{
         input: {

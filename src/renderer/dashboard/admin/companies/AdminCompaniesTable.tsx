@@ -4,6 +4,7 @@ import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo } from 'react';
 import { adminDeleteACompany, adminGetCompanies } from '#renderer/dashboard/data/adminActions.ts';
 import type { Company } from '#renderer/dashboard/data/adminRecords.ts';
+import { useCompanyContents } from '#renderer/dashboard/people/company/useCompanyContents.ts';
 import { useAppDispatch, useShared } from '#renderer/foundation/storeHooks.ts';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
@@ -22,6 +23,7 @@ const AdminCompaniesTable = () => {
     first: { orderBy: 'createdAt', orderDirection: 'desc' },
     load: (query) => dispatch(adminGetCompanies({ ...query, ...(userId !== undefined && { userId }) })),
   });
+  const contentsOf = useCompanyContents();
   const columns = useMemo(
     (): GridColDef<Company>[] => [
       { field: 'name', headerName: t('adminDashboard.companies.companyName'), width: 220 },
@@ -61,6 +63,7 @@ const AdminCompaniesTable = () => {
       columns={columns}
       deletion={{
         question: t('adminDashboard.companies.deleteCompanyConfirm'),
+        contentOf: (company) => contentsOf(company),
         nameOf: ({ name }) => name,
         run: ({ id }) => dispatch(adminDeleteACompany(id)),
         reload,

@@ -118,6 +118,7 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
             fields.change({ company_admin_user_id: user?.id ?? null });
           }}
           error={noAdministrator && t(noAdministrator.key)}
+          hint={t('adminDashboard.companiesModal.onlyWithoutCompany')}
         />
       </Box>
     </FormDialog>

@@ -7,6 +7,7 @@ import {
   deleteEmail,
   type EmailTemplate,
   editEmail,
+  type Recipients,
   sendEmail,
 } from '#renderer/dashboard/data/emailActions.ts';
 import { useDashboard } from '#renderer/dashboard/data/stores.ts';
@@ -29,6 +30,7 @@ import { useConfirm } from '#renderer/ui/useConfirm.tsx';
 import { changesBetween } from '#shared/changesBetween.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import { EmailUsersSelectorWrapper } from './EmailUsersSelectorWrapper.tsx';
+import { useLeftOut } from './useLeftOut.ts';
 
 const NAME_LENGTH = 1000;
 const texts = 'adminDashboard.emails';
@@ -77,6 +79,7 @@ export const EmailModalWrapper = () => {
   const version = useVersion(email);
   const [openedAt] = useState(() => new Date());
   const [ask, dialog] = useConfirm();
+  const leftOut = useLeftOut();
   /** The service sends what it has stored. */
   const isWriting = values.name !== (email?.name ?? '') || value !== (email?.value ?? '');
   const isChanged = email !== undefined && isWriting;
@@ -85,15 +88,15 @@ export const EmailModalWrapper = () => {
   const tell = (text: 'emailDeleted' | 'emailEditedSuccess') =>
     dispatch(setSnackbarMessage(t(`${texts}.${text}`), 'success'));
 
-  const tellSent = ({ sent, total }: { sent: number; total: number }) =>
-    dispatch(
-      sent === total
-        ? setSnackbarMessage(t(`${texts}.emailSentSuccess`), 'success')
-        : setSnackbarMessage(
-            t(`${texts}.emailSentPartly`, { sent, total, page: t('adminDashboard.tabEmailLogs') }),
-            'warning',
-          ),
-    );
+  const tellSent = ({ sent, ...recipients }: { sent: number } & Recipients) => {
+    const { total } = recipients;
+    const isWhole = sent === total;
+    const outcome = isWhole
+      ? t(`${texts}.emailSentSuccess`)
+      : t(`${texts}.emailSentPartly`, { sent, total, page: t('adminDashboard.tabEmailLogs') });
+    const text = [outcome, leftOut(recipients)].filter(Boolean).join(' ');
+    dispatch(setSnackbarMessage(text, isWhole ? 'success' : 'warning'));
+  };
 
   const add = submit(async ({ name }) => {
     if (email || !(await dispatch(addEmail({ name, value, secretKey: '' })))) return false;

@@ -13,6 +13,8 @@ const SEARCH_DELAY_MS = 600;
 
 interface Deletion<Row> {
   question: string;
+  /** What goes with the row. */
+  contentOf?(row: Row): string;
   nameOf(row: Row): string | number;
   run(row: Row): Promise<unknown>;
   reload(): unknown;
@@ -60,11 +62,18 @@ export const AdminTable = <Row extends GridValidRowModel & { id: string | number
   const t = useTranslate();
   const { query, onQuery } = table;
   const [ask, dialog] = useConfirm();
-  const deleteAction = ({ question, nameOf, run, reload }: Deletion<Row>, row: Row) => (
+  const deleteAction = ({ question, contentOf, nameOf, run, reload }: Deletion<Row>, row: Row) => (
     <RowAction
       label={t('common.delete')}
       of={nameOf(row)}
-      onPress={() => ask({ title: `${STOP_SIGN} ${question}`, run: () => run(row), reload })}
+      onPress={() =>
+        ask({
+          title: `${STOP_SIGN} ${question}`,
+          ...(contentOf && { content: contentOf(row) }),
+          run: () => run(row),
+          reload,
+        })
+      }
     >
       <DeleteOutlined />
     </RowAction>

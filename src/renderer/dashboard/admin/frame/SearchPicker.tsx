@@ -54,6 +54,8 @@ interface Props<Found extends Option> {
   disabled?: boolean;
   autoFocus?: boolean;
   error?: string | undefined;
+  /** Says who or what can be found. */
+  hint?: string;
 }
 
 /** One record out of more than a list can hold. */
@@ -68,6 +70,7 @@ export const SearchPicker = <Found extends Option>({
   disabled = false,
   autoFocus = false,
   error,
+  hint,
 }: Props<Found>) => {
   const t = useTranslate();
   return (
@@ -89,7 +92,7 @@ export const SearchPicker = <Found extends Option>({
         onChoose(null);
         search(text);
       }}
-      field={{ label, placeholder: label, autoFocus, error: Boolean(error), helperText: error }}
+      field={{ label, placeholder: label, autoFocus, error: Boolean(error), helperText: error || hint }}
     />
   );
 };

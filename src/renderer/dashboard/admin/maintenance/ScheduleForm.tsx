@@ -1,5 +1,6 @@
 import Box from '@mui/material/Box';
 import { type FormEvent, type KeyboardEvent, useState } from 'react';
+import type { Recipients } from '#renderer/dashboard/data/emailActions.ts';
 import { apiClient } from '#renderer/foundation/apiClient.ts';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
@@ -7,8 +8,13 @@ import { FormField } from '#renderer/ui/form/FormField.tsx';
 import { SettingsSection } from '#renderer/ui/form/SettingsSection.tsx';
 import { useLeaveGuard } from '#renderer/ui/form/useLeaveGuard.ts';
 import { EmailUsersSelectorWrapper } from '../emails/EmailUsersSelectorWrapper.tsx';
+import { useLeftOut } from '../emails/useLeftOut.ts';
 import { minutesIn, newMaintenance, scheduleOf } from './maintenanceForm.ts';
 import { reasonOf, type useAlerts } from './useAlerts.tsx';
+
+/** Time to read them. */
+const COUNTS_SHOWN_MS = 15_000;
+const PATH = '/secured/admin/maintenance-windows';
 
 interface Props {
   average: number;
@@ -36,6 +42,7 @@ export const ScheduleForm = ({ average, alerts, onScheduled }: Props) => {
   const [busy, setBusy] = useState(false);
   // What it sends goes to everybody: nobody does that on the way out.
   useLeaveGuard(form.message !== '', { save: undefined });
+  const leftOut = useLeftOut();
   const change = (changes: Partial<typeof form>) => setForm((now) => ({ ...now, ...changes }));
 
   const submit = async (event: FormEvent) => {
@@ -47,13 +54,15 @@ export const ScheduleForm = ({ average, alerts, onScheduled }: Props) => {
     }
     setBusy(true);
     try {
-      await apiClient.post('/secured/admin/maintenance-windows', {
+      const { data } = await apiClient.post<{ mails?: Recipients | null }>(PATH, {
         ...scheduleOf(form),
         sendToAllUsers: toAll,
         selectedUsersEmails: toAll ? [] : chosen,
       });
       change({ message: '' });
-      alerts.succeed(t('adminDashboard.maintenanceWindows.createSuccess'));
+      const others = data.mails ? leftOut(data.mails) : '';
+      const done = t('adminDashboard.maintenanceWindows.createSuccess');
+      alerts.succeed(`${done} ${others}`.trim(), others ? COUNTS_SHOWN_MS : undefined);
       onScheduled();
     } catch (error) {
       alerts.fail(reasonOf(error, t('adminDashboard.maintenanceWindows.createError')));

@@ -23,6 +23,7 @@ import { TeamPage } from '../teams/TeamPage.tsx';
 import { CompanyDetailsWrapper } from './CompanyDetailsWrapper.tsx';
 import { CompanyTeamsWrapper } from './CompanyTeamsWrapper.tsx';
 import { CompanyUsersManagementWrapper } from './CompanyUsersManagementWrapper.tsx';
+import { useCompanyContents } from './useCompanyContents.ts';
 
 /** The record of the company that the account belongs to now; never another one's. */
 const useOwnCompany = () => {
@@ -55,23 +56,34 @@ const CompanyWrapper = () => {
   const { companyTeamsCount, refreshTeams } = useDashboard((state) => state.teamsReducer);
   const { company, reload } = useOwnCompany();
   const [ask, dialog] = useConfirm();
+  const contentsOf = useCompanyContents();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another stamp means that teams have come or gone
   useEffect(() => {
     void dispatch(getCompanyTeamsCount({ type: 'COMPANY', companyId }));
   }, [dispatch, companyId, refreshTeams]);
 
-  /** From its administrator this deletes the company, so each is asked what fits them. */
-  const leave = (question: TextIn<'company'>, done: TextIn<'company'>) => () =>
+  const askToExit = (
+    { title, done, content }: { title: TextIn<'company'>; done: TextIn<'company'>; content?: string },
+    more: { deletesCompany?: true } = {},
+  ) =>
     ask({
-      title: `${STOP_SIGN} ${t(`company.${question}`)}`,
-      run: () => dispatch(exitCompany(companyId, { userId: user?.id })),
+      title: `${STOP_SIGN} ${t(`company.${title}`)}`,
+      ...(content && { content }),
+      run: () => dispatch(exitCompany(companyId, { userId: user?.id, ...more })),
       after: () => {
         if (user?.id) void dispatch(getUser(user.id)).catch(() => undefined);
         void navigate('/dashboard');
         dispatch(setSnackbarMessage(t(`company.${done}`), 'success'));
       },
     });
+  const leave = () => askToExit({ title: 'leaveCompanyConfirm', done: 'youLeftCompany' });
+  const remove = async () => {
+    // Others may have joined, and written, since this screen was opened.
+    const latest = (await dispatch(adminGetACompany(companyId ?? '')))?.data.data as Company | undefined;
+    const content = contentsOf(latest ?? company);
+    askToExit({ title: 'deleteCompanyConfirm', done: 'companyDeleted', content }, { deletesCompany: true });
+  };
 
   const tabs = [
     ...(isAdmin
@@ -103,7 +115,7 @@ const CompanyWrapper = () => {
             <AppButton
               className="main-btn-error-quiet"
               title={t('company.exitCompanyTooltip')}
-              onClick={leave('leaveCompanyConfirm', 'youLeftCompany')}
+              onClick={leave}
             >
               {t('company.leaveCompany')}
             </AppButton>
@@ -117,11 +129,7 @@ const CompanyWrapper = () => {
             <Route
               path="details"
               element={
-                <CompanyDetailsWrapper
-                  company={company}
-                  onReload={reload}
-                  onDelete={leave('deleteCompanyConfirm', 'companyDeleted')}
-                />
+                <CompanyDetailsWrapper company={company} onReload={reload} onDelete={() => void remove()} />
               }
             />
             <Route path="users/*" element={<CompanyUsersManagementWrapper />} />

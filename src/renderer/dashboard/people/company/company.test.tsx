@@ -127,6 +127,18 @@ test('a team that somebody else deletes meanwhile gives way to the list, a bad l
   await screen.findByText('Company Teams');
 });
 
+test('who deletes the company reads what goes with it by now', async () => {
+  open('/company/details', ['ROLE_COMPANY_ADMIN']);
+  const button = await screen.findByRole('button', { name: 'Delete Company' });
+  const contents = { people: 12, teams: 3, snippets: 1400 };
+  answers['/secured/admin/companies/3'] = { body: { data: { ...company, contents } } };
+  fireEvent.click(button);
+  await screen.findByText(/teams \(3\) and their snippets \(1,400\)/);
+  fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));
+  await screen.findByText('elsewhere');
+  expect(sent('POST')).toMatchObject([{ body: { userId: 7, deletesCompany: true } }]);
+});
+
 test('leaving asks first, and means the company of the account', async () => {
   open('/company/teams', ['ROLE_USER']);
   fireEvent.click(screen.getByRole('button', { name: 'Leave Company' }));
