@@ -99,6 +99,11 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     ['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS', 'x-kde-passwordManagerHint'].map(madeAtom),
   );
   const isText = (target: number) => !negotiation.has(target);
+  const plainText = madeAtom('UTF8_STRING');
+  const wantedBy = (target: number) => {
+    if (!isText(target)) return 'formats';
+    return target === plainText ? 'text' : 'other';
+  };
   /** Some editors ask for the formats at each key, to know whether their menu can offer to paste. No page looks like that. */
   const gtkAnswers = madeAtom('GDK_SELECTION');
   const isSameProgram = x11Programs(other);
@@ -243,7 +248,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
           settlesMs = Math.max(settlesMs, Math.min(SLOWNESS * (now - answeredAt), MOST_SETTLES_MS));
           answeredAt = now;
         }
-        for (const { target } of given) questions.add(isText(target));
+        for (const { target } of given) questions.add(wantedBy(target));
         if (byPage && questions.texts() === 1 && !textsBefore.has(client))
           afterText ??= patience.with(target);
         const isLate = now - began >= longestMs;

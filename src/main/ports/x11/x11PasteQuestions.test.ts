@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { pasteQuestions } from './x11PasteQuestions.ts';
+import { pasteQuestions, type Wanted } from './x11PasteQuestions.ts';
+
+const WANTED: Record<string, Wanted> = { T: 'formats', U: 'text', H: 'other' };
 
 test.each([
   ['T', 'nobody has the text'],
@@ -12,9 +14,10 @@ test.each([
   ['TTUTTTTT', 'the browser has looked'],
   ['TTUTTTTTTTTTU', 'done'],
   ['TTUTTTTTTTTTUTTT', 'done'],
+  ['TTHTT', 'done'],
 ])('of a paste that asked for %s: %s', (questions, expected) => {
   const asked = pasteQuestions();
-  for (const question of questions) asked.add(question === 'U');
+  for (const question of questions) asked.add(WANTED[question]!);
   const state = () => {
     if (asked.isPageSilent()) return 'the page is silent';
     if (asked.isLook()) return 'the browser has looked';
@@ -23,8 +26,12 @@ test.each([
   expect(state()).toBe(expected);
 });
 
-test('a browser that has just been given the text is not done', () => {
-  const asked = pasteQuestions(true);
-  for (const isText of [false, true]) asked.add(isText);
-  expect(asked.isLook()).toBe(true);
+test('a browser that has just been given the text is not done, unless the page itself has asked', () => {
+  const isLook = (wanted: Wanted) => {
+    const asked = pasteQuestions(true);
+    asked.add('formats');
+    asked.add(wanted);
+    return asked.isLook();
+  };
+  expect([isLook('text'), isLook('other')]).toEqual([true, false]);
 });
