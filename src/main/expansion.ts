@@ -40,9 +40,6 @@ type Listeners = Pick<
   | 'diagnoseInjectionBlock'
 > & { isForegroundAboveUs?(): boolean | null };
 
-/** They hand each key to the input method and back before they take the next one. */
-const MOZILLA = /^(firefox|thunderbird)/i;
-
 export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
   const { platform, env } = process;
   const inputMethod = platform === 'linux' ? desktopInputMethod() : undefined;
@@ -87,13 +84,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
       holdsOwnDesktop: () => holdsOwnDesktop(getForegroundLinuxClass()),
     }),
     layout,
-    ...(inputMethod && {
-      inputMethod,
-      losesFastKeys: () =>
-        inputMethod.engine() !== null &&
-        /fcitx|ibus/.test(env.GTK_IM_MODULE ?? '') &&
-        MOZILLA.test(getForegroundLinuxClass() ?? ''),
-    }),
+    ...(inputMethod && { inputMethod }),
     resolveDeadKeyOutcome,
     staleModifiers,
     foreground: windows,
@@ -106,7 +97,11 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
   layout.setOnLayoutCommitted(matcher.readiness.notifyLayoutCommitted);
 
   const requests = { ...matcherRequests(matcher, { layout, cache: needs.cache }), ...outputRequests };
-  return { output, matcher, requests, layout, keys, foreground: windows, isForegroundTerminal };
+  return {
+    ...{ output, matcher, requests, layout, keys, foreground: windows, isForegroundTerminal },
+    /** An input method has a text that no application has got yet; false where nobody tells. */
+    isComposing: () => inputMethod?.isComposing() ?? false,
+  };
 };
 
 export type Expansion = ReturnType<typeof joinExpansion>;

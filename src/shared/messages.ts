@@ -459,7 +459,12 @@ export const NOTICES = {
     captureSeq: number;
   }>(),
   TriggerAbortNotice: message<{
-    reason: 'NO_KNOWN_TRIGGER' | 'CLIPBOARD_UNCHANGED' | 'ELEVATED_TARGET' | 'TERMINAL_IN_FRONT';
+    reason:
+      | 'NO_KNOWN_TRIGGER'
+      | 'CLIPBOARD_UNCHANGED'
+      | 'ELEVATED_TARGET'
+      | 'TERMINAL_IN_FRONT'
+      | 'COMPOSING';
     hotkey: string;
     ourWindowFocused?: boolean;
     source?: 'preview';

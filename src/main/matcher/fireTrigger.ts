@@ -194,7 +194,6 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
       // The Tab that took a suggestion never reached the application.
       (firing.fromSuggestion || !state.tabHeld) &&
       env.ZQ_X11_FAST_PASTE !== '0' &&
-      !deps.losesFastKeys?.() &&
       layout.x11PasteChordGuardAvailable();
     const inOneGo = fast && !output.waylandInject.isActive() && env.ZQ_X11_PASTE_OVERLAP !== '0';
 

@@ -172,8 +172,6 @@ export interface MatcherDeps {
   layout: MatcherLayout;
   /** Linux: what composes Chinese, Japanese or Korean there. */
   inputMethod?: InputMethod;
-  /** The application in front loses some of the keys that come all at once. */
-  losesFastKeys?(): boolean;
   resolveDeadKeyOutcome(accent: string | null, char: string, options: DeadKeyOptions): DeadKeyOutcome;
   staleModifiers: StaleModifiers;
   cache: MatcherCache;

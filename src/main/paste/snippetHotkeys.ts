@@ -50,6 +50,7 @@ export interface SnippetHotkeysNeeds {
   foreground: ForegroundWindow;
   typing: Pick<TypedOnWatch, 'listen' | 'stop' | 'before' | 'since' | 'rest'>;
   isForegroundTerminal(): boolean;
+  isComposing(): boolean;
   /** Windows: the application in front has more rights than we do, so our keys don't reach it. */
   isForegroundAboveUs(): boolean | null;
   noteElevatedTarget(): void;
@@ -94,6 +95,8 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       needs.noteElevatedTarget();
       return 'ELEVATED_TARGET';
     }
+    // The input method would take the keys that select and copy.
+    if (needs.isComposing()) return 'COMPOSING';
     // In a terminal the copy keys stop the program that runs.
     return platform !== 'darwin' && needs.isForegroundTerminal() ? 'TERMINAL_IN_FRONT' : null;
   };
@@ -115,7 +118,8 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
   const readWord = async (hotkey: string, anyWord = false) => {
     const started = performance.now();
-    const profile = output.profileFor(layout.getActiveInputLanguageCategory());
+    const category = layout.getActiveInputLanguageCategory();
+    const profile = output.profileFor(category);
     const target = foreground.captureForegroundWindow();
     words.settle();
     const loan = await output.borrow();
@@ -135,7 +139,8 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         target,
         loan,
         typedOn,
-        typedBefore: typing.before(hotkeyKeys(hotkey, platform)),
+        // Keys from which an input method makes a text tell nothing of it.
+        typedBefore: category === 'cjk' ? '' : typing.before(hotkeyKeys(hotkey, platform)),
         // The snippet may ask for something first: in a window, where the user types at once.
         isOver: door.nextWindow(() => isCapturing() || words.isWaiting(lastWord)),
       });

@@ -106,11 +106,11 @@ test.each([
       answer(3, true),
     ],
     [
-      { isComposing: true },
       { code: 49, isKept: true },
-      { isComposing: false },
+      { isComposing: true },
       { code: 57, isKept: true },
       { committed: '你' },
+      { isComposing: false },
     ],
   ],
   [

@@ -100,8 +100,23 @@ export const readIbus = (): ReadTalk => {
   const questions = openQuestions();
   let focused = '';
   let isHandedOn = false;
-  /** What a key commits comes before the answer about the key itself. */
-  let committed: InputMethodNews[] = [];
+  /** What a key brings about comes before the answer about the key itself. */
+  let brought: InputMethodNews[] = [];
+
+  const answerOf = (code: number, isTaken: boolean): InputMethodNews[] => {
+    const answer = { code, isKept: isTaken && !isHandedOn };
+    const news = brought;
+    isHandedOn = false;
+    brought = [];
+    return answer.isKept ? [answer, ...news] : [...news, answer];
+  };
+
+  const signalled = ({ member, body = [] }: DbusMessage): InputMethodNews[] => {
+    if (member === 'CommitText') return [{ committed: ibusText(body[0]) }];
+    if (member === 'HidePreeditText') return [{ isComposing: false }];
+    if (member !== 'UpdatePreeditText') return [];
+    return [{ isComposing: body[2] === true && ibusText(body[0]) !== '' }];
+  };
 
   return (message) => {
     const { type, member, sender = '', body = [] } = message;
@@ -117,27 +132,13 @@ export const readIbus = (): ReadTalk => {
     }
     if (type === DBUS_TYPE.answer) {
       const code = questions.answer(message);
-      if (code === undefined) return [];
-      const isKept = body[0] === true && !isHandedOn;
-      isHandedOn = false;
-      const texts = committed;
-      committed = [];
-      return isKept ? [{ code, isKept }, ...texts] : [...texts, { code, isKept }];
-    }
-    if (member === 'ForwardKeyEvent') {
-      isHandedOn ||= (Number(body[2]) & IBUS_RELEASE) === 0;
-      return [];
+      return code === undefined ? [] : answerOf(code, body[0] === true);
     }
     if (member === 'GlobalEngineChanged') return [{ engine: String(body[0]) }, { isComposing: false }];
-    if (member === 'CommitText') {
-      const text = { committed: ibusText(body[0]) };
-      if (!questions.areOpen()) return [text];
-      committed.push(text);
-      return [];
-    }
-    if (member === 'HidePreeditText') return [{ isComposing: false }];
-    return member === 'UpdatePreeditText'
-      ? [{ isComposing: body[2] === true && ibusText(body[0]) !== '' }]
-      : [];
+    if (member === 'ForwardKeyEvent') isHandedOn ||= (Number(body[2]) & IBUS_RELEASE) === 0;
+    const news = signalled(message);
+    if (!questions.areOpen()) return news;
+    brought.push(...news);
+    return [];
   };
 };

@@ -28,6 +28,7 @@ const TYPING_AWAKE_MS = 8000;
 const ABORT_TEXTS = new Map<string, TextKey>([
   ['NO_KNOWN_TRIGGER', 'whisper.snippetDoesNotExist'],
   ['TERMINAL_IN_FRONT', 'common.hotkeyInTerminal'],
+  ['COMPOSING', 'common.hotkeyWhileComposing'],
 ]);
 
 /** For the user who looks at another application. */

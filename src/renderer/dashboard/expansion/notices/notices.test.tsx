@@ -94,6 +94,7 @@ test('the tutorial is not interrupted', () => {
 test.each([
   ['NO_KNOWN_TRIGGER', /does not exist/],
   ['TERMINAL_IN_FRONT', /in a terminal/],
+  ['COMPOSING', /Finish the word/],
   ['CLIPBOARD_UNCHANGED', /No abbreviation was found/],
 ] as const)('in another application, %s is told there', (reason, text) => {
   abort(reason);

@@ -158,7 +158,11 @@ export const ActivationModeSwitch = ({ activation, keyboard, hotkeyParts, onMode
       <Box sx={{ maxWidth: 460 }}>
         {!inline && rightToLeft && <HotkeyTypingDemoRtl hotkeyParts={hotkeyParts} />}
         {!inline && !rightToLeft && <HotkeyTypingDemo hotkeyParts={hotkeyParts} />}
-        {inline && inputMethod && <Typography role="note">{tMode('inlineCjkNote')}</Typography>}
+        {inline && inputMethod && (
+          <Typography role="note" sx={{ mb: 1 }}>
+            {tMode('inlineCjkNote')}
+          </Typography>
+        )}
         {inline && rightToLeft && <InlineTypingDemoRtl prefix={prefix} />}
         {inline && !rightToLeft && <InlineTypingDemo trigger={prefix + demoWord} />}
       </Box>
