@@ -186,6 +186,18 @@ const FREE_OFFICE = `<!DOCTYPE HTML PUBLIC "-//W3C//DTD HTML 4.0 Transitional//E
 text</font></font></font> and <u>more</u></p>
 </body></html>`;
 
+const SPREADSHEET = `<table cellspacing="0" border="0">
+	<colgroup width="85"></colgroup>
+	<colgroup span="2" width="64"></colgroup>
+	<tr>
+		<td height="17" align="left">Tea</td>
+		<td align="right" sdval="12">12</td>
+	</tr>
+</table>`;
+
+const ALIGNED = `<p align="center" style="margin-bottom: 0cm">Title</p>
+<div align="right"><p>Paris</p><p align="left">Dear all</p></div>`;
+
 const WEB_PAGE = `<meta charset='utf-8'><h2 style="color: rgb(0, 0, 0); font-style: normal; margin: 0px;">News</h2>
 <div class="card" data-id="7"><p style="color: rgb(0, 0, 0);">Read <a href="https://example.com/a?b=1&amp;c=2" onclick="track()">all of it</a></p>
   <table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>
@@ -211,6 +223,12 @@ test('texts from word processors and web pages come out as they looked, without 
     '<h2>News</h2><p>Read <a href="https://example.com/a?b=1&amp;c=2">all of it</a></p>' +
       '<table><tbody><tr><td><p>1</p></td><td><p>2</p></td></tr></tbody></table>',
   );
+  expect(await paste({ 'text/html': SPREADSHEET })).toBe(
+    '<table><tbody><tr><td style="text-align: left;"><p>Tea</p></td><td style="text-align: right;"><p>12</p></td></tr></tbody></table>',
+  );
+  expect(await paste({ 'text/html': ALIGNED })).toBe(
+    '<p style="text-align: center;">Title</p><p style="text-align: right;">Paris</p><p>Dear all</p>',
+  );
   expect(
     await paste({ 'text/html': '<pre>one\n two\n</pre><p style="white-space: pre-wrap">three\n\nfour</p>' }),
   ).toBe('<p>one<br> two</p><p>three<br><br>four</p>');
@@ -223,6 +241,21 @@ test('texts from word processors and web pages come out as they looked, without 
   );
   const text = 'one  two\r\n\r\n<b>three</b>';
   expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
+});
+
+test('a picture that stays behind is told, a link without a marked text shows its address', async () => {
+  await openNew();
+  const picture = '<img src="file:///tmp/chart.png" width="300">';
+  expect(await paste({ 'text/html': `<p>See ${picture} here</p>` })).toMatch(/^<p>See +here<\/p>$/);
+  await page.getByRole('alert').getByText('Pictures').waitFor();
+  await page.keyboard.type('. ');
+  await page.getByRole('alert').waitFor({ state: 'detached' });
+
+  await page.getByRole('button', { name: 'Link' }).click();
+  await page.getByRole('textbox', { name: 'Link' }).fill('example.org');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(' for more');
+  expect(await html()).toContain('<a href="https://example.org">example.org</a> for more</p>');
 });
 
 const token = (slug: string, label: string, more = '') =>

@@ -167,7 +167,7 @@ export const AceField = ({
       ]}
     >
       <div style={{ height, minHeight: 0 }} />
-      <EditorFault error={error} isFull={isFull} />
+      <EditorFault error={error} refused={isFull ? 'length' : null} />
     </Box>
   );
 };

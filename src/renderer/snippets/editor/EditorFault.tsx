@@ -2,17 +2,23 @@ import FormHelperText from '@mui/material/FormHelperText';
 import { useLocale } from '#renderer/foundation/translation.tsx';
 import { MAX_RESOURCES_LENGTH } from '#shared/snippet/snippetTypes.ts';
 
+/** What the editor has just not taken: a text that is too long for it, or pictures beside a text. */
+export type Refused = 'length' | 'pictures';
+
 interface Props {
   /** What is wrong with the text. */
   error: string | undefined;
-  /** It has just refused what would have made it too long. */
-  isFull: boolean;
+  refused: Refused | null;
 }
 
 /** The last line of an editor's frame, where other fields have their message. */
-export const EditorFault = ({ error, isFull }: Props) => {
+export const EditorFault = ({ error, refused }: Props) => {
   const { t, number } = useLocale();
-  const text = isFull ? t('serverSays.snippetTooLong', { count: number(MAX_RESOURCES_LENGTH) }) : error;
+  const refusals = {
+    length: () => t('serverSays.snippetTooLong', { count: number(MAX_RESOURCES_LENGTH) }),
+    pictures: () => t('manageResources.picturesLeftOut'),
+  };
+  const text = refused ? refusals[refused]() : error;
   return text ? (
     <FormHelperText error role="alert" sx={{ flex: 'none', m: 0, px: 1.75, py: 0.5 }}>
       {text}

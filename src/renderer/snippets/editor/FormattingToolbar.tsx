@@ -175,8 +175,18 @@ export const FormattingToolbar = ({ editor, takesFocus, links }: Props) => {
     setLinkOpen(false);
     const chain = editor.chain().focus().extendMarkRange('link');
     if (address === null) editor.commands.focus();
-    else if (address.trim()) chain.setLink({ href: linkAddress(address) }).run();
-    else chain.unsetLink().run();
+    else if (address.trim()) {
+      const href = linkAddress(address);
+      // Nothing is marked that could lead there: the address itself does.
+      if (editor.state.selection.empty && !state.inLink)
+        chain.insertContent({
+          type: 'text',
+          text: address.trim(),
+          marks: [{ type: 'link', attrs: { href } }],
+        });
+      else chain.setLink({ href });
+      chain.run();
+    } else chain.unsetLink().run();
   };
 
   return (

@@ -5,7 +5,7 @@ import { EditorContent, useEditor } from '@tiptap/react';
 import { type MouseEvent, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { focusEnd } from './documentEnds.ts';
-import { EditorFault } from './EditorFault.tsx';
+import { EditorFault, type Refused } from './EditorFault.tsx';
 import type { EditorHandle } from './editorHandle.ts';
 import { documentStyles, frameStyles, messageStyles } from './editorStyles.ts';
 import { FormattingToolbar } from './FormattingToolbar.tsx';
@@ -61,7 +61,7 @@ export const RichTextEditor = ({
   kind = 'snippet',
 }: RichTextEditorProps) => {
   const t = useTranslate();
-  const [isFull, setIsFull] = useState(false);
+  const [refused, setRefused] = useState<Refused | null>(null);
   const reportCount = ({ storage }: Editor) =>
     onCharacterCountChange?.(storage.characterCount?.characters() ?? 0);
   const latest = useRef({ t, label, error, disabled, messageValue, reportCount });
@@ -73,7 +73,7 @@ export const RichTextEditor = ({
       checkMaxLength,
       kind,
       emptyText: () => (latest.current.disabled ? '' : latest.current.t('common.writeSomething')),
-      onTooLong: () => setIsFull(true),
+      onTooLong: () => setRefused('length'),
     }),
     enableInputRules: INPUT_RULES,
     enablePasteRules: false,
@@ -89,7 +89,7 @@ export const RichTextEditor = ({
       }),
       ...(kind === 'message' && tabPasses),
       handlePaste: (view: Editor['view'], { clipboardData }: ClipboardEvent) =>
-        pasteIntoSnippet(view, clipboardData),
+        pasteIntoSnippet(view, clipboardData, () => setRefused('pictures')),
     },
   }));
 
@@ -106,7 +106,7 @@ export const RichTextEditor = ({
     },
     onUpdate: ({ editor }) => {
       if (latest.current.disabled) return;
-      setIsFull(false);
+      setRefused(null);
       reportCount(editor);
       written.changed(editor);
     },
@@ -185,7 +185,7 @@ export const RichTextEditor = ({
         </div>
         {!disabled && kind === 'snippet' && <PlaceholderSidebar editor={editor} />}
       </div>
-      <EditorFault error={error} isFull={isFull} />
+      <EditorFault error={error} refused={refused} />
       {hiddenField}
     </Box>
   );

@@ -1,12 +1,9 @@
 /** Makes of another program's HTML what the user saw there, without what that program needed for itself. */
+import { alignParagraphs } from './alignParagraphs.ts';
 import { officeLists } from './officeLists.ts';
+import { BLOCKS, isBlock } from './pastedBlocks.ts';
 
 const NOT_CONTENT = 'head, title, meta, link, style, script, noscript, template, object, iframe, svg, xml';
-const BLOCKS = (
-  'ADDRESS ARTICLE ASIDE BLOCKQUOTE BODY DD DIV DL DT FIGCAPTION FIGURE FOOTER FORM H1 H2 H3 H4 H5 H6 ' +
-  'HEADER HR LI MAIN NAV OL P PRE SECTION TABLE TBODY TD TFOOT TH THEAD TR UL'
-).split(' ');
-
 const INK_OR_PAPER = /^(?:black|white|windowtext|window|transparent|rgba\(0, 0, 0, 0\))$/i;
 /** Colours that differ this little in red, green and blue look grey. */
 const MOST_COLOUR = 24;
@@ -52,8 +49,6 @@ const keepsLineBreaks = (element: Element | null): boolean => {
   }
   return false;
 };
-
-const isBlock = (node: Node | null) => node !== null && BLOCKS.includes(node.nodeName);
 
 /** Whether a text stands at the edge of a line, where a browser shows no space. */
 const isAtEdge = (text: Text, side: 'previousSibling' | 'nextSibling'): boolean => {
@@ -103,7 +98,7 @@ const isLine = (node: Node | null): node is HTMLElement => {
   const { marginTop, marginBottom, textAlign } = node.style;
   const isApart = (margin: string) => (margin ? Number.parseFloat(margin) > 0 : node.tagName === 'P');
   if (isApart(marginTop) || isApart(marginBottom) || /center|right/.test(textAlign)) return false;
-  return !node.dataset.placeholder && !node.querySelector(BLOCKS.join());
+  return !node.dataset.placeholder && !node.querySelector(BLOCKS);
 };
 
 /** Text right beside a line is one, too. */
@@ -165,6 +160,7 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
       if (isUncoloured(element.style[part])) element.style[part] = '';
     }
   }
+  alignParagraphs(body);
   for (const text of nodesOf<Text>(body, NodeFilter.SHOW_TEXT)) joinSourceLines(text);
   joinLines(body);
   return body;

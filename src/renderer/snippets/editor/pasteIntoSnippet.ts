@@ -6,13 +6,31 @@ import { cleanPastedHtml } from './cleanPastedHtml.ts';
 /** What the editor itself has copied: its own way to read it back loses nothing. */
 const OWN_COPY = /\sdata-pm-slice=/;
 
-const sliceOfHtml = ({ schema }: EditorState, html: string): Slice => {
-  const { content } = DOMParser.fromSchema(schema).parse(cleanPastedHtml(html), {
-    preserveWhitespace: 'full',
-  });
+/** A single cell is pasted as its text. */
+const isTable = (node: Node | null) =>
+  node?.type.name === 'table' && (node.childCount > 1 || node.child(0).childCount > 1);
+
+/** Whole lines give way, such as an empty one: what comes may bring its alignment. */
+const givesLinesAway = ({ selection: { $from, $to } }: EditorState) =>
+  $from.parentOffset === 0 && $to.parentOffset === $to.parent.content.size;
+
+const sliceOf = (state: EditorState, body: HTMLElement): Slice => {
+  const { content } = DOMParser.fromSchema(state.schema).parse(body, { preserveWhitespace: 'full' });
   // Open at both ends, so that a word goes into the line and does not become a paragraph.
-  return Slice.maxOpen(content);
+  const { openStart, openEnd } = Slice.maxOpen(content);
+  const isWhole = (node: Node | null) => isTable(node) || (node?.attrs.textAlign && givesLinesAway(state));
+  return new Slice(
+    content,
+    isWhole(content.firstChild) ? 0 : openStart,
+    isWhole(content.lastChild) ? 0 : openEnd,
+  );
 };
+
+/** Pictures at an address, which the editor leaves out; those of a few points only tell senders who reads. */
+const losesPictures = (body: HTMLElement): boolean =>
+  Array.from(body.querySelectorAll('img:not([src^="data:image/" i])')).some(
+    (picture) => !['width', 'height'].some((side) => Number(picture.getAttribute(side) ?? 99) < 3),
+  );
 
 /** Text stays text, also where it looks like HTML, and its lines stay as close to each other as they were. */
 const sliceOfText = ({ schema, selection, storedMarks }: EditorState, text: string): Slice => {
@@ -27,13 +45,19 @@ const sliceOfText = ({ schema, selection, storedMarks }: EditorState, text: stri
 };
 
 /** Answers false to leave the paste to the framework. */
-export const pasteIntoSnippet = ({ state, dispatch }: EditorView, data: DataTransfer | null): boolean => {
+export const pasteIntoSnippet = (
+  { state, dispatch }: EditorView,
+  data: DataTransfer | null,
+  onPicturesLost: () => void,
+): boolean => {
   try {
     const html = data?.getData('text/html') ?? '';
     const text = data?.getData('text/plain') ?? '';
     if (OWN_COPY.test(html) || !(html.trim() || text)) return false;
-    const slice = html.trim() ? sliceOfHtml(state, html) : sliceOfText(state, text);
+    const body = html.trim() ? cleanPastedHtml(html) : null;
+    const slice = body ? sliceOf(state, body) : sliceOfText(state, text);
     dispatch(state.tr.replaceSelection(slice).scrollIntoView());
+    if (body && losesPictures(body)) onPicturesLost();
     return true;
   } catch (error) {
     console.warn('[snippetEditor] paste left to the framework:', error);

@@ -1,0 +1,8 @@
+/** For `querySelector`: what begins a line of its own in another program's HTML. */
+export const BLOCKS =
+  'address, article, aside, blockquote, body, caption, center, col, colgroup, dd, div, dl, dt, figcaption, figure, ' +
+  'footer, form, h1, h2, h3, h4, h5, h6, header, hr, li, main, nav, ol, p, pre, section, table, tbody, td, tfoot, th, ' +
+  'thead, tr, ul';
+const NAMES = new Set(BLOCKS.toUpperCase().split(', '));
+
+export const isBlock = (node: Node | null): boolean => node !== null && NAMES.has(node.nodeName);
