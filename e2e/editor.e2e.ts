@@ -6,6 +6,7 @@ import type { Editor } from '@tiptap/core';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
+import { withWrittenTabs } from '#shared/snippet/writtenTabs.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
 
 const EDITOR = join(import.meta.dirname, '..', 'src', 'renderer', 'snippets', 'editor');
@@ -276,11 +277,16 @@ test('placeholders, keys and formats of a stored snippet are the same when it is
     `${key('tab-key-block', '→ Tab')}${key('enter-key-block', '⏎ Enter')}` +
     `<h2 style="text-align: center;"><u>On</u> ${token('today', 'Today', 'data-format="long" ')}</h2>` +
     '<ol><li><p>H<sub>2</sub>O  <s>old</s></p></li></ol><p>ends with a space&nbsp;</p>';
-  await ada.post('/secured/resources', { name: 'Whole', key: 'whole', type: 'text', value });
+  await ada.post('/secured/resources', {
+    name: 'Whole',
+    key: 'whole',
+    type: 'text',
+    value: value + withWrittenTabs('<p>a\tb</p>'),
+  });
   await page.getByRole('searchbox').fill('whole');
   await page.getByRole('gridcell', { name: 'Whole', exact: true }).click();
   await text().waitFor();
-  expect((await html()).replaceAll('\u00a0', '&nbsp;')).toBe(value);
+  expect((await html()).replaceAll('\u00a0', '&nbsp;')).toBe(`${value}<p>a\tb</p>`);
 
   // A date's short form is what a chip without a format has.
   await text().locator('[data-date-format="long"]').click();

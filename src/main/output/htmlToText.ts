@@ -1,4 +1,5 @@
 import { compile, type DomNode, type HtmlToTextOptions } from 'html-to-text';
+import { TAB_STYLE } from '#shared/snippet/writtenTabs.ts';
 
 const textOf = (node: DomNode): string =>
   node.type === 'text' ? (node.data ?? '') : (node.children ?? []).map(textOf).join('');
@@ -38,6 +39,7 @@ export const HTML_TO_TEXT_OPTIONS: HtmlToTextOptions = {
   // Without the zero-width space, which parts words in Thai and Khmer and would show as a blank.
   whitespaceCharacters: ' \t\r\n\f',
   formatters: {
+    asWritten: (element, _walk, builder) => builder.addLiteral(textOf(element)),
     /** Columns are set apart as browsers do it, so that a spreadsheet finds them again. */
     cell(cell, walk, builder) {
       const first = cell.parent?.children?.find(({ type }) => type === 'tag');
@@ -58,6 +60,8 @@ export const HTML_TO_TEXT_OPTIONS: HtmlToTextOptions = {
     { selector: 'td > p', format: 'inline' },
     { selector: 'th > p', format: 'inline' },
     { selector: 'img', format: 'skip' },
+    // A tab.
+    { selector: `span[style="${TAB_STYLE}"]`, format: 'asWritten' },
     {
       selector: 'a',
       options: {

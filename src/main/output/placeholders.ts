@@ -2,6 +2,7 @@ import { type FillValues, tandrivelChipValue, tandrivelDateFillValues } from '#s
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { placeholderOf, replacePlaceholders, withEmptyLines } from '#shared/snippet/placeholderSpans.ts';
 import { replaceElements } from '#shared/snippet/replaceMarkup.ts';
+import { withWrittenTabs } from '#shared/snippet/writtenTabs.ts';
 import { getTandrivelDateLocale } from './dateLocale.ts';
 
 export interface SnippetProfile {
@@ -20,11 +21,11 @@ export const setSnippetTandrivelProfileCache = (next: Partial<SnippetProfile> | 
 export const getSnippetTandrivelProfileCache = (): SnippetProfile => ({ ...profile });
 
 export const escapeFillHtml = (value: string | null | undefined): string =>
-  escapeMarkup(value ?? '')
-    // HTML makes one blank of several, and none of those that begin a line: code would lose its indentation.
-    .replace(/^ | (?= )/gm, '&nbsp;')
-    .replace(/\t+/g, '<span style="white-space: pre">$&</span>')
-    .replace(/\r\n?|\n/g, '<br>');
+  withWrittenTabs(
+    escapeMarkup(value ?? '')
+      // HTML makes one blank of several, and none of those that begin a line: code would lose its indentation.
+      .replace(/^ | (?= )/gm, '&nbsp;'),
+  ).replace(/\r\n?|\n/g, '<br>');
 
 /** The texts of all placeholders at this moment. */
 export const buildTandrivelPlaceholderFillValues = (

@@ -59,7 +59,7 @@ test('copied text arrives as it was copied: tabs, blank lines and words that loo
     punctuation: null,
   });
   expect(segments).toEqual([
-    { text: `x\n\n${copied}!`, html: expect.stringContaining('pre">\t</span>b<br><br><br>') },
+    { text: `x\n\n${copied}!`, html: expect.stringContaining('&#9;</span>b<br><br><br>') },
   ]);
 });
 
@@ -90,6 +90,7 @@ test.each([
   ['<h1>Head</h1><p>text<br>line</p>', 'Head\ntext\nline'],
   ['line<div>two</div><div>three</div>', 'line\ntwo\nthree'],
   ['<table><tr> <td><p>a</p></td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>', 'a\tb\nc\td'],
+  ['<p>a<span style="white-space: pre;">&#9;</span>b</p>', 'a\tb'],
   ['<p>ភាសា\u200bខ្មែរ</p>', 'ភាសា\u200bខ្មែរ'],
   ['<a href="https://www.ex.com/">ex.com</a> <a href="mailto:a@b.c">A@b.c</a>', 'ex.com A@b.c'],
   [

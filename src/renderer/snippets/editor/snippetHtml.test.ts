@@ -5,7 +5,7 @@ test.each([
   ['<p>a  b</p>', '<p>a&nbsp; b</p>'],
   ['<p>if<br>  then<br> x</p>', '<p>if<br>&nbsp; then<br>&nbsp;x</p>'],
   ['<p>a <strong>b</strong> c</p>', '<p>a <strong>b</strong> c</p>'],
-  ['<p>a\tb</p>', '<p>a&nbsp;&nbsp;&nbsp; b</p>'],
+  ['<p>a\tb</p>', '<p>a<span style="white-space: pre;">&#9;</span>b</p>'],
   ['<p style="color: red">a b</p>', '<p style="color: red">a b</p>'],
 ])('%s keeps its spaces when it is pasted', (html, stored) => {
   expect(storedHtml(html)).toBe(stored);

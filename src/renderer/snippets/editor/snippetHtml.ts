@@ -1,5 +1,6 @@
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { protectTrailingSpaces, sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
+import { withWrittenTabs } from '#shared/snippet/writtenTabs.ts';
 
 /** Plain text as one paragraph that shows its line breaks. */
 export const paragraphOf = (text: string): string =>
@@ -38,12 +39,13 @@ const withTightEntries = (html: string): string =>
   );
 
 /**
- * The document as it is stored. It shows every space; where it is pasted, HTML shows one of several and none at
+ * The document as it is stored. It shows every space and tab; where it is pasted, HTML shows one of several and none at
  * the start of a line.
  */
 export const storedHtml = (html: string): string =>
   // Tags are passed over whole: a picture in one is long.
   withTightEntries(html).replace(/(<[^>]*>|^)([^<>]*)/g, (_all, tag: string, text: string) => {
-    const spaces = text.replaceAll('\t', '    ').replace(/ (?= )/g, '&nbsp;');
-    return tag + (/^<(?:p|li|h[1-6]|br)\b/.test(tag) ? spaces.replace(/^ /, '&nbsp;') : spaces);
+    const spaces = text.replace(/ (?= )/g, '&nbsp;');
+    const shown = /^<(?:p|li|h[1-6]|br)\b/.test(tag) ? spaces.replace(/^ /, '&nbsp;') : spaces;
+    return tag + withWrittenTabs(shown);
   });
