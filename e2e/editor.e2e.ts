@@ -6,7 +6,7 @@ import type { Editor } from '@tiptap/core';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
-import { withWrittenTabs } from '#shared/snippet/writtenTabs.ts';
+import { withWrittenTabs } from '#shared/snippet/writtenBlanks.ts';
 import { type Dashboard, startDashboard } from './harness/dashboard.ts';
 
 const EDITOR = join(import.meta.dirname, '..', 'src', 'renderer', 'snippets', 'editor');

@@ -1,6 +1,7 @@
 /** The stored form of an imported text: plain where that keeps every sign, else the editor's HTML. */
 import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
+import { withWrittenBlanks } from '#shared/snippet/writtenBlanks.ts';
 import {
   type ChoiceOption,
   ENGLISH_NAMES,
@@ -15,12 +16,8 @@ export interface WrittenValue {
   variableChoices: { name: string; options: { label: string; html: string }[] }[] | null;
 }
 
-/** HTML shows one of several spaces, and none at the edges of a line. */
 const textAsHtml = (text: string): string =>
-  escapeMarkup(text)
-    .replace(/\r\n?/g, '\n')
-    .replace(/^ | (?= |$)/gm, '&nbsp;')
-    .replaceAll('\n', '<br>');
+  withWrittenBlanks(escapeMarkup(text).replace(/\r\n?/g, '\n')).replaceAll('\n', '<br>');
 
 const atomHtml = (part: Exclude<Part, string | { key: string }>, names: PlaceholderNames): string => {
   if ('html' in part) return part.html;

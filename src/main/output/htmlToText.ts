@@ -1,5 +1,5 @@
 import { compile, type DomNode, type HtmlToTextOptions } from 'html-to-text';
-import { TAB_STYLE } from '#shared/snippet/writtenTabs.ts';
+import { TAB_STYLE } from '#shared/snippet/writtenBlanks.ts';
 
 const textOf = (node: DomNode): string =>
   node.type === 'text' ? (node.data ?? '') : (node.children ?? []).map(textOf).join('');

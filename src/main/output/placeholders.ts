@@ -2,7 +2,7 @@ import { type FillValues, tandrivelChipValue, tandrivelDateFillValues } from '#s
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { placeholderOf, replacePlaceholders, withEmptyLines } from '#shared/snippet/placeholderSpans.ts';
 import { replaceElements } from '#shared/snippet/replaceMarkup.ts';
-import { withWrittenTabs } from '#shared/snippet/writtenTabs.ts';
+import { withWrittenTabs } from '#shared/snippet/writtenBlanks.ts';
 import { getTandrivelDateLocale } from './dateLocale.ts';
 
 export interface SnippetProfile {

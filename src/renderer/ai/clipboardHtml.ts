@@ -1,5 +1,6 @@
 /** Prepares what other applications put on the clipboard as HTML. It is only ever parsed where nothing runs. */
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
+import { withWrittenBlanks } from '#shared/snippet/writtenBlanks.ts';
 import { joinSourceLines } from './sourceLines.ts';
 
 const parseFragment = (html: string): DocumentFragment => {
@@ -128,5 +129,5 @@ export const textFromHtml = (html: string): string => {
 export const textAsParagraphs = (text: string): string =>
   text
     .split('\n')
-    .map((line) => (line.trim() ? `<p>${escapeMarkup(line)}</p>` : '<p><br></p>'))
+    .map((line) => (line.trim() ? `<p>${withWrittenBlanks(escapeMarkup(line))}</p>` : '<p><br></p>'))
     .join('');

@@ -57,6 +57,8 @@ describe('formatted text that an AI has changed', () => {
     expect(runOn(html, () => '[S0]all new[/S0]').text).toBe('all new');
     expect(runOn(html, () => '[S0][/S0]', 'plain')).toMatchObject({ text: 'plain' });
     expect(runOn(html, () => '[S0][/S0]').html).toBe(html);
+    // Lists and code keep their indentation.
+    expect(runOn(html, () => '- a\n  - b').html).toBe('<p>- a</p><p>&nbsp; - b</p>');
   });
 
   it.each([

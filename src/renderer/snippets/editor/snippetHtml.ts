@@ -1,6 +1,6 @@
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { protectTrailingSpaces, sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
-import { withWrittenTabs } from '#shared/snippet/writtenTabs.ts';
+import { withWrittenTabs } from '#shared/snippet/writtenBlanks.ts';
 
 /** Plain text as one paragraph that shows its line breaks. */
 export const paragraphOf = (text: string): string =>

@@ -3,3 +3,7 @@ export const TAB_STYLE = 'white-space: pre;';
 
 export const withWrittenTabs = (html: string): string =>
   html.replace(/\t+/g, (tabs) => `<span style="${TAB_STYLE}">${'&#9;'.repeat(tabs.length)}</span>`);
+
+/** Escaped text as HTML that shows all its blanks, of which it else has one in a row and none at the edges of a line. */
+export const withWrittenBlanks = (text: string): string =>
+  withWrittenTabs(text.replace(/^ | (?= |$)/gm, '&nbsp;'));
