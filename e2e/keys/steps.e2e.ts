@@ -61,6 +61,14 @@ test.each([200, 40])('who types on, a key each %i ms, finds it all behind the sn
   await expect.poll(browser.form.fields).toMatchObject({ name: 'Ada', mail: 'ada@b.c and so on' });
 });
 
+test('a trigger that is typed meanwhile comes next', async () => {
+  await editor.focus();
+  await type('x ;tre ;one and so on', 40);
+  const text = `${WHOLE} Dear Ann\nSee you and so on`;
+  await waitUntil(async () => (await editor.text()).trimEnd() === text, 100, 3000);
+  expect((await editor.text()).trimEnd()).toBe(text);
+});
+
 test('whoever goes to another window halfway finds there only what they type', async () => {
   for (let after = 0; after <= 250; after += 50) {
     await elsewhere.focus();

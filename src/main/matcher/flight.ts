@@ -8,7 +8,7 @@ export const SUPPRESSION_MS = 30_000;
 /** On a busy computer applications ask for the clipboard some 40 ms after the keys. */
 const PASTE_SETTLES_MS = 100;
 
-const QUEUED_KEYS = 64;
+const QUEUED_KEYS = 128;
 
 /**
  * The time from a match to the end of its firing. Keys that the user types meanwhile are in the application

@@ -41,7 +41,7 @@ const DELETES_LATER_MS = 40;
 /** Those built on Firefox lose keys that come faster than an input method answers. */
 const MOZILLA =
   /^(?:firefox|navigator|thunderbird|betterbird|librewolf|waterfox|floorp|zen|tor browser|seamonkey|icecat)/;
-const INPUT_METHOD_MS = 15;
+const INPUT_METHOD_MS = 12;
 
 /** How long the application needs between keys, or it loses some of them; 0 for nearly all. */
 export const pauseBetweenKeys = (windowClass: string | null, hasInputMethod: () => boolean): number => {

@@ -30,7 +30,7 @@ const log = logger('resourceExpander');
 
 const FIRST_READ_AFTER_MS = { mac: 60, others: 30 };
 
-/** A round takes a millisecond or two; nobody types that fast. */
+/** A round takes a few milliseconds; nobody types that fast for long. */
 const CATCH_UP_ROUNDS = 5;
 
 export interface ExpandOptions {
@@ -125,6 +125,8 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
   /** Some go on typing at once: what came before the first keys would stand in front of the snippet. */
   const takeBackTyped = ({ options }: Run, putAfter: (typed: string) => unknown) => {
     let taken = '';
+    // Right before the keys it is asked whether more has come: then this runs again.
+    const isAskedAgain = Boolean(options.replaces && options.hasUnheardKeys);
     return async (): Promise<number> => {
       for (let round = 0; round < CATCH_UP_ROUNDS; round += 1) {
         const typed = (await options.typedMeanwhile?.()) ?? (options.replaces ? null : '');
@@ -132,8 +134,9 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
         if (typed === taken) return countBackspaces(taken);
         taken = typed;
         await putAfter(typed);
+        if (isAskedAgain) return countBackspaces(taken);
       }
-      // Faster than any hand: taking back by guess would delete something else.
+      // Taking back by guess would delete something else.
       if (options.replaces) throw new TypedOnError();
       taken = '';
       await putAfter('');

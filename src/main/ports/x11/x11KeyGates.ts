@@ -4,7 +4,7 @@ import { logger } from '../../log.ts';
 import type { KeyGates, KeyRun } from '../keyGates.ts';
 import { KEYS } from '../keys.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
-import { isX11KeyboardGrabbed } from './x11KeyboardGrab.ts';
+import { isX11KeyboardGrabbed, noteOwnGrab } from './x11KeyboardGrab.ts';
 import { x11SyncWaits } from './x11SyncWaits.ts';
 
 const log = logger('x11KeyGates');
@@ -141,6 +141,7 @@ const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
 
     return {
       arm() {
+        noteOwnGrab(longestMs);
         for (const [at, window] of drains.entries()) {
           waits.untilTime(first + at, end);
           setInputFocus(display, window, REVERT_TO_PARENT, CURRENT_TIME);
@@ -158,6 +159,7 @@ const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
         if (!isInTime()) return false;
         destroyWindow(other.display, drains[gate]!);
         waits.reach(first + gate);
+        if (first + gate === last) noteOwnGrab(0);
         return true;
       },
       drop() {
@@ -167,6 +169,7 @@ const bind = (keeper: X11Display, other: X11Display): KeyGates | null => {
           mapWindow(other.display, spare);
         }
         waits.reach(last);
+        noteOwnGrab(0);
         return isInTime();
       },
       isLate: () => performance.now() - began >= longestMs - LATE_BEFORE_MS,

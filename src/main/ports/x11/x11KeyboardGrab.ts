@@ -22,8 +22,16 @@ const bind = () => {
 
 let bound: ReturnType<typeof bind> | undefined;
 
+let ownUntil = 0;
+
+/** The program's own gates count as a grab, too. */
+export const noteOwnGrab = (forMs: number): void => {
+  ownUntil = performance.now() + forMs;
+};
+
 /** Screen lockers and questions for a password keep the keyboard to themselves; the hook hears it all the same. */
 export const isX11KeyboardGrabbed = (): boolean => {
+  if (performance.now() < ownUntil) return false;
   if (bound === undefined) bound = bind();
   return bound?.() ?? false;
 };
