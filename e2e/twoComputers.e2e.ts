@@ -109,6 +109,7 @@ test('details of a company keep what the other computer has written', async () =
     await expect.poll(async () => (await stored()).address).toBe('New Street');
   });
   await one.getByRole('button', { name: 'Save Company Details' }).click();
+  await one.getByText('Your company details have been updated.').waitFor();
   await expect.poll(async () => (await stored()).description).toBe('Freight and more');
   expect((await stored()).address).toBe('New Street');
 }, 60_000);
@@ -158,6 +159,7 @@ test('an AI command keeps the newer prompt, and two commands never get one key',
   await other.getByText('Another of your commands has this key already.').waitFor();
   await leavePicture(other, 'taken-key');
   await leave(other);
+  await press(other, 'Discard');
 }, 90_000);
 
 test('what was made although its answer got lost is made once, and keeps what the other computer wrote', async () => {

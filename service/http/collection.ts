@@ -1,7 +1,7 @@
 import type { z } from 'zod';
 import type { Row } from '../openDatabase.ts';
 import { limitReached, notFound } from '../problem.ts';
-import { type Service, timeText } from '../service.ts';
+import { timeText } from '../service.ts';
 import { created, pageOf } from './answer.ts';
 import { type Condition, countRows, type Listing, listRows } from './listRows.ts';
 import { onceByKey } from './onceByKey.ts';
@@ -92,8 +92,6 @@ export const collection = <Stored extends Versioned & { id: number }, Body exten
   };
   const find = (call: SignedInCall) => findId(call, pathId(call.params.id));
 
-  const now = ({ service }: { service: Service }) => timeText(service.now());
-
   const list = (call: SignedInCall) =>
     pageOf(listRows<Stored>(call.service.db, listing(call), call.query), record);
 
@@ -109,11 +107,12 @@ export const collection = <Stored extends Versioned & { id: number }, Body exten
           check?.(call, given);
           if (countRows(service.db, { from: table, where: own(call) }) >= limit)
             throw limitReached(`There can be at most ${limit} of these.`);
+          const created_at = timeText(service.now());
           const id = service.db.insert(table, {
             ...columns(given),
             ...(owned ? { user_id: caller.accountId } : {}),
-            created_at: now(call),
-            updated_at: now(call),
+            created_at,
+            updated_at: created_at,
           });
           changed?.(call);
           return id;
