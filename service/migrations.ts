@@ -494,4 +494,12 @@ export const migrations: readonly string[] = [
     WHERE roles NOT LIKE '%ROLE_COMPANY_ADMIN%'
       AND id = (SELECT company_admin_user_id FROM companies WHERE companies.id = accounts.company_id);
   `,
+  `
+  -- What was here before runs were counted: of an old backup, too, it is known then what it lacks.
+  INSERT INTO history (id, run, changes, stamp) SELECT 0, '0', 0, coalesce(max(stamp), 0) FROM (
+    SELECT max(stamp) AS stamp FROM snippets
+    UNION ALL SELECT max(stamp) FROM losses
+    UNION ALL SELECT max(stamp) FROM team_access
+  );
+  `,
 ];

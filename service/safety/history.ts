@@ -34,7 +34,7 @@ export const beginRun = (service: Service): void => {
 
 /** Where the database stands now. */
 export const placeInHistory = (db: Database): string =>
-  db.value<string>("SELECT run || '.' || changes FROM history ORDER BY id DESC LIMIT 1") ?? '';
+  db.value<string>("SELECT run || '.' || changes FROM history WHERE id > 0 ORDER BY id DESC LIMIT 1") ?? '';
 
 /** The stamp of the last change that is known here as well as to who was told that place; null when all are. */
 export const lostAfter = (db: Database, place: string): number | null => {
