@@ -66,17 +66,41 @@ test('a sheet, which would build each of its cells, is never opened; the cell th
   };
   const { reader, calls } = readerOf(elements);
   expect(await reader.readLinuxCaretRect()).toBeNull();
-  expect(calls).not.toContain('focusedObjects');
   reader.noteFocusMoved();
   elements['/edited'] = { in: '/window' };
   elements['/paragraph'] = { ...FIELD, in: '/edited' };
   expect(await reader.readLinuxCaretRect()).not.toBeNull();
   expect(reader.linuxCaretElementKey()).toBe(':1.2/paragraph');
+  expect(calls).not.toContain('focusedObjects');
+});
+
+test('the next field is looked for where the last one was', async () => {
+  const first = { ...FIELD, in: '/text' };
+  const second = { ...FIELD, in: '/text', focused: false };
+  const elements: Record<string, FakeElement> = { '/pane': {}, '/text': { in: '/pane' } };
+  for (let at = 0; at < 100; at += 1) elements[`/tool${at}`] = {};
+  const { reader, calls } = readerOf({ ...elements, '/first': first, '/second': second });
+  await reader.readLinuxCaretRect();
+  const inAll = calls.length;
+  Object.assign(first, { focused: false });
+  Object.assign(second, { focused: true });
+  await reader.readLinuxCaretRect();
+  expect(reader.linuxCaretElementKey()).toBe(':1.2/second');
+  expect(calls.length - inAll).toBeLessThan(inAll / 2);
+});
+
+test('the caret leads to the field of a page, however long the page is', async () => {
+  const page = { role: 'document web', caretIn: '/section', children: 60_000 };
+  const fields = { '/page': page, '/section': { caretIn: '/field' }, '/field': { ...FIELD, in: '/section' } };
+  const { reader, calls } = readerOf(fields, { toolkit: 'Gecko' });
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
+  Object.assign(fields['/field'], { role: 'password text' });
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+  expect(calls).not.toContain('focusedObjects');
 });
 
 test('a browser that takes too long to find its field is not asked again', async () => {
-  const field = { ...FIELD, focused: false };
-  const { reader, calls } = readerOf({ '/field': field }, { toolkit: 'Gecko', tellsFocus: false });
+  const { reader, calls } = readerOf({ '/page': {} }, { toolkit: 'Gecko', tellsFocus: false });
   for (let time = 0; time < 4; time += 1) {
     reader.noteFocusMoved();
     await reader.readLinuxCaretRect();
@@ -117,6 +141,28 @@ test('a password field is known as one, at once after the keyboard has moved the
   // It still says that it has the focus.
   front.pid = 6;
   expect(await reader.linuxFieldIsPassword()).toBeNull();
+});
+
+test('a password field is known also while nobody knows where it stands', async () => {
+  const { reader } = readerOf({ '/field': { focused: true, caret: 0, role: 'password text' } });
+  expect(await reader.readLinuxCaretRect()).toBeNull();
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+});
+
+test('a field of GTK 4 that hides its text is one for passwords', async () => {
+  const field = { ...FIELD, role: 'text box', text: '' };
+  const { reader } = readerOf({ '/field': field });
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+  field.text = 'dear all';
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
+});
+
+test('as long as only the page has the keyboard, nobody knows whether somebody types a password', async () => {
+  const page = { focused: true, caret: -1, role: 'document web' };
+  const { reader } = readerOf({ '/page': page }, { toolkit: 'Chromium' });
+  expect(await reader.linuxFieldIsPassword()).toBeNull();
+  page.caret = 0;
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
 });
 
 test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {

@@ -1,9 +1,11 @@
 import { logger } from '#main/log.ts';
 import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
 import { singleFlight } from '#shared/singleFlight.ts';
-import type { AccessibleTree, AtspiNodeRef } from '../ports/linux/accessibleTree.ts';
+import { type AccessibleTree, type AtspiNodeRef, GTK4_TEXT } from '../ports/linux/accessibleTree.ts';
 import { caretRectFromExtents, isWithin } from './caretRectFromExtents.ts';
-import { findFocused, keyOf, newKnownApplications, toolkitOf } from './findFocused.ts';
+import { findFocused } from './findFocused.ts';
+import { newKnownApplications, toolkitOf } from './knownApplications.ts';
+import { keyOf, PAGE } from './searchFocused.ts';
 
 const log = logger('contextEngineLinux');
 
@@ -70,7 +72,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
       pid: focusedPid(),
     };
   };
-  /** What can't be read in one application says nothing about the next. */
+  /** What isn't found in one application says nothing about the next. */
   const isResting = () => Date.now() < backOff.until && focusedPid() === backOff.pid;
 
   /** Browsers call a field focused also while another application has the keyboard. */
@@ -80,14 +82,18 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   };
 
   const search = async (): Promise<AtspiNodeRef | null> => {
-    if (!(await tree.connect())) return null;
-    const { element, application } = await findFocused({ tree, known, focusedPid });
+    if (isResting()) return null;
+    const { element, application } = (await tree.connect())
+      ? await findFocused({ tree, known, focusedPid })
+      : { element: null, application: null };
     frontIsOnBus = application !== null;
-    if (!element) {
+    if (element) clearBackOff();
+    else {
+      restLonger();
       known = { ...newKnownApplications(), late: known.late };
-      distrusted = null;
       if (!application) tree.disconnect();
-    } else if (distrusted !== keyOf(element)) distrusted = null;
+    }
+    if (!element || distrusted !== keyOf(element)) distrusted = null;
     cached = element;
     return element;
   };
@@ -166,15 +172,12 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   };
 
   const readCaretOnce = singleFlight(async (): Promise<ScreenRect | null> => {
-    let caret: ScreenRect | null = null;
     try {
-      caret = await readCaret();
+      return await readCaret();
     } catch (error) {
       log.warn('caret read failed:', error);
+      return null;
     }
-    if (caret || distrusted) clearBackOff();
-    else restLonger();
-    return caret;
   });
 
   const roleOf = async (element: AtspiNodeRef): Promise<string> => {
@@ -185,21 +188,31 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     return (await tree.role(element)) ?? '';
   };
 
+  /** Null where the element can't tell. */
+  const isForPasswords = async (element: AtspiNodeRef): Promise<boolean | null> => {
+    const role = await roleOf(element);
+    if (!role || role === 'terminal') return null;
+    const offset = (await tree.caretOffset(element)) ?? -1;
+    // A page has the keyboard itself until its fields are known; with a long one that takes seconds.
+    if (role === PAGE && offset < 0) return null;
+    // Some fields of GTK 4 say no more than that: they hide their text.
+    if (role === GTK4_TEXT && offset > 0) return (await tree.text(element, offset - 1, offset)) === '';
+    return isPasswordRole(role);
+  };
+
   return {
-    readLinuxCaretRect: async () => (isEnabled && !isResting() ? readCaretOnce() : null),
+    readLinuxCaretRect: async () => (isEnabled ? readCaretOnce() : null),
     lastLinuxCaretNullByPolicy: () => nullByPolicy,
     linuxCaretElementKey: () => cached && keyOf(cached),
     async linuxFieldIsPassword() {
-      if (!isEnabled || isResting()) return null;
+      if (!isEnabled) return null;
       try {
         const element = await focusedElement();
-        const role = element && (await roleOf(element));
-        if (role) return role === 'terminal' ? null : isPasswordRole(role);
-        restLonger();
+        return element && (await isForPasswords(element));
       } catch (error) {
         log.warn('role read failed:', error);
+        return null;
       }
-      return null;
     },
     async readLinuxTextBeforeCaret(characters = 24) {
       if (!isEnabled || !cached) return null;

@@ -9,6 +9,8 @@ export interface FakeElement {
   showing?: boolean;
   /** How many it says to have, when that differs. */
   children?: number;
+  /** The child in which the caret stands. */
+  caretIn?: string;
   role?: string;
   text?: string;
   /** Absent: the element holds no text. */
@@ -52,6 +54,10 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
       ),
     childCount: (node) => asked('childCount', find(node)?.children ?? childrenOf(node).length),
     children: (node) => asked('children', childrenOf(node)),
+    childAtCaret(node) {
+      const path = find(node)?.caretIn;
+      return asked('childAtCaret', path ? { dest: node.dest, path } : null);
+    },
     processOf: (dest) => asked('processOf', applications[dest]?.pid ?? null),
     wake: (dest) => asked(`wake ${dest}`, undefined),
     focusedObjects(dest) {

@@ -24,6 +24,8 @@ export interface AccessibleTree {
   /** Whoever asks for the children makes the application build each of them; their number costs nothing. */
   childCount(node: AtspiNodeRef): Promise<number | null>;
   children(node: AtspiNodeRef): Promise<AtspiNodeRef[] | null>;
+  /** In a text with other objects in it, the one that the caret stands at or in. */
+  childAtCaret(node: AtspiNodeRef): Promise<AtspiNodeRef | null>;
   processOf(dest: string): Promise<number | null>;
   /** Some applications build their tree only once somebody asks. */
   wake(dest: string): Promise<void>;
@@ -45,12 +47,15 @@ const CALL_MS = 350;
 const MOST_FOCUSED = 8;
 const ROOT = '/org/a11y/atspi/accessible/root';
 const ACCESSIBLE = 'org.a11y.atspi.Accessible';
+const HYPERTEXT = 'org.a11y.atspi.Hypertext';
 const PROPERTIES = 'org.freedesktop.DBus.Properties';
 /** Bits of the first word of a state. */
 const ACTIVE = 1 << 1;
 const FOCUSED = 1 << 12;
 const SHOWING = 1 << 25;
 const MATCH_ALL = 1;
+const PASSWORD_TEXT = 40;
+export const GTK4_TEXT = 'text box';
 
 const STATUS = { destination: 'org.a11y.Bus', path: '/org/a11y/bus' };
 
@@ -116,6 +121,9 @@ export const linuxAccessibleTree = (): AccessibleTree => {
   const property = async (node: AtspiNodeRef, name: string, member: string) =>
     propertyOf(await askNode(node, PROPERTIES, 'Get', 'ss', [name, member]));
 
+  const caretOffset = async (node: AtspiNodeRef) =>
+    numberOf(await property(node, 'org.a11y.atspi.Text', 'CaretOffset'));
+
   return {
     async connect() {
       if (client?.isOpen()) return true;
@@ -138,6 +146,15 @@ export const linuxAccessibleTree = (): AccessibleTree => {
     async children(node) {
       const answer = await askNode(node, ACCESSIBLE, 'GetChildren');
       return answer && nodesOf(answer[0]);
+    },
+    async childAtCaret(node) {
+      const offset = await caretOffset(node);
+      if (offset === null || offset < 0) return null;
+      const index = numberOf((await askNode(node, HYPERTEXT, 'GetLinkIndex', 'i', [offset]))?.[0]);
+      if (index === null || index < 0) return null;
+      const [link] = nodesOf(await askNode(node, HYPERTEXT, 'GetLink', 'i', [index]));
+      if (!link) return null;
+      return nodesOf(await askNode(link, 'org.a11y.atspi.Hyperlink', 'GetObject', 'i', [0]))[0] ?? null;
     },
     async processOf(dest) {
       const bus = 'org.freedesktop.DBus';
@@ -170,13 +187,15 @@ export const linuxAccessibleTree = (): AccessibleTree => {
       return { focused: has(FOCUSED), active: has(ACTIVE), showing: has(SHOWING) };
     },
     async role(node) {
-      return (
-        textOf((await askNode(node, ACCESSIBLE, 'GetRoleName'))?.[0])
-          ?.trim()
-          .toLowerCase() ?? null
-      );
+      const name = textOf((await askNode(node, ACCESSIBLE, 'GetRoleName'))?.[0])
+        ?.trim()
+        .toLowerCase();
+      // Qt and GTK 4 name a field for passwords like any other. Only the role's number tells.
+      const isField = name === 'text' || name === GTK4_TEXT;
+      const isPassword = isField && (await askNode(node, ACCESSIBLE, 'GetRole'))?.[0] === PASSWORD_TEXT;
+      return isPassword ? 'password text' : (name ?? null);
     },
-    caretOffset: async (node) => numberOf(await property(node, 'org.a11y.atspi.Text', 'CaretOffset')),
+    caretOffset,
     async text(node, start, end) {
       return textOf((await askNode(node, 'org.a11y.atspi.Text', 'GetText', 'ii', [start, end]))?.[0]);
     },
