@@ -22,7 +22,6 @@ const hasRoom = (folder: string): boolean => {
 
 const ROOM_EVERY_MS = 5000;
 
-/** To be called once, when the session waits for it. */
 export const whenThereIsRoom = (folder: string, comeBack: () => void): void => {
   const timers = timerBag();
   timers.every('room', ROOM_EVERY_MS, () => {
@@ -35,24 +34,22 @@ export const whenThereIsRoom = (folder: string, comeBack: () => void): void => {
 /**
  * On a full disk the browser can't open the pages' storage, takes it for damaged and deletes it, and with it the
  * sign-in. So it gets none to see, and has it back at the first start with room. To be called before the browser starts.
- * Answers whether the session waits for room.
+ * Answers whether the disk is full.
  */
 export const keepSession = (folder: string): boolean => {
   const storage = join(folder, 'Local Storage');
   const kept = `${storage} (kept)`;
+  const isFull = !hasRoom(folder);
   try {
-    const isKept = existsSync(kept);
-    if (!existsSync(storage) && !isKept) return false;
-    if (hasRoom(folder) !== isKept) return isKept;
-    if (isKept) {
+    if (!isFull && existsSync(kept)) {
       rmSync(storage, { recursive: true, force: true });
       renameSync(kept, storage);
-    } else {
+    } else if (isFull && existsSync(storage) && !existsSync(kept)) {
       renameSync(storage, kept);
       log.warn('the disk is full: the session waits until there is room again');
     }
   } catch (error) {
     log.error('the session could not be kept:', error);
   }
-  return existsSync(kept);
+  return isFull;
 };
