@@ -76,6 +76,9 @@ test('what was typed after the trigger follows the snippet, inside its last bloc
   expect(prepare('<p>a</p>', { trailing: ' b  c ' })).toEqual([
     { text: 'a b  c ', html: '<p>a b&nbsp; c&nbsp;</p>' },
   ]);
+  expect(prepare('<table><tr><td>a</td></tr></table>', { trailing: 'b' })[0]).toMatchObject({
+    html: '<table><tr><td>a</td></tr></table>b',
+  });
   expect(texts('Hi ', { trailing: ' ' })).toEqual(['Hi ']);
   expect(texts('Hi ', { trailing: 'x' })).toEqual(['Hi x']);
   expect(texts('Hi[ENTER]', { trailing: ' ' })).toEqual(['Hi', '<enter>']);

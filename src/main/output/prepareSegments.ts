@@ -39,12 +39,10 @@ const trailingTextAfter = (text: string, trailing: TrailingKey | undefined): str
 };
 
 const BLOCKS = new Set(
-  'p div li ul ol h1 h2 h3 h4 h5 h6 blockquote pre table tbody thead tr td th section article body html'.split(
-    ' ',
-  ),
+  'p div li ul ol h1 h2 h3 h4 h5 h6 blockquote pre section article body html'.split(' '),
 );
 
-/** Inside the snippet's last block, where a trailing character belongs. */
+/** Inside the snippet's last block, where a trailing character belongs. Behind a pasted table the caret stands below it. */
 const endOfLastBlock = (html: string): number => {
   let end = html.length;
   let at = end;
