@@ -73,6 +73,7 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
     );
     return reply?.data.data;
   });
+  const onlyWithoutCompany = t('adminDashboard.companiesModal.onlyWithoutCompany');
   const noAdministrator = fields.errors.company_admin_user_id;
 
   return (
@@ -118,7 +119,8 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
             fields.change({ company_admin_user_id: user?.id ?? null });
           }}
           error={noAdministrator && t(noAdministrator.key)}
-          hint={t('adminDashboard.companiesModal.onlyWithoutCompany')}
+          hint={onlyWithoutCompany}
+          noneText={onlyWithoutCompany}
         />
       </Box>
     </FormDialog>
