@@ -8,27 +8,29 @@ const MOST_VALUES = 200_000;
 /** Two passwords, in whatever alphabet. */
 const LONGEST_FORM = 20_000;
 
-const QUOTE = 0x22;
-const COMMA = 0x2c;
 const BACKSLASH = 0x5c;
 
-/** Looked at before it is parsed, sign by sign: that takes a fiftieth of a second for the longest text. */
-const checkShape = (text: string): void => {
+/** Where the text that begins at a quotation mark ends. */
+const endOfText = (json: string, start: number): number => {
+  for (let end = json.indexOf('"', start + 1); end >= 0; end = json.indexOf('"', end + 1)) {
+    let backslashes = 0;
+    while (json.charCodeAt(end - 1 - backslashes) === BACKSLASH) backslashes += 1;
+    if (backslashes % 2 === 0) return end;
+  }
+  return json.length;
+};
+
+/** Before it is parsed: afterwards the time has been spent. */
+const checkShape = (json: string): void => {
   let levels = 0;
   let values = 0;
-  let isInText = false;
-  for (let at = 0; at < text.length; at += 1) {
-    const sign = text.charCodeAt(at);
-    if (sign === QUOTE) isInText = !isInText;
-    else if (isInText) {
-      if (sign === BACKSLASH) at += 1;
-    } else if (sign === COMMA) values += 1;
-    else if ((sign | 0x20) === 0x7b) {
-      // "[" or "{"
-      levels += 1;
-      values += 1;
-      if (levels > MAX_NESTING) throw invalid('The request is nested too deeply.');
-    } else if ((sign | 0x20) === 0x7d) levels -= 1;
+  for (let at = 0; at < json.length; at += 1) {
+    const sign = json[at]!;
+    if (sign === '"') at = endOfText(json, at);
+    else if (']}'.includes(sign)) levels -= 1;
+    else if ('[{,'.includes(sign)) values += 1;
+    if ('[{'.includes(sign)) levels += 1;
+    if (levels > MAX_NESTING) throw invalid('The request is nested too deeply.');
     if (values > MOST_VALUES) throw tooLarge();
   }
 };
