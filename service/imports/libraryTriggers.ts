@@ -32,6 +32,7 @@ export const libraryTriggers = ({ db }: Service, accountId: number): LibraryTrig
 };
 
 const ROWS_AT_ONCE = 500;
+const LETTERS_AT_ONCE = 1_000_000;
 
 /** What a file has to be compared with. Others are served while a large library is read. */
 export const libraryFor = async (
@@ -43,7 +44,12 @@ export const libraryFor = async (
   if (typeof source !== 'string' || !isOwnExport(source)) return library;
   const contents = new Map<string, number>();
   for (let last = 0; ; await breathe()) {
-    const rows = service.db.all<Content & { id: number }>(
+    let letters = 0;
+    const rows = service.db.until<Content & { id: number }>(
+      ({ value }) => {
+        letters += value.length;
+        return letters >= LETTERS_AT_ONCE;
+      },
       `SELECT id, prefix, key, name, type, value FROM snippets
         WHERE user_id = ? AND team_id IS NULL AND destroy_time IS NULL AND NOT is_starter AND id > ?
         ORDER BY id LIMIT ${ROWS_AT_ONCE}`,

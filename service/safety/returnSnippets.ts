@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { breathe } from '../breathe.ts';
+import type { Condition } from '../http/listRows.ts';
 import { isChangedSince } from '../http/versions.ts';
 import { Problem } from '../problem.ts';
 import type { Service } from '../service.ts';
@@ -71,22 +72,24 @@ const withSameTrigger = (
   accountId: number,
   fields: Pick<SnippetFields, 'key' | 'prefix'>,
   teamId: number | null,
+  [which, ...values]: Condition,
 ) =>
   // Each of them by its own index: one condition for both would read everybody's snippets.
-  db.all<SnippetRow>(
+  db.one<SnippetRow>(
     `SELECT * FROM snippets WHERE ${teamId ? 'team_id = ?' : 'user_id = ? AND team_id IS NULL'}
-      AND destroy_time IS NULL AND key = ? AND prefix IS ?`,
+      AND destroy_time IS NULL AND key = ? AND prefix IS ? AND ${which} ORDER BY id LIMIT 1`,
     teamId ?? accountId,
     fields.key,
     fields.prefix,
+    ...values,
   );
 
 type Fields = Omit<SnippetFields, 'resource_folders_ids'>;
 
 const addLost = (service: Service, accountId: number, fields: Fields, teamId: number | null) => {
-  const others = withSameTrigger(service, accountId, fields, teamId);
-  if (others.some(({ value }) => value === fields.value)) return undefined;
-  const starter = others.find(({ is_starter }) => is_starter);
+  const find = (which: Condition) => withSameTrigger(service, accountId, fields, teamId, which);
+  if (find(['value = ?', fields.value])) return undefined;
+  const starter = find(['is_starter']);
   return starter
     ? updateSnippet(service, accountId, starter, fields)
     : createSnippet(service, accountId, { ...fields, resource_folders_ids: null }, { teamId });

@@ -1,14 +1,12 @@
 import { z } from 'zod';
 import { countExpansion } from '../accounts/statistics.ts';
-import { breathe } from '../breathe.ts';
 import { Answer, csv, pageOf } from '../http/answer.ts';
 import { identify } from '../http/identify.ts';
-import { type Condition, countRows, type Listing, listRows, oneOf, searchThrough } from '../http/listRows.ts';
+import { countRows, listRows } from '../http/listRows.ts';
 import { onceByKey } from '../http/onceByKey.ts';
-import { commaList, idList, isSet, pathId } from '../http/queryValues.ts';
+import { idList, isSet, pathId } from '../http/queryValues.ts';
 import { readBody } from '../http/readBody.ts';
-import { anyone, type Query, type Route, type SignedInCall, user, userLarge } from '../http/route.ts';
-import { createTurns } from '../http/turns.ts';
+import { anyone, type Route, user, userLarge } from '../http/route.ts';
 import { noteIfPossible } from '../noteIfPossible.ts';
 import { notFound } from '../problem.ts';
 import { readLastHeard, whatIsForgotten } from '../safety/forgotten.ts';
@@ -17,6 +15,7 @@ import { returnedSnippet, returnSnippets } from '../safety/returnSnippets.ts';
 import type { Service } from '../service.ts';
 import { exportSnippets } from './exportSnippets.ts';
 import { healStarterPrefixes } from './healStarterPrefixes.ts';
+import { searchedSnippets, trashedSnippets } from './listSnippets.ts';
 import { createSnippet, updateSnippet } from './saveSnippet.ts';
 import { snippetFields } from './snippetFields.ts';
 import {
@@ -24,70 +23,17 @@ import {
   findOwnSnippet,
   findSnippet,
   HEAD_COLUMNS,
-  SNIPPET_COLUMNS,
-  SNIPPETS,
   type SnippetHead,
   type SnippetRow,
   snippetRecord,
-  visibleTo,
 } from './snippetStore.ts';
 import { snippetsForTrigger } from './snippetsForTrigger.ts';
 import { deleteSnippets, requireTrashed, restoreSnippet, trashSnippet } from './snippetTrash.ts';
 import { syncSnippets } from './syncSnippets.ts';
 
-const scopeOf = (accountId: number, query: Query): Condition[] => {
-  if (isSet(query.all)) return [];
-  if (isSet(query.selfTeams)) return [['t.user_id = ? AND t.company_id IS NULL', accountId]];
-  if (isSet(query.isShared)) return [['t.user_id <> ? AND t.company_id IS NULL', accountId]];
-  if (query.companyId) return [['t.company_id IS NOT NULL']];
-  return query.teamId ? [] : [['s.team_id IS NULL']];
-};
-
-const NAMES = ['s.name', "coalesce(s.prefix, '') || s.key"];
-
-const listing = (accountId: number, query: Query): Listing => ({
-  columns: SNIPPET_COLUMNS,
-  from: SNIPPETS,
-  id: 's.id',
-  where: [
-    [isSet(query.destroy_time) ? 's.destroy_time IS NOT NULL' : 's.destroy_time IS NULL'],
-    visibleTo(accountId),
-    ...scopeOf(accountId, query),
-    ...(query.type ? [oneOf('s.type', commaList(query.type))] : []),
-    ...(query.folderId ? [oneOf('f.id', idList(query.folderId))] : []),
-    ...(query.teamId ? [oneOf('s.team_id', idList(query.teamId))] : []),
-  ],
-  search: NAMES,
-  orderBy: {
-    created_at: 's.created_at',
-    updated_at: 's.updated_at',
-    destroy_time: 's.destroy_time',
-    name: 'fold(s.name)',
-    key: 'fold(s.key)',
-    type: 's.type',
-    team_name: 'fold(t.name)',
-    folder_name: 'fold(f.name)',
-  },
-});
-
 /** A program puts it into its library at once, and needs to know how new that is now. */
 const saved = ({ db }: Service, row: SnippetRow, status = 200) =>
   new Answer(status, { data: snippetRecord(row), history: placeInHistory(db) });
-
-const searches = createTurns({ atOnce: 1, waiting: 20 });
-
-/** Among all snippets their texts are searched, too. */
-const searched = async ({ service, caller, query, hungUp }: SignedInCall): Promise<Listing> => {
-  const list = listing(caller.accountId, query);
-  const text = query.q?.trim();
-  // Ten windows may ask at once, for pictures of ten megabytes each.
-  await breathe();
-  if (!text || !isSet(query.all)) return list;
-  const search = [...NAMES, "iif(s.type = 'text', plain_text(s.value), s.value)"];
-  return searches.run(caller.accountId, () => searchThrough(service.db, { ...list, search }, text, hungUp));
-};
-
-const trashOf = (accountId: number) => listing(accountId, { destroy_time: 'true' });
 
 const newSnippet = snippetFields.extend({ teamId: z.number().int().positive().nullish() });
 const lastHeard = z.object({
@@ -103,10 +49,10 @@ const execution = z.object({
 
 export const snippetRoutes: Route[] = [
   user('GET /secured/resources', async (call) =>
-    pageOf(listRows<SnippetRow>(call.service.db, await searched(call), call.query), snippetRecord),
+    pageOf(listRows<SnippetRow>(call.service.db, await searchedSnippets(call), call.query), snippetRecord),
   ),
   user('GET /secured/resources-count', async (call) =>
-    countRows(call.service.db, await searched(call), call.query),
+    countRows(call.service.db, await searchedSnippets(call), call.query),
   ),
   // In headers the times leave the address as it is, and a browser asks only once whether the page may call it.
   user('GET /secured/resources/sync', ({ service, caller, query, headers }) =>
@@ -153,8 +99,11 @@ export const snippetRoutes: Route[] = [
   user('DELETE /secured/delete-multiple-resources', ({ service, caller, query }) => {
     const rows = isSet(query.clearAll)
       ? [
-          ...listRows<SnippetHead>(service.db, { ...trashOf(caller.accountId), columns: HEAD_COLUMNS }, {})
-            .rows,
+          ...listRows<SnippetHead>(
+            service.db,
+            { ...trashedSnippets(caller.accountId), columns: HEAD_COLUMNS },
+            {},
+          ).rows,
         ]
       : requireTrashed(idList(query.resourceIds).map((id) => findOwnHead(service, caller.accountId, id)));
     deleteSnippets(service, rows);

@@ -2,6 +2,9 @@ import { joinConditions } from '../http/listRows.ts';
 import type { Service } from '../service.ts';
 import { SNIPPET_COLUMNS, SNIPPETS, type SnippetRow, visibleTo } from './snippetStore.ts';
 
+/** More than anybody chooses from; together they have to fit into one answer. */
+const MOST_LETTERS = 20_000_000;
+
 /**
  * The snippets that a typed trigger means: the whole trigger counts before the bare key, and the text as
  * typed before its lower case. The user's own come first.
@@ -10,7 +13,12 @@ export const snippetsForTrigger = ({ db }: Service, accountId: number, typed: st
   const live = joinConditions([['s.destroy_time IS NULL'], visibleTo(accountId)]);
   for (const text of new Set([typed, typed.toLowerCase()]))
     for (const trigger of ["coalesce(s.prefix, '') || s.key", 's.key']) {
-      const rows = db.all<SnippetRow>(
+      let letters = 0;
+      const rows = db.until<SnippetRow>(
+        ({ value }) => {
+          letters += value.length;
+          return letters >= MOST_LETTERS;
+        },
         `SELECT ${SNIPPET_COLUMNS} FROM ${SNIPPETS} WHERE ${live[0]} AND ${trigger} = ?
           ORDER BY s.team_id IS NOT NULL, t.company_id IS NOT NULL, s.id`,
         ...live.slice(1),

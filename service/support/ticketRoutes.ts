@@ -59,12 +59,21 @@ const messageRecord = (row: MessageRow) => ({
 
 const MESSAGES = `SELECT m.*, a.full_name AS username FROM ticket_messages m LEFT JOIN accounts a ON a.id = m.user_id`;
 
-const withMessages = ({ db }: Service, row: TicketRow) => ({
-  ...ticketRecord(row),
-  ticketMessages: db
-    .all<MessageRow>(`${MESSAGES} WHERE ticket_id = ? ORDER BY m.id`, row.id)
-    .map(messageRecord),
-});
+/** No chat is that long. Of one that is only the end is read. */
+const CHAT_LENGTH = 10_000_000;
+
+const withMessages = ({ db }: Service, row: TicketRow) => {
+  let letters = 0;
+  const latest = db.until<MessageRow>(
+    ({ message }) => {
+      letters += message.length;
+      return letters >= CHAT_LENGTH;
+    },
+    `${MESSAGES} WHERE ticket_id = ? ORDER BY m.id DESC`,
+    row.id,
+  );
+  return { ...ticketRecord(row), ticketMessages: latest.reverse().map(messageRecord) };
+};
 
 const listing = (query: Query, ...where: Condition[]): Listing => ({
   columns: '*',
