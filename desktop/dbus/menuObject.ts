@@ -25,6 +25,8 @@ const DESCRIPTION: BusInterface = {
 type Variant = [types: string, value: unknown];
 type Layout = [id: number, properties: [string, Variant][], children: Variant[]];
 
+const OF_ROOT: [string, Variant][] = [['children-display', ['s', 'submenu']]];
+
 const propertiesOf = (item: MenuItem): [string, Variant][] => {
   if (item.type === 'separator') return [['type', ['s', 'separator']]];
   const properties: [string, Variant][] = [
@@ -62,6 +64,11 @@ export const menuObject = (bus: Bus, path: string): MenuObject => {
     ]),
   ];
 
+  const describe = (id: number): [string, Variant][] | undefined => {
+    const item = find(id);
+    return id === ROOT ? OF_ROOT : item && propertiesOf(item);
+  };
+
   const press = (id: number, event: string) => {
     if (event !== 'clicked') return;
     const menu = [current, ...earlier].find((one) => findIn(one, id)) ?? null;
@@ -77,17 +84,16 @@ export const menuObject = (bus: Bus, path: string): MenuObject => {
       const item = find(parent);
       const whole = parent === ROOT || !item;
       const top = whole
-        ? layout(ROOT, [['children-display', ['s', 'submenu']]], current?.items ?? [])
+        ? layout(ROOT, OF_ROOT, current?.items ?? [])
         : layout(parent, propertiesOf(item), item.submenu?.items ?? []);
       return [revision, top];
     },
     GetGroupProperties: (ids: number[]) =>
       ids.flatMap((id) => {
-        const item = find(id);
-        return item ? [[id, propertiesOf(item)]] : [];
+        const properties = describe(id);
+        return properties ? [[id, properties]] : [];
       }),
-    GetProperty: (id: number, name: string) =>
-      propertiesOf(find(id)!).find(([property]) => property === name)?.[1],
+    GetProperty: (id: number, name: string) => describe(id)?.find(([property]) => property === name)?.[1],
     Event: (id: number, event: string) => press(id, event),
     EventGroup(events: [number, string][]) {
       for (const [id, event] of events) press(id, event);
