@@ -41,6 +41,14 @@ const openWindows = new Set<BrowserWindow>();
 let lastId = 0;
 /** The icon of the first window that names one; the others would show the browser's. */
 let programIcon: string | NativeImage | undefined;
+/** Pictures by their files: all windows have the same one, and it takes a while to read. */
+const icons = new Map<string, NativeImage>();
+const iconFrom = (icon: string | NativeImage): NativeImage => {
+  if (typeof icon !== 'string') return icon;
+  const known = icons.get(icon) ?? imageFrom(icon);
+  icons.set(icon, known);
+  return known;
+};
 
 type Offered =
   | 'loadURL'
@@ -418,7 +426,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronBrowserW
   /** Alt opens the menu in one piece. */
   isMenuBarVisible = () => false;
   setIcon(icon: string | NativeImage): void {
-    this.#with((window) => window.setIcon(imageFrom(icon).pixels()));
+    this.#with((window) => window.setIcon(iconFrom(icon).pixels()));
   }
   setTouchBar(): void {}
   setBackgroundColor(): void {}

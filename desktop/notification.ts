@@ -2,7 +2,6 @@ import { EventEmitter } from 'node:events';
 import type { NotificationConstructorOptions } from 'electron';
 import { type Address, type Bus, sessionBus } from './dbus/bus.ts';
 import { manifest } from './folders.ts';
-import { imageFrom } from './nativeImage.ts';
 import { sayOnce } from './sayOnce.ts';
 
 const server: Address = {
@@ -27,12 +26,6 @@ const connect = async () => {
 
 /** Bodies may hold markup; the program's are plain. */
 const plain = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
-
-const pixelsOf = (image: Electron.NativeImage) => {
-  const { width, height, rgba } = imageFrom(image).pixels();
-  const [hasAlpha, bits, channels] = [true, 8, 4];
-  return ['(iiibiiay)', [width, height, width * channels, hasAlpha, bits, channels, rgba]];
-};
 
 export class Notification extends EventEmitter {
   static isSupported = () => true;
@@ -62,10 +55,7 @@ export class Notification extends EventEmitter {
     listening ??= connect();
     const bus = await listening;
     const { title = '', body = '', icon, silent = false, actions = [] } = this.#options;
-    const hints = [
-      ...(silent ? [['suppress-sound', ['b', true]]] : []),
-      ...(icon && typeof icon !== 'string' ? [['image-data', pixelsOf(icon)]] : []),
-    ];
+    const hints = silent ? [['suppress-sound', ['b', true]]] : [];
     const picture = typeof icon === 'string' ? icon : '';
     // A click on the notice itself. Xfce shows a button for it, and nothing without a label.
     const label = actions[0]?.text ?? manifest.productName;

@@ -18,6 +18,7 @@ import { Notification } from './notification.ts';
 import type { FromPage } from './page/messages.ts';
 import type { PageNotice } from './page/pageNotices.ts';
 import type { Card } from './page/watchCard.ts';
+import { pictureFile } from './pictureFile.ts';
 
 type WindowOpenHandler = (details: { url: string }) => WindowOpenHandlerResponse;
 
@@ -166,10 +167,7 @@ export class WebContents extends EventEmitter implements Pick<ElectronWebContent
     this.#notices.get(id)?.close();
     this.#notices.delete(id);
     if (!said) return;
-    const { icon, ...text } = said;
-    // The build writes small pictures into the page's script.
-    const picture = icon?.startsWith('data:') ? nativeImage.createFromDataURL(icon) : undefined;
-    const notice = new Notification({ ...text, icon: picture as never });
+    const notice = new Notification({ ...said, icon: pictureFile(said.icon) });
     this.#notices.set(id, notice);
     for (const end of ['close', 'failed']) notice.once(end, () => this.#notices.delete(id));
     notice.show();

@@ -16,9 +16,13 @@ afterAll(async () => {
   await display.stop();
 });
 
-test('the panel shows an icon whose menu ends the program', async () => {
+test('the panel shows what a page says, and an icon whose menu ends the program', async () => {
   const program = await startProgram({ display, env: panel.env });
-  await program.page('dashboard');
+  const page = await program.page('dashboard');
+  await page.evaluate(() => void new Notification('Snippet', { body: 'Done' }));
+  await expect.poll(() => panel.notices.splice(0)).toEqual([['Snippet', 'Done']]);
+  // A browser's own would have buttons that lead to the browser.
+  expect(panel.clickNotice).toThrow('nothing to click');
   expect((await panel.menu()).map(({ label }) => label)).toContain('Open Tandrivel Raradi');
   await panel.press('Quit');
   expect(await program.ended).toBe(0);

@@ -95,7 +95,13 @@ export const withdraw = ({ x, root }: XDisplay, window: number): void => {
   });
 };
 
-const iconWords = ({ width, height, rgba }: Pixels): Buffer => {
+/** Windows that share a picture share these as well. */
+const wordsOf = new WeakMap<Pixels, Buffer>();
+
+const iconWords = (picture: Pixels): Buffer => {
+  const known = wordsOf.get(picture);
+  if (known) return known;
+  const { width, height, rgba } = picture;
   const words = Buffer.alloc(rgba.length + 8);
   words.writeUInt32LE(width);
   words.writeUInt32LE(height, 4);
@@ -103,6 +109,7 @@ const iconWords = ({ width, height, rgba }: Pixels): Buffer => {
     const pixel = rgba.readUInt32BE(at);
     words.writeUInt32LE(((pixel >>> 8) | (pixel << 24)) >>> 0, at + 8);
   }
+  wordsOf.set(picture, words);
   return words;
 };
 

@@ -61,17 +61,12 @@ export const startPanel = async ({ late = false } = {}): Promise<Panel> => {
       return notices.length;
     },
     CloseNotification() {},
-    // Without these a browser shows its pages' notices by itself.
-    GetCapabilities: () => ['actions', 'body'],
-    GetServerInformation: () => ['panel', 'tests', '1', '1.2'],
   };
   bus.exportInterface(server, NOTICES.path, {
     name: NOTICES.name,
     methods: {
       Notify: ['susssasa{sv}i', 'u'],
       CloseNotification: ['u', ''],
-      GetCapabilities: ['', 'as'],
-      GetServerInformation: ['', 'ssss'],
     },
   });
 
