@@ -272,7 +272,7 @@ export const topWindow = async (display: XDisplay, id: number, events: WindowEve
     if (!managed) return x.SetInputFocus(id, REVERT_TO_PARENT);
     wishes += 1;
     const wish = wishes;
-    // Without its time it counts as an old one, for which nobody is brought to another workspace.
+    // Without its time a wish counts as old: nobody is brought to another workspace for it.
     const time = await display.time();
     if (wish === wishes) tell(atoms._NET_ACTIVE_WINDOW, [FROM_PAGER, time, 0, 0, 0]);
   };
