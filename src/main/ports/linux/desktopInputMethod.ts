@@ -138,11 +138,11 @@ export const desktopInputMethod = (): InputMethod => {
     else listener?.handedOn();
   };
 
-  const choose = async () => {
+  const choose = async (isAnother = false) => {
     const call = { destination: BUS, path: '/org/freedesktop/DBus', interface: BUS, member: 'ListNames' };
     const [names] = (await session?.call(call, ANSWERS_WITHIN_MS)) ?? [];
     const found = [FCITX, IBUS].find(({ name }) => (names as string[] | undefined)?.includes(name)) ?? null;
-    if (found === running) return;
+    if (found === running && !isAnother) return;
     end();
     running = found;
     engine = null;
@@ -154,7 +154,11 @@ export const desktopInputMethod = (): InputMethod => {
     session = await openDbus(sessionBusAddress());
     for (const { name } of [FCITX, IBUS]) {
       const rule = `type='signal',sender='${BUS}',member='NameOwnerChanged',arg0='${name}'`;
-      session?.listen(rule, ({ member }) => member === 'NameOwnerChanged' && void choose());
+      session?.listen(rule, ({ member, body }) => {
+        if (member !== 'NameOwnerChanged') return;
+        // Started anew it may have another bus.
+        void choose(body?.[0] === running?.name);
+      });
     }
     await choose();
   };
