@@ -32,6 +32,10 @@ export const holdsOwnDesktop = (windowClass: string | null): boolean => {
   return DESKTOPS.has(name) || name.startsWith('qemu');
 };
 
+/** Behind a pasted list LibreOffice Writer begins another line, where others stay in the last entry. */
+export const beginsLineBehindList = (windowClass: string | null): boolean =>
+  windowClass?.toLowerCase() === 'libreoffice-writer';
+
 /** Windows programs get the clipboard from a process of Wine's, whenever that wants it: nothing tells of their pastes. */
 export const pastesUnseen = (windowClass: string | null): boolean =>
   windowClass?.toLowerCase().endsWith('.exe') ?? false;

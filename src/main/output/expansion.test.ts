@@ -274,6 +274,21 @@ describe('where several steps can wait in the system’s queue', () => {
     expect(events).toEqual(['armed', ...[1, 2, 3].map((gate) => `open ${gate} of 3`)]);
   });
 
+  test('in Writer the caret goes back into a list, never by a key that could take away something else', async () => {
+    const list = '<p>a</p><ul><li><p>b</p></li></ul>';
+    const paste = '+leftControl +v -v -leftControl';
+    const sentFor = async (value: string, start: typeof gatedDesk | typeof desk) => {
+      const { expand, keys } = start({ windowClass: 'libreoffice-writer' });
+      expect(await expand(value)).toEqual(PASTED);
+      return keys.sent;
+    };
+    expect(await sentFor(list, gatedDesk)).toEqual([
+      `${paste} +gate -gate +backspace -backspace +gate -gate`,
+    ]);
+    expect(await sentFor(list, desk)).toEqual([paste]);
+    expect(await sentFor('<ul><li>b</li></ul><p>a</p>', gatedDesk)).toEqual([paste]);
+  });
+
   test('who pastes nothing while keys wait gets the text once more, and from then on by itself', async () => {
     const taken = [false, true, true];
     const keyHold = {

@@ -6,6 +6,7 @@ import type { KeyGates } from '../ports/keyGates.ts';
 import type { KeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
+import type { StepKey } from './behindList.ts';
 import { TypedOnError, WindowChangedError } from './strokeErrors.ts';
 import type { StrokeTarget } from './strokeTarget.ts';
 
@@ -23,7 +24,7 @@ const MOST_MOMENTS = 100;
 /** What is to be typed, and what happens beside it. */
 export interface StepJob {
   /** Keys, and texts of whatever kind. Asked again right before the keys, since the last moment may add to them. */
-  steps(): readonly ({ key: 'tab' | 'enter' } | object)[];
+  steps(): readonly ({ key: StepKey } | object)[];
   /** Brings the text with this number onto the clipboard. */
   offer(step: number): Promise<void>;
   /** The first step was a text, and it has arrived. */

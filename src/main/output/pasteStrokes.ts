@@ -6,7 +6,8 @@ import type { KeyGates } from '../ports/keyGates.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
-import { holdsOwnDesktop, pastesUnseen, pauseBetweenKeys } from './applications.ts';
+import { beginsLineBehindList, holdsOwnDesktop, pastesUnseen, pauseBetweenKeys } from './applications.ts';
+import { type StepKey, steppingBackIntoList } from './behindList.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
 import { createGatedSteps, NOT_IN_ONE_GO, type StepJob, type StepsDone } from './gatedSteps.ts';
 import { MAX_WAIT_MS, MODIFIER_KEYS } from './pasteModifierGuard.ts';
@@ -70,9 +71,11 @@ export interface PasteStrokes {
   paste(target: StrokeTarget, terminal: boolean, lastMoment?: () => Promise<number>): Promise<void>;
   /** Asks for a sign of life, which `StrokeTarget` takes along. */
   patienceWith(window: ForegroundWindowRef | null): () => boolean;
-  press(target: StrokeTarget, key: 'tab' | 'enter', lastMoment?: () => Promise<number>): Promise<void>;
+  press(target: StrokeTarget, key: StepKey, lastMoment?: () => Promise<number>): Promise<void>;
   /** Whether even a single text goes by `inOneGo`, which leaves the application time between the keys. */
   losesQuickKeys(): boolean;
+  /** The same steps, and what the application in front needs behind them. */
+  forApplication<Step extends object>(steps: readonly Step[]): readonly (Step | { key: 'backspace' })[];
   /**
    * Several steps, between which nothing that the user types can come. Answers how many were done: the others are still
    * to do, one by one.
@@ -260,6 +263,10 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
 
   return {
     losesQuickKeys: () => pauseMs() > 0,
+    forApplication: (steps) =>
+      !wayland.isActive() && beginsLineBehindList(getForegroundLinuxClass())
+        ? steppingBackIntoList(steps)
+        : steps,
     expectText: keyHold.expectText,
     patienceWith: (window) => (wayland.isActive() ? () => true : keyHold.patienceWith(window)),
     isTaken: (withinMs = RESTORE_MS) => isTaken(withinMs),
@@ -301,6 +308,8 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       return { ...result, isTaken: true };
     },
     async press(target, key, lastMoment) {
+      // By itself it might take away what was typed meanwhile.
+      if (key === 'backspace') return;
       await pause(BEFORE_KEY_MS);
       checkWindow(target);
       if (!(wayland.isActive() && wayland.key(key))) {

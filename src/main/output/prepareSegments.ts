@@ -9,6 +9,7 @@ import { lastUnit } from '#shared/snippet/htmlTail.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import { analyzeTrailingSpaces, withTrailingSpaces } from '#shared/snippet/trailingSpaces.ts';
+import type { StepKey } from './behindList.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import {
   applyTandrivelPlaceholdersToHtml,
@@ -24,7 +25,7 @@ export interface TextSegment {
 }
 
 /** One step of typing a snippet. */
-export type Segment = { key: 'tab' | 'enter' } | TextSegment;
+export type Segment = { key: StepKey } | TextSegment;
 
 /** A character typed after the trigger, to be there after the snippet too. */
 export interface TrailingKey {

@@ -230,7 +230,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     const { options, inTerminal } = run;
     let done = false;
     try {
-      const prepared = segmentsOf(value, run);
+      const prepared = [...strokes.forApplication(segmentsOf(value, run))];
       let segments = prepared;
       const takeBack = takeBackTyped(run, async (typed) => {
         segments = withTypedAtEnd(prepared, typed);

@@ -4,6 +4,7 @@
  */
 
 import { logger } from '#main/log.ts';
+import type { StepKey } from '#main/output/behindList.ts';
 import { waitClipboardReadback } from '#main/output/clipboardReadback.ts';
 import { NOT_IN_ONE_GO, type StepsDone } from '#main/output/gatedSteps.ts';
 import type { Output } from '#main/output/output.ts';
@@ -41,7 +42,7 @@ export interface PasteContent {
   html?: string;
   rtf?: string;
 }
-export type PastePiece = PasteContent | { key: 'tab' | 'enter' };
+export type PastePiece = PasteContent | { key: StepKey };
 
 export interface PasteRequest {
   /** What the application gets, in order. */
@@ -325,7 +326,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (!(await strokes.isTaken())) throw new NotTakenError();
   };
 
-  const pressKey = async (run: Run, key: 'tab' | 'enter', isFirst: boolean) => {
+  const pressKey = async (run: Run, key: StepKey, isFirst: boolean) => {
     await run.check?.(isFirst);
     run.request.signal?.throwIfAborted();
     if (isFirst) await run.request.clearWay?.(run.target);
@@ -388,6 +389,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     const { signal } = run.request;
     signal?.throwIfAborted();
     if (run.check) await goBack(run);
+    run.request = { ...run.request, pieces: strokes.forApplication(run.request.pieces) };
     const { done, hasPressed } = await pasteInOneGo(run);
     const steps = () => stepsOf(run, hasPressed);
     for (let index = done; index < steps().length; index += 1) {
