@@ -51,3 +51,13 @@ test('a password comes back as one, unless its owner wanted to clear it meanwhil
   // By now it was the program itself that copied last.
   expect(await expand()).toEqual({ text: '', isSecret: undefined });
 });
+
+test('what is left for the user is no secret, or the next snippet would take it for a password', async () => {
+  const clipboard = fakeClipboard({ text: 'copied' });
+  const userClipboard = createUserClipboard(clipboard);
+  const loan = await userClipboard.borrow();
+  await loan.write({ text: 'an answer' });
+  expect(clipboard.content.isSecret).toBe(true);
+  await loan.keep({ text: 'an answer' });
+  expect(clipboard.content).toEqual({ text: 'an answer', html: '', rtf: '', image: null });
+});

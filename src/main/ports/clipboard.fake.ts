@@ -33,10 +33,10 @@ export const fakeClipboard = (
       const { text: _text, ...rich } = fake.failReads ? EMPTY : fake.content;
       return rich;
     },
-    async write(content) {
+    async write(content, how) {
       check(fake.failWrites);
       fake.writes.push(content);
-      fake.content = { ...EMPTY, ...content };
+      fake.content = { ...EMPTY, ...content, ...(how === 'inPassing' && { isSecret: true }) };
     },
     primary: primary
       ? {
