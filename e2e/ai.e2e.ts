@@ -201,14 +201,15 @@ test('an answer that comes while its user types elsewhere disturbs neither text'
   await expect.poll(() => browser.editable.html()).toBe('<p>ONE</p>');
 });
 
-test('what is typed right after the hotkey follows the answer', async () => {
+test('what is typed right after the hotkey follows the answer, a snippet too', async () => {
   await fillEditable('<p>one</p>');
   model.answer = (text) => ({ content: text.replace('one', 'ONE'), delayMs: 1500 });
   const { length } = model.requests;
   await pressCommand();
   await expect.poll(() => model.requests.length).toBe(length + 1);
-  await press('space', 't', 'w', 'o');
-  await expect.poll(() => browser.editable.html()).toBe('<p>ONE two</p>');
+  await press('space', 't', 'w', 'o', 'space');
+  await press('semicolon', 'h', 'e', 'l', 'l', 'o');
+  await expect.poll(() => browser.editable.text()).toMatch(/^ONE two Hello! Thank you/);
 });
 
 test('a shell gets one line without its end, and several only from who has seen them', async () => {

@@ -10,7 +10,8 @@ import { typeText } from '../harness/typist.ts';
 
 /** For a moment as long as it takes to type that. */
 const MODEL_MS = 500;
-const model = await startModelEndpoint((text) => ({ content: text.toUpperCase(), delayMs: MODEL_MS }));
+const inCapitals = (text: string) => ({ content: text.toUpperCase(), delayMs: MODEL_MS });
+const model = await startModelEndpoint(inCapitals);
 const desk = await startHotkeyDesk({ env: outsideEnv(model.outside), prepare: saveCorrection });
 const { display, targets, press } = desk;
 afterAll(async () => {
@@ -42,3 +43,41 @@ test('it all stands behind the answer, from the first letter to the last', async
     expect([ms, await textIn(target, `HELLO${typed}`)]).toEqual([ms, `HELLO${typed}`]);
   }
 }, 90_000);
+
+test.each([
+  ['fails', { content: ' ' }, ' and so on', '', ''],
+  ['is cancelled while somebody types', { content: 'late', delayMs: 5000 }, ' and so', ' on', ''],
+  ['brings half an answer', { content: 'HE', finishReason: 'length' }, ' and\nso', '', '\non'],
+])(
+  'it stands behind the marked text when the command %s',
+  async (_what, answer, typed, after, later) => {
+    const keys = openRealKeys(display);
+    const letters = async (text: string) => {
+      for (const letter of text) {
+        keys(letter === ' ' ? 'space' : letter === '\n' ? 'enter' : letter);
+        await pause(50);
+      }
+    };
+    model.answer = () => answer;
+    for (const target of [targets.editor, targets.textarea]) {
+      await target.focus();
+      await typeText(display, 'hello', 300);
+      await press('ctrl+a');
+      await pause(THROTTLE_MS);
+      const { length } = model.requests;
+      await press(CORRECTION_KEYS);
+      await expect.poll(() => model.requests.length).toBe(length + 1);
+      await letters(typed);
+      // The answer is there by now, and Enter is still meant for the text.
+      if (later) await pause(MODEL_MS);
+      await letters(later);
+      keys('escape');
+      await letters(after);
+      await pause(1500);
+      const expected = `hello${typed}${later}${after}`;
+      expect(await textIn(target, expected)).toBe(expected);
+    }
+    model.answer = inCapitals;
+  },
+  60_000,
+);

@@ -232,6 +232,8 @@ const REQUESTS = {
   // AI commands, dictation and results
   requestAICommandWindow: message<AICommandWindowData, boolean>(),
   mayInsertAICommandAnswer: message<{ text: string }, boolean>(),
+  /** What is typed from the answer on goes to the document: the window has got all that came before. */
+  expectAICommandText: message(),
   pinAICommandWindow: message<{ pinned: boolean }>(),
   pasteDictationTranscript: message<string | { text: string; tutorialSpeech: TutorialSpeechContext }>(),
   forcePushToTalkRelease: message(),
@@ -357,6 +359,8 @@ const SENDS = {
   removeAICommandBinding: message<{ id: Id }>(),
   hideAICommandWindow: message(),
   pasteAICommandResult: message<AICommandPasteRequest>(),
+  /** The command brings nothing: what was typed on follows the marked text. `wasLeft`: its user has been elsewhere. */
+  typeBehindMarkedText: message<{ typed: string; wasLeft: boolean }>(),
   relayCreditsState: message<Partial<CreditsState>>(),
   relayCreditsRefresh: message(),
   requestDashboardCredits: message(),

@@ -1,22 +1,26 @@
 /** The window in which an AI command meets the marked text, and the way of its answer back into the document. */
 import { logger } from '#main/log.ts';
 import { joiningLine } from '#main/output/clipboardHtml.ts';
+import { directionOf } from '#main/output/textDirection.ts';
 import { notify } from '#main/pages.ts';
-import type { PasteDoor } from '#main/paste/pasteDoor.ts';
+import type { PasteDoor, PasteFailure } from '#main/paste/pasteDoor.ts';
 import type { ShowNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
 import { mainText } from '#main/translate.ts';
 import type { AICommandPasteRequest, AICommandWindowData } from '#shared/records.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { atCursor } from './atCursor.ts';
-import { OUTER_BREAKS } from './copySelectedText.ts';
-import { cleanPastedHtml, withFragmentMarks } from './pastedHtml.ts';
+import { OUTER_BREAKS, type Selection } from './copySelectedText.ts';
+import { cleanPastedHtml, copiedAgain, withFragmentMarks } from './pastedHtml.ts';
 
 const log = logger('aiCommandWindow');
 
 const MAX_LENGTH = 60_000;
 /** Markup of browsers is many times as long as its text. */
 const MAX_HTML_LENGTH = 2_000_000;
+
+/** A text may be long, but not what follows its last letter. */
+const ENDS_WITHIN = 200;
 
 /** On a busy computer a new window gets it late. */
 const GETS_KEYBOARD_MS = 2000;
@@ -29,11 +33,21 @@ interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
   showNotification: ShowNotification;
   keysReleased(): Promise<void>;
   isForegroundTerminal(): boolean;
+  /** In the application in front an arrow key starts at the caret, not at the end of what is selected. */
+  arrowsIgnoreSelection(): boolean;
 }
 
 const cut = (text: unknown) => (typeof text === 'string' ? text.slice(0, MAX_LENGTH) : '');
 /** Whole or not at all: the answer to its beginning would take the place of everything that is marked. */
 const whole = (html: unknown) => (typeof html === 'string' && html.length <= MAX_HTML_LENGTH ? html : '');
+
+/** Which end of what is selected an arrow leads to, depends on the directions in which its two ends are written. */
+const arrowToEnd = (text: string) => {
+  const first = directionOf(text);
+  const last = directionOf(text.slice(-ENDS_WITHIN).match(/\p{L}/gu)?.at(-1) ?? '') ?? first;
+  if (first !== last) return null;
+  return first === 'rtl' ? 'left' : 'right';
+};
 
 export const createCommandWindow = ({
   platform,
@@ -43,10 +57,12 @@ export const createCommandWindow = ({
   showNotification,
   keysReleased,
   isForegroundTerminal,
+  arrowsIgnoreSelection,
 }: CommandWindowNeeds) => {
   const isInFront = () => windows.live(KIND)?.isFocused() === true;
   /** Whether the answer belongs into a terminal. */
   let inTerminal = false;
+  let hasOwnArrows = false;
   let opening: Promise<boolean> = Promise.resolve(false);
 
   const reveal = async (
@@ -57,6 +73,7 @@ export const createCommandWindow = ({
       // Asked before our window comes up: the answer belongs into the one in front now.
       if (!again) {
         inTerminal = isForegroundTerminal();
+        hasOwnArrows = arrowsIgnoreSelection();
         door.capturePasteTarget({ origin: 'ai_command' });
       }
       const { cursor, underCursor } = windows.displays;
@@ -76,6 +93,12 @@ export const createCommandWindow = ({
       reportError({ from: 'openAICommandWindowInternal', err: String(error) });
       return false;
     }
+  };
+
+  const tellKept = (reason: PasteFailure) => {
+    log.warn('the text was not pasted:', reason);
+    windows.hide(KIND);
+    showNotification(mainText('mainProcess.pasteUnavailableTitle'), mainText('aiCommand.textCopied'));
   };
 
   return {
@@ -99,6 +122,27 @@ export const createCommandWindow = ({
       // Before the page hears of it, and gives along all that was typed there until now.
       door.expectAnswer('ai_command');
       return true;
+    },
+
+    expectText: () => door.expectAnswer('ai_command'),
+
+    /** What was typed while the command was at work, when nothing comes of it. */
+    async typeBehind({ text, html }: Selection, typed: string, wasLeft: boolean): Promise<void> {
+      const selected = { text, html: copiedAgain(html) };
+      const result = await door.paste({
+        pieces: [{ text: typed }],
+        origin: 'ai_command',
+        hideWindow: () => windows.hide(KIND),
+        held: true,
+        // At a prompt the caret stands where one types, whatever is marked.
+        ...(!inTerminal && {
+          keeps: { selected, arrow: hasOwnArrows ? null : arrowToEnd(text), mayBeGone: wasLeft },
+        }),
+        clearWay: keysReleased,
+        whenBusy: 'wait',
+        keepWhenRefused: true,
+      });
+      if (!result.pasted) tellKept(result.reason);
     },
 
     pin: (pinned: boolean) => windows.live(KIND)?.setAlwaysOnTop(pinned),
@@ -127,9 +171,7 @@ export const createCommandWindow = ({
         notify('MainWindow', 'DebugLine', 'AI command paste completed');
         return;
       }
-      log.warn('the answer was not pasted:', result.reason);
-      windows.hide(KIND);
-      showNotification(mainText('mainProcess.pasteUnavailableTitle'), mainText('aiCommand.textCopied'));
+      tellKept(result.reason);
     },
   };
 };

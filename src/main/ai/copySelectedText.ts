@@ -107,12 +107,18 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
     return text;
   };
 
+  const readFormats = async () => {
+    const { html, rtf } = await clipboard.readRich();
+    // Office suites end it as C does a text.
+    return { html: html.replace(/\0+$/, ''), rtf };
+  };
+
   const readRich = async () => {
-    let { html, rtf } = await clipboard.readRich();
+    let { html, rtf } = await readFormats();
     if (platform !== 'darwin' || html || rtf) return { html, rtf };
     // On macOS the formats arrive one after the other.
     const hasRich = async () => {
-      ({ html, rtf } = await clipboard.readRich());
+      ({ html, rtf } = await readFormats());
       return Boolean(html || rtf);
     };
     await waitUntil(hasRich, RICH_STEP_MS, RICH_WITHIN_MS);

@@ -3,6 +3,7 @@ import type { Area } from '#main/area.ts';
 import type { Expansion } from '#main/expansion.ts';
 import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
 import type { NativeHelper } from '#main/helper/nativeHelper.ts';
+import { arrowsIgnoreSelection } from '#main/paste/arrowsIgnoreSelection.ts';
 import type { PasteDoor } from '#main/paste/pasteDoor.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
@@ -33,6 +34,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
     door,
     keysReleased,
     isForegroundTerminal: expansion.isForegroundTerminal,
+    arrowsIgnoreSelection,
     showNotification: showSystemNotification,
   });
   const copySelectedText = createCopySelectedText({
@@ -100,6 +102,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
   const requests = {
     requestAICommandWindow: (data) => window.open(data),
     mayInsertAICommandAnswer: window.mayInsert,
+    expectAICommandText: window.expectText,
     pinAICommandWindow: ({ pinned }) => window.pin(pinned),
   } satisfies Partial<RequestHandlers>;
 
@@ -120,6 +123,12 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
     pasteAICommandResult(answer) {
       shown = null;
       void window.paste(answer);
+    },
+    typeBehindMarkedText({ typed, wasLeft }) {
+      const { selection } = shown ?? {};
+      shown = null;
+      if (selection) void window.typeBehind(selection, typed, wasLeft);
+      else window.hide();
     },
   } satisfies Partial<SendHandlers>;
 

@@ -1,4 +1,5 @@
 /** Makes an answer's HTML paste as it looks: without wrappers that would make everything bold or plain. */
+import { joiningLine } from '#main/output/clipboardHtml.ts';
 
 const WRAPPER = /font-weight\s*:\s*normal|docs-internal-guid/i;
 const B_TAG = /<(\/?)b(?=[\s>/])[^>]*>/gi;
@@ -31,3 +32,7 @@ export const withFragmentMarks = (html: string): string => {
   const started = html.replace(/<body\b[^>]*>/i, (body) => body + START);
   return has(started, END) ? started : started.replace(/<\/body>/i, (body) => END + body);
 };
+
+/** What an application has copied, to be pasted there again: a part of a line stays one. */
+export const copiedAgain = (html: string): string =>
+  joiningLine(/<body\b[^>]*>([\s\S]*)<\/body>/i.exec(html)?.[1] ?? html);

@@ -59,7 +59,9 @@ const endOfLastBlock = (html: string): number => {
 
 export const insertAtEnd = (html: string, text: string): string => {
   // HTML makes one blank of several and drops the last one. The others stay ordinary, or no line would break there.
-  const escaped = escapeMarkup(text).replace(/ (?= |$)/g, '&nbsp;');
+  const escaped = escapeMarkup(text)
+    .replace(/ (?= |$)/g, '&nbsp;')
+    .replaceAll('\n', '<br>');
   const end = endOfLastBlock(html);
   return html.slice(0, end) + escaped + html.slice(end);
 };

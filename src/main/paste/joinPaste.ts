@@ -6,10 +6,10 @@ import { loadGlobalHookLibrary } from '#main/ports/globalHook.ts';
 import { hookKeyPresses } from '#main/ports/hookKeyPresses.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import { x11TypedKeys } from '#main/ports/x11/x11TypedKeys.ts';
-import { getForegroundLinuxClass } from '#main/ports/x11/x11Windows.ts';
 import type { Program } from '#main/program.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 import { hideMacApp, macFocusAddons } from '../ports/mac/macFocusAddon.ts';
+import { arrowsIgnoreSelection } from './arrowsIgnoreSelection.ts';
 import { capturedWords } from './capturedWords.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
 import { createEarlyLetters } from './earlyLetters.ts';
@@ -100,7 +100,7 @@ export const joinPaste = (
     capture: createTriggerCapture({
       ...{ platform, clipboard, keys, foreground, output },
       wayland: output.waylandInject,
-      arrowsIgnoreSelection: () => platform === 'linux' && getForegroundLinuxClass() === 'libreoffice-writer',
+      arrowsIgnoreSelection,
     }),
     words,
     door,

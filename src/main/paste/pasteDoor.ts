@@ -20,6 +20,7 @@ import { countBackspaces, countGraphemes } from '#shared/text.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { WordInPlace } from './capturedWords.ts';
 import { type FocusHandBack, PasteCancelledError, type PasteFocusCheck } from './focusHandBack.ts';
+import { createKeepSelected, type KeptSelection } from './keepSelected.ts';
 import type { MacHandBack } from './macHandBack.ts';
 import { mainConfig } from './mainConfig.ts';
 import { acquirePasteLock, isPasteLocked, releasePasteLock } from './pasteLock.ts';
@@ -61,6 +62,8 @@ export interface PasteRequest {
   replaces?: WordInPlace;
   /** Something is selected there, and is to be replaced. */
   held?: boolean;
+  /** What is selected there stays, and the text, which is the only piece, comes behind it. */
+  keeps?: KeptSelection;
   /** Another paste is on its way: by default this one is dropped. */
   whenBusy?: 'drop' | 'wait';
   /** This paste is not dropped: it begins now. */
@@ -346,6 +349,21 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (windows.foregroundIsExactWindow(target) === null) await pause(kernel.executeDelay);
   };
 
+  const keepSelected = createKeepSelected({ platform, clipboard, keys, wayland: output.waylandInject });
+  const goBehind = async (run: Run, keeps: KeptSelection) => {
+    await run.check?.(true);
+    await run.request.clearWay?.(run.target);
+    const isBehind = await keepSelected(keeps, {
+      loan: run.loan,
+      whileThere: (press) => pressThere(run, press),
+      isTypedOver: () => takesBack(run) && typedBehindWord(run) !== '',
+    });
+    run.held = !isBehind;
+    const [piece] = run.request.pieces;
+    if (isBehind || !piece || 'key' in piece) return;
+    run.request = { ...run.request, pieces: [typedBehind(keeps.selected, piece.text)] };
+  };
+
   /** With what was typed on behind the last one. A single text gets it in its last moment. */
   const stepsOf = (run: Run, isLastMomentOver = false): readonly PastePiece[] => {
     const { pieces } = run.request;
@@ -389,6 +407,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     const { signal } = run.request;
     signal?.throwIfAborted();
     if (run.check) await goBack(run);
+    if (run.request.keeps) await goBehind(run, run.request.keeps);
     run.request = { ...run.request, pieces: strokes.forApplication(run.request.pieces) };
     const { done, hasPressed } = await pasteInOneGo(run);
     const steps = () => stepsOf(run, hasPressed);

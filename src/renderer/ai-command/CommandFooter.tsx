@@ -6,6 +6,7 @@ import { ModelTierSelect } from '#renderer/ai/ModelTierSelect.tsx';
 import { BillingChoice } from '#renderer/credits/BillingChoice.tsx';
 import { useLocale, useTranslate } from '#renderer/foundation/translation.tsx';
 import AppButton from '#renderer/ui/AppButton.tsx';
+import LineClampText from '#renderer/ui/LineClampText.tsx';
 import type { Balances } from './balances.ts';
 import type { CommandController } from './commandController.ts';
 import type { CommandWindowState } from './commandWindowState.ts';
@@ -33,6 +34,24 @@ export const RunOutcome = ({ state, balances }: { state: CommandWindowState; bal
       {balances.hasCompany ? t('aiCommand.noCreditsEither') : t('aiCommand.noUserCreditsAvailable')}
       {sentenceEnd}
       {t('aiCommandWindow.noCreditsAction')}
+    </Alert>
+  );
+};
+
+/** The command before has brought something that nobody has used: it goes with the window. */
+export const LeftOver = ({ text, onCopy }: { text: string; onCopy(): void }) => {
+  const t = useTranslate();
+  return (
+    <Alert
+      severity="info"
+      action={
+        <AppButton className="main-btn-secondary" onClick={onCopy}>
+          {t('aiChat.copy')}
+        </AppButton>
+      }
+    >
+      {t('aiCommand.leftOver')}
+      <LineClampText lines={2} text={text} />
     </Alert>
   );
 };
@@ -77,7 +96,7 @@ export const CommandFooter = ({ state, balances, controller }: Props) => {
           </>
         ) : (
           <>
-            <AppButton className="main-btn-secondary" onClick={controller.close}>
+            <AppButton className="main-btn-secondary" onClick={() => void controller.close()}>
               {t('aiCommandWindow.close')}
             </AppButton>
             <AppButton

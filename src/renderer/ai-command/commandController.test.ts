@@ -102,20 +102,64 @@ test('a "[S1]" of the user’s own stays, at the price of the formatting', async
   expect(pasted()[0]!.resource.value).toMatchObject({ text: 'the [S1] fox' });
 });
 
-test('what is typed behind the hotkey of such a command follows the answer', async () => {
-  let answer = (_: object) => {};
-  run = () => new Promise((resolve) => (answer = resolve));
+/** A command that runs at once, with its answer given by hand. */
+const typeBehind = async (text: string) => {
+  const answer = Promise.withResolvers<object>();
+  run = () => answer.promise;
   const loaded = controller.load({ ...DATA, invokingImediately: true });
   await vi.waitFor(() => expect(runs()).toHaveLength(1));
-  const taken = ['Enter', ' ', '<', 'x', 'Backspace', '3', 'F5'].map(controller.typeOn);
-  expect(taken).toEqual([false, true, true, true, true, true, false]);
-  answer({ content: '[S0]the [/S0][S1]fox[/S1]' });
-  await loaded;
+  controller.typeOn(text);
+  return (given: object) => {
+    answer.resolve(given);
+    return loaded;
+  };
+};
+const typedBehind = () => bridge.payloadsOf('typeBehindMarkedText');
+
+test('what is typed behind the hotkey of such a command follows the answer, with its last accent', async () => {
+  const answer = await typeBehind(' <caf');
+  controller.setComposing(true);
+  const inserted = answer({ content: '[S0]the [/S0][S1]fox[/S1]' });
+  await vi.waitFor(() => expect(server.requests.length).toBeGreaterThan(1));
+  expect(pasted()).toEqual([]);
+  controller.typeOn(' <café');
+  controller.setComposing(false);
+  await inserted;
   expect(pasted()[0]!.resource.value).toEqual({
-    html: '<p>the <b>fox</b> &lt;3</p>',
-    text: 'the fox <3',
+    html: '<p>the <b>fox</b> &lt;café</p>',
+    text: 'the fox <café',
     rtf: '',
   });
+});
+
+test.each([
+  ['fails', { content: ' ' }, () => controller.close()],
+  ['is cancelled', null, () => controller.close()],
+  ['is left with its window', null, () => controller.leave()],
+  ['brings half an answer', { content: 'the', truncated: true }, () => controller.copyAndClose()],
+])('it follows the marked text when the command %s', async (_, given, end) => {
+  const answer = await typeBehind(' and so on');
+  if (given) await answer(given);
+  await end();
+  expect([typedBehind(), pasted()]).toEqual([[{ typed: ' and so on', wasLeft: false }], []]);
+});
+
+test('it waits for another try, but not for another text', async () => {
+  const answer = await typeBehind(' and so on');
+  await answer({ content: ' ' });
+  run = () => ({ content: '[S0]the [/S0][S1]fox[/S1]' });
+  await controller.load({ ...DATA, invokingImediately: true });
+  expect(pasted()[0]!.resource.value).toMatchObject({ text: 'the fox and so on' });
+
+  mayInsert = false;
+  await controller.load({ ...DATA, invokingImediately: true });
+  controller.typeOn(' and more');
+  await controller.load({ ...DATA, selectedText: 'another' });
+  // Nobody has used the answer, and what is on the clipboard is the user's own.
+  await vi.waitFor(() => expect(controller.state().leftOver).toBe('the fox and more'));
+  expect([typedBehind(), bridge.names().includes('writeClipboardText')]).toEqual([[], false]);
+  await controller.copyLeftOver();
+  expect(bridge.payloadsOf('writeClipboardText')).toEqual(['the fox and more']);
 });
 
 test('an answer is shown where its user is busy elsewhere, and waits', async () => {
@@ -133,24 +177,6 @@ test.each([
   await controller.load({ ...data, invokingImediately: true });
   expect(controller.state()).toMatchObject({ phase: 'answered', isPartial: true });
   expect(pasted()).toEqual([]);
-});
-
-test('an answer that nobody has seen off is left on the clipboard; who closes it keeps their own', async () => {
-  await controller.load(DATA);
-  await controller.run();
-  controller.close();
-  controller.leave();
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(bridge.names()).not.toContain('writeClipboardText');
-
-  await controller.load(DATA);
-  await controller.run();
-  controller.leave();
-  await vi.waitFor(() => expect(bridge.payloadsOf('writeClipboardText')).toEqual(['the fox']));
-  await vi.waitFor(() =>
-    expect(bridge.payloadsOf('showOsNotification')).toEqual([{ message: 'Text copied to clipboard.' }]),
-  );
-  expect(controller.state().phase).toBe('empty');
 });
 
 test('without a text, a command or credits nothing is sent', async () => {

@@ -17,6 +17,7 @@ import { tDirect } from '#renderer/foundation/translation.tsx';
 import type { AICommandWindowData } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
+import { waitUntil } from '#shared/waitUntil.ts';
 import { balancesOf, fetchCredits } from './balances.ts';
 import {
   type Answer,
@@ -32,6 +33,9 @@ import { MAX_TEXT_LENGTH, type Selection, selectionOf } from './selection.ts';
 type Store = WindowStore<SharedState & { creditsReducer: CreditsSliceState }>;
 
 export type CommandController = ReturnType<typeof createCommandController>;
+
+const COMPOSED_EVERY_MS = 20;
+const COMPOSED_WITHIN_MS = 5000;
 
 /** Which command was run on which text. */
 interface Ran {
@@ -71,9 +75,9 @@ const withTypedOn = ({ html, text }: Answer, typed: string): Answer =>
 export const createCommandController = (store: Store) => {
   let state = emptyState;
   let running: AbortController | null = null;
-  /** Behind the hotkey of a command that runs at once: meant for the document, as soon as the answer stands there. */
-  let typedOn = '';
-  let isStarting = false;
+  /** An accent waits for its letter, or an input method for a choice. */
+  let isComposing = false;
+  let wasLeft = false;
   const loads = requestToken();
   const listeners = new Set<() => void>();
 
@@ -89,12 +93,13 @@ export const createCommandController = (store: Store) => {
 
   const reset = () => {
     abort();
-    typedOn = '';
-    isStarting = false;
+    isComposing = false;
+    wasLeft = false;
     loads.next();
     // The page lives as long as the program: answers would pile up in it.
     store.dispatch(clearAIResponses());
-    change(emptyState);
+    // Until somebody has seen it: a command that runs at once leaves no time for that.
+    change({ ...emptyState, leftOver: state.leftOver });
   };
 
   const balances = () => balancesOf(store.getState().creditsReducer);
@@ -158,11 +163,12 @@ export const createCommandController = (store: Store) => {
     if (answer.error || !answer.content.trim()) return fail(answer.error ? answer.content : '');
     const written = answerOf(answer, segmented, selection);
     const isPartial = selection.isCut || answer.truncated === true;
+    await waitUntil(() => !isComposing, COMPOSED_EVERY_MS, COMPOSED_WITHIN_MS);
     // Half an answer never takes the place of the whole text without being asked.
     const mayInsert =
       current.isImmediate && !isPartial && (await ask('mayInsertAICommandAnswer', { text: written.text }));
     if (state.selection !== selection) return;
-    if (mayInsert) insert(withTypedOn(written, typedOn), selection);
+    if (mayInsert) insert(written, selection);
     else {
       const { credits_charged: used = null, no_changes: noChanges = false } = answer;
       change({ phase: 'answered', answer: written, cost: { used, noChanges }, isPartial });
@@ -171,7 +177,8 @@ export const createCommandController = (store: Store) => {
     shareBalance(answer);
   };
 
-  const insert = ({ html, text }: Answer, selection: Selection) => {
+  const insert = (answer: Answer, selection: Selection) => {
+    const { html, text } = withTypedOn(answer, state.typedOn);
     tell('pasteAICommandResult', {
       resource: {
         key: 'ai-command-window',
@@ -184,9 +191,24 @@ export const createCommandController = (store: Store) => {
     // The answer is on its way: a window that hides now leaves none behind.
     reset();
   };
-  const submit = () => {
+  /** All that was typed here stands in the state then; what follows goes to the document. */
+  const finishTyping = () => ask('expectAICommandText');
+  const submit = async () => {
     const { answer, selection } = state;
-    if (answer && selection) insert(answer, selection);
+    if (!answer || !selection) return;
+    if (state.typedOn) await finishTyping();
+    if (state.answer === answer) insert(answer, selection);
+  };
+
+  /** Ends without an answer in the document: what was typed on follows the marked text all the same. */
+  const end = () => {
+    const { typedOn: typed } = state;
+    const document = { typed, wasLeft };
+    reset();
+    change({ leftOver: '' });
+    store.dispatch(setSnackbarMessage(null));
+    if (typed) tell('typeBehindMarkedText', document);
+    else tell('hideAICommandWindow');
   };
 
   const copy = async (text: string): Promise<void> => {
@@ -203,23 +225,15 @@ export const createCommandController = (store: Store) => {
       text.length > MAX_TEXT_LENGTH
         ? tDirect('aiCommand.copiedFirstChars', { count: MAX_TEXT_LENGTH.toLocaleString('en-US') })
         : tDirect('aiCommand.textCopied');
-    reset();
-    tell('hideAICommandWindow');
+    if (state.typedOn) await finishTyping();
+    end();
     void ask('showOsNotification', { message });
   };
 
-  /** An answer that was paid for is not thrown away with the window, unless it is among the kept results. */
-  const keepUnused = async ({ phase, answer }: CommandWindowState) => {
-    if (phase !== 'answered' || !answer || (await getResultHistoryRetention()) !== 'off') return;
-    await copy(answer.text);
-    void ask('showOsNotification', { message: tDirect('aiCommand.textCopied') });
-  };
-
-  const leave = () => {
-    if (state.phase === 'empty') return;
-    void keepUnused(state);
-    reset();
-    store.dispatch(setSnackbarMessage(null));
+  /** An answer that was paid for is not thrown away with the next command, unless it is among the kept results. */
+  const leftOverOf = async ({ answer, typedOn, leftOver }: CommandWindowState): Promise<string> => {
+    const isKept = !answer || (await getResultHistoryRetention()) !== 'off';
+    return (isKept ? typedOn : withTypedOn(answer, typedOn).text) || leftOver;
   };
 
   /** The hotkey was pressed again because the answer takes its time. */
@@ -228,11 +242,17 @@ export const createCommandController = (store: Store) => {
 
   const load = async (data: AICommandWindowData): Promise<void> => {
     if (isUnderWay(data)) return;
-    leave();
+    const before = state;
+    reset();
+    store.dispatch(setSnackbarMessage(null));
     const isLatest = loads.next();
     const selection = selectionOf(data);
     const isImmediate = data.invokingImediately === true;
+    // Tried once more, it is still the same text that was typed on.
+    const isAgain = isImmediate && selection?.text === before.selection?.text;
+    const typedOn = isAgain ? before.typedOn : '';
     change({
+      typedOn,
       phase: selection ? 'ready' : 'noSelection',
       selection,
       record: {
@@ -246,12 +266,11 @@ export const createCommandController = (store: Store) => {
       pool: isImmediate && data.billingType === 'company' ? 'company' : 'user',
       tier: data.modelTier === 'balanced' ? 'balanced' : 'rapid',
     });
-    isStarting = isImmediate && selection !== null;
+    void leftOverOf({ ...before, ...(isAgain && { typedOn: '' }) }).then(
+      (leftOver) => isLatest() && change({ leftOver }),
+    );
     await store.dispatch(fetchCredits());
-    if (!isLatest() || !isStarting) return;
-    const ran = run();
-    isStarting = false;
-    await ran;
+    if (isLatest() && isImmediate && selection) await run();
   };
 
   return {
@@ -264,21 +283,26 @@ export const createCommandController = (store: Store) => {
     run,
     submit,
     copyAndClose,
-    leave,
-    /** Closed by its user, who has seen what there is: the clipboard stays as it was. */
-    close() {
-      reset();
-      store.dispatch(setSnackbarMessage(null));
-      tell('hideAICommandWindow');
+    /** The window has gone, by whatever way. */
+    leave() {
+      if (state.phase !== 'empty') end();
     },
-    /** Answers whether the key was meant for the document. */
-    typeOn(key: string): boolean {
-      if (!isStarting && (state.phase !== 'running' || !state.record?.isImmediate)) return false;
-      if (key === 'Backspace') typedOn = [...typedOn].slice(0, -1).join('');
-      else if (key === 'Enter' && typedOn) typedOn += '\n';
-      else if ([...key].length === 1) typedOn += key;
-      else return false;
-      return true;
+    async close() {
+      if (state.typedOn) await finishTyping();
+      end();
+    },
+    typeOn: (typedOn: string) => change({ typedOn }),
+    setComposing(composing: boolean) {
+      isComposing = composing;
+    },
+    /** Its user has gone elsewhere, maybe to the document. */
+    noteLeft() {
+      wasLeft = true;
+    },
+    async copyLeftOver() {
+      await copy(state.leftOver);
+      store.dispatch(setSnackbarMessage(tDirect('aiCommand.textCopied'), 'success'));
+      change({ leftOver: '' });
     },
     setEnhanceText: (enhanceText: string) => change({ enhanceText }),
     setPool: (pool: Pool) => change({ pool }),

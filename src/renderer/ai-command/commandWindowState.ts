@@ -41,6 +41,10 @@ export interface CommandWindowState {
   hasRun: boolean;
   pool: Pool;
   tier: Tier;
+  /** Written behind a command that runs at once: meant for the document, where it follows whatever comes of that. */
+  typedOn: string;
+  /** What the command before has left: nobody has used it, and it would be gone. */
+  leftOver: string;
 }
 
 export const emptyState: CommandWindowState = {
@@ -55,4 +59,6 @@ export const emptyState: CommandWindowState = {
   hasRun: false,
   pool: 'user',
   tier: 'rapid',
+  typedOn: '',
+  leftOver: '',
 };

@@ -1,0 +1,63 @@
+/** For a text that is to come behind what is selected, not in its place. */
+
+import type { ClipboardLoan } from '#main/output/userClipboard.ts';
+import type { WaylandInject } from '#main/output/waylandInject.ts';
+import type { ClipboardPort } from '#main/ports/clipboard.ts';
+import type { KeySender } from '#main/ports/keySender.ts';
+import type { KeyName } from '#main/ports/keys.ts';
+import { copySelection } from './copySelection.ts';
+
+/** An application copies at once; where nothing is selected, nobody should wait for long. */
+const COPIES_WITHIN_MS = 400;
+
+export interface KeptSelection {
+  selected: { text: string; html?: string };
+  /** Leads to its end; null where no arrow does. */
+  arrow: 'left' | 'right' | null;
+  /** The user has been there since it was selected. */
+  mayBeGone: boolean;
+}
+
+interface Needs {
+  platform: NodeJS.Platform;
+  clipboard: ClipboardPort;
+  keys: KeySender;
+  wayland: Pick<WaylandInject, 'isActive' | 'key'>;
+}
+
+interface Place {
+  loan: ClipboardLoan;
+  /** Runs it while the application is in front, or throws. */
+  whileThere(press: () => void): void;
+  /** Something was typed there, which has taken the selection's place. */
+  isTypedOver(): boolean;
+}
+
+export const createKeepSelected = ({ platform, clipboard, keys, wayland }: Needs) => {
+  const copyChord = (): readonly KeyName[] => {
+    if (platform === 'darwin') return ['leftCommand', 'c'];
+    return ['leftControl', keys.hasKey('c') ? 'c' : 'insert'];
+  };
+  const isAnythingSelected = async ({ loan, whileThere }: Place) => {
+    const press = async () => {
+      whileThere(() => keys.tap(...copyChord()));
+      return () => true;
+    };
+    return (await copySelection(clipboard, loan, { press, limitMs: COPIES_WITHIN_MS })) !== null;
+  };
+
+  /** Answers whether the caret stands where the text belongs. Else the text has to bring the selected one along. */
+  return async ({ arrow, mayBeGone }: KeptSelection, place: Place): Promise<boolean> => {
+    // What is held arrives now, since a key that is pressed would come after it.
+    place.whileThere(() => {});
+    if (mayBeGone && !place.isTypedOver() && !(await isAnythingSelected(place))) return true;
+    let isBehind = false;
+    place.whileThere(() => {
+      if (!arrow || place.isTypedOver()) return;
+      if (wayland.isActive()) wayland.key(arrow);
+      else keys.tap(arrow);
+      isBehind = true;
+    });
+    return isBehind;
+  };
+};
