@@ -2,7 +2,7 @@ import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
 
 const MARGIN = 8;
 const TALLEST = 200;
-const USUAL_HEIGHT = 24;
+export const USUAL_HEIGHT = 24;
 const FARTHEST = 32768;
 
 export const isWithin = (point: { x: number; y: number }, box: ScreenRect): boolean =>

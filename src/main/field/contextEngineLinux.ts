@@ -2,7 +2,7 @@ import { logger } from '#main/log.ts';
 import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
 import { singleFlight } from '#shared/singleFlight.ts';
 import { type AccessibleTree, type AtspiNodeRef, GTK4_TEXT } from '../ports/linux/accessibleTree.ts';
-import { caretRectFromExtents, isWithin } from './caretRectFromExtents.ts';
+import { caretPlace } from './caretPlace.ts';
 import { findFocused } from './findFocused.ts';
 import { newKnownApplications, toolkitOf } from './knownApplications.ts';
 import { keyOf, PAGE } from './searchFocused.ts';
@@ -48,9 +48,6 @@ export interface LinuxFieldDeps {
   focusedWindowRect(): ScreenRect | null;
   switchOnToolkitAccessibility(): Promise<string>;
 }
-
-const sameRect = (a: ScreenRect, b: ScreenRect) =>
-  a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
 
 export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader => {
   const { tree, isEnabled, focusedPid, focusedWindowRect } = deps;
@@ -120,30 +117,6 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   const isToolkitTrusted = async ({ dest }: AtspiNodeRef): Promise<boolean> =>
     !/chrom/i.test(await toolkitOf(tree, known, dest));
 
-  /** Some windows tell where the caret stands in them as if it were the screen. */
-  const liesAboutPlace = async (
-    element: AtspiNodeRef,
-    caret: ScreenRect,
-    at: number,
-    box: ScreenRect | null,
-  ) => {
-    const window = focusedWindowRect();
-    if (!window || window.width <= 0 || window.height <= 0) return false;
-    const { x, y, width, height } = window;
-    if (!isWithin(caret, window)) {
-      const place = `caret (${caret.x},${caret.y}) outside the active window (${x},${y} ${width}×${height})`;
-      log.info(`${place} — relative coordinates not trusted; window anchor takes over`);
-      return true;
-    }
-    if ((x === 0 && y === 0) || !box || box.height <= 0) return false;
-    const inWindow = await tree.characterBox(element, at, 'window');
-    if (!inWindow || !sameRect(inWindow, box)) return false;
-    log.info(
-      'screen/window extents identical (window not at origin) — lying frame; window anchor takes over',
-    );
-    return true;
-  };
-
   const readCaret = async (): Promise<ScreenRect | null> => {
     nullByPolicy = false;
     const element = await focusedElement();
@@ -159,16 +132,9 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
       cached = null;
       return null;
     }
-    const characterAt = async (at: number) => {
-      const box = at >= 0 ? await tree.characterBox(element, at, 'screen') : null;
-      return box && box.height > 0 ? box : null;
-    };
-    const at = await characterAt(offset);
-    const before = at ? null : await characterAt(offset - 1);
-    const caret = caretRectFromExtents({ at, before, element: await tree.box(element) });
-    if (!caret) return null;
-    const lies = await liesAboutPlace(element, caret, at ? offset : offset - 1, at ?? before);
-    return lies ? distrust(element) : caret;
+    const toolkit = await toolkitOf(tree, known, element.dest);
+    const place = await caretPlace(tree, { element, offset, toolkit, window: focusedWindowRect() });
+    return place === 'refused' ? distrust(element) : place;
   };
 
   const readCaretOnce = singleFlight(async (): Promise<ScreenRect | null> => {

@@ -25,6 +25,8 @@ export interface FakeElement {
 export interface FakeApplication {
   pid: number;
   toolkit?: string;
+  /** Its window, in its own units. */
+  window?: ScreenRect;
   /** Some don't answer which of their objects has the focus. */
   tellsFocus?: boolean;
   elements: Record<string, FakeElement>;
@@ -81,6 +83,7 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
       return asked('characterBox', box && { ...box, x: box.x - x, y: box.y - y });
     },
     box: (node) => asked('box', find(node)?.box ?? null),
+    windowBox: (dest) => asked('windowBox', applications[dest]?.window ?? null),
     switchOn: () => asked('switchOn', true),
     hold() {},
   };

@@ -38,6 +38,8 @@ export interface AccessibleTree {
   text(node: AtspiNodeRef, start: number, end: number): Promise<string | null>;
   characterBox(node: AtspiNodeRef, offset: number, from: 'screen' | 'window'): Promise<ScreenRect | null>;
   box(node: AtspiNodeRef): Promise<ScreenRect | null>;
+  /** Of the application's active window. */
+  windowBox(dest: string): Promise<ScreenRect | null>;
   switchOn(): Promise<boolean>;
   /** No question starts until the promise settles, or the time is over. */
   hold(until: Promise<unknown>, limitMs: number): void;
@@ -121,6 +123,18 @@ export const linuxAccessibleTree = (): AccessibleTree => {
   const property = async (node: AtspiNodeRef, name: string, member: string) =>
     propertyOf(await askNode(node, PROPERTIES, 'Get', 'ss', [name, member]));
 
+  const children = async (node: AtspiNodeRef): Promise<AtspiNodeRef[] | null> => {
+    const answer = await askNode(node, ACCESSIBLE, 'GetChildren');
+    return answer && nodesOf(answer[0]);
+  };
+  const state = async (node: AtspiNodeRef): Promise<AccessibleState | null> => {
+    const bits = ((await askNode(node, ACCESSIBLE, 'GetState'))?.[0] as number[] | undefined)?.[0];
+    if (bits === undefined) return null;
+    const has = (bit: number) => (bits & bit) !== 0;
+    return { focused: has(FOCUSED), active: has(ACTIVE), showing: has(SHOWING) };
+  };
+  const box = async (node: AtspiNodeRef) =>
+    rectOf(await askNode(node, 'org.a11y.atspi.Component', 'GetExtents', 'u', [0]));
   const caretOffset = async (node: AtspiNodeRef) =>
     numberOf(await property(node, 'org.a11y.atspi.Text', 'CaretOffset'));
 
@@ -143,10 +157,7 @@ export const linuxAccessibleTree = (): AccessibleTree => {
       return answer && nodesOf(answer[0]);
     },
     childCount: async (node) => numberOf(await property(node, ACCESSIBLE, 'ChildCount')),
-    async children(node) {
-      const answer = await askNode(node, ACCESSIBLE, 'GetChildren');
-      return answer && nodesOf(answer[0]);
-    },
+    children,
     async childAtCaret(node) {
       const offset = await caretOffset(node);
       if (offset === null || offset < 0) return null;
@@ -180,12 +191,7 @@ export const linuxAccessibleTree = (): AccessibleTree => {
     async toolkitOf(dest) {
       return textOf(await property({ dest, path: ROOT }, 'org.a11y.atspi.Application', 'ToolkitName'));
     },
-    async state(node) {
-      const bits = ((await askNode(node, ACCESSIBLE, 'GetState'))?.[0] as number[] | undefined)?.[0];
-      if (bits === undefined) return null;
-      const has = (bit: number) => (bits & bit) !== 0;
-      return { focused: has(FOCUSED), active: has(ACTIVE), showing: has(SHOWING) };
-    },
+    state,
     async role(node) {
       const name = textOf((await askNode(node, ACCESSIBLE, 'GetRoleName'))?.[0])
         ?.trim()
@@ -203,7 +209,13 @@ export const linuxAccessibleTree = (): AccessibleTree => {
       const of = [offset, from === 'screen' ? 0 : 1];
       return rectOf(await askNode(node, 'org.a11y.atspi.Text', 'GetCharacterExtents', 'iu', of));
     },
-    box: async (node) => rectOf(await askNode(node, 'org.a11y.atspi.Component', 'GetExtents', 'u', [0])),
+    box,
+    async windowBox(dest) {
+      const windows = (await children({ dest, path: ROOT })) ?? [];
+      const states = await Promise.all(windows.map(state));
+      const active = windows.find((_, at) => states[at]?.active);
+      return active ? box(active) : null;
+    },
     async switchOn() {
       const wish = ['org.a11y.Status', 'IsEnabled', ['b', true]];
       return (await onSessionBus('Set', PROPERTIES, 'ssv', wish)) !== null;

@@ -101,10 +101,16 @@ const bind = (connection: X11Display) => {
       if (children) free(children);
       return Number(b.readBigUInt64LE());
     },
+    /** Without the shadow that some applications draw around their windows. */
     rectOf(window: number): WindowRect | null {
+      const shadow = read(window, '_GTK_FRAME_EXTENTS', ATOM.cardinal, 4, (data, items) =>
+        Array.from(decode(data, 'unsigned long', items) as ArrayLike<number | bigint>, Number),
+      );
+      const [left = 0, right = 0, top = 0, bottom = 0] = shadow ?? [];
       if (!getGeometry(display, window, a, b, c, d, e, f, g)) return null;
-      const [width, height] = [d.readUInt32LE(), e.readUInt32LE()];
-      if (!translate(display, window, root, 0, 0, a, b, c)) return null;
+      const width = d.readUInt32LE() - left - right;
+      const height = e.readUInt32LE() - top - bottom;
+      if (!translate(display, window, root, left, top, a, b, c)) return null;
       return { x: a.readInt32LE(), y: b.readInt32LE(), width, height };
     },
     /** Nobody else, the window manager included, changes anything on the display while `act` runs. */
