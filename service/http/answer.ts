@@ -32,7 +32,11 @@ export const csv = (text: string | Readable) =>
 
 const LETTERS_AT_ONCE = 1_000_000;
 
-function* writeRecords<Row>(
+const isLong = (row: object): boolean =>
+  Object.values(row).some((value) => typeof value === 'string' && value.length > LETTERS_AT_ONCE);
+
+/** Stops wherever others may be served, also with nothing to send: to read one long row takes time by itself. */
+function* writeRecords<Row extends object>(
   rows: Iterable<Row>,
   record: (row: Row) => unknown,
   beside: object,
@@ -40,6 +44,7 @@ function* writeRecords<Row>(
   let text = `${JSON.stringify({ ...beside, data: 0 }).slice(0, -2)}[`;
   let comma = '';
   for (const row of rows) {
+    if (isLong(row)) yield '';
     text += comma + JSON.stringify(record(row));
     comma = ',';
     if (text.length < LETTERS_AT_ONCE) continue;
@@ -50,11 +55,11 @@ function* writeRecords<Row>(
 }
 
 async function* afterFirst(first: string, pieces: Generator<string, string, void>) {
-  yield first;
+  if (first) yield first;
   for (let isLast = false; !isLast; ) {
     await breathe();
     const { value, done } = pieces.next();
-    yield value;
+    if (value) yield value;
     isLast = done === true;
   }
 }
@@ -63,7 +68,7 @@ async function* afterFirst(first: string, pieces: Generator<string, string, void
  * Every list goes out this way. A long one is written piece by piece, no faster than it is fetched: others are served
  * meanwhile, and never is more than a piece of it in the memory.
  */
-export const listOf = <Row>(
+export const listOf = <Row extends object>(
   rows: Iterable<Row>,
   record: (row: Row) => unknown,
   { headers = {}, beside = {} }: { headers?: Record<string, string>; beside?: object } = {},
@@ -77,8 +82,11 @@ export const listOf = <Row>(
   });
 };
 
-export const pageOf = <Row>({ rows, total }: Page<Row>, record: (row: Row) => unknown, beside?: object) =>
-  listOf(rows, record, { headers: { 'x-total-count': String(total) }, ...(beside && { beside }) });
+export const pageOf = <Row extends object>(
+  { rows, total }: Page<Row>,
+  record: (row: Row) => unknown,
+  beside?: object,
+) => listOf(rows, record, { headers: { 'x-total-count': String(total) }, ...(beside && { beside }) });
 
 /** The connection stays open, and whoever is handed its response writes to it. */
 export class OpenStream {
