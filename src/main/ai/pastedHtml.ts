@@ -14,10 +14,16 @@ const withoutWrappers = (html: string): string => {
   });
 };
 
+/** LibreOffice takes a tab at the start of a line only when it is written as a number. */
+const withTabs = (html: string): string =>
+  html.replace(/(<style\b[\s\S]*?<\/style>|<[^>]*>)|\t/gi, (_, markup?: string) => markup ?? '&#9;');
+
 export const cleanPastedHtml = (html: string): string =>
-  withoutWrappers(html.replace(/<meta\s+charset\s*=\s*(["'])[^"']*\1\s*\/?>/gi, '').trim()).replace(
-    /<br\b[^>]*Apple-interchange-newline[^>]*>/gi,
-    '',
+  withTabs(
+    withoutWrappers(html.replace(/<meta\s+charset\s*=\s*(["'])[^"']*\1\s*\/?>/gi, '')).replace(
+      /<br\b[^>]*Apple-interchange-newline[^>]*>/gi,
+      '',
+    ),
   );
 
 const START = '<!--StartFragment-->';

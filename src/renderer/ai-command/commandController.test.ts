@@ -102,6 +102,20 @@ test('a "[S1]" of the user’s own stays, at the price of the formatting', async
   expect(pasted()[0]!.resource.value).toMatchObject({ text: 'the [S1] fox' });
 });
 
+test.each([
+  // As Firefox, LibreOffice and Chromium copy a word with the blank behind or before it.
+  ['teh ', '<meta charset="utf-8">teh ', 'the '],
+  ['teh ', '<html><body><p>teh \n</p></body></html>', '<p>the </p>'],
+  ['teh ', '<span>teh<span> </span></span>', '<span>the <span></span></span>'],
+  [' teh', '<html><head><style>p{}</style></head><body><p> teh</p>', '<style>p{}</style><p>&nbsp;the</p>'],
+  ['a\nteh ', '<p>a</p>\n<p>teh </p>', '<p>a</p><p>the&nbsp;</p>'],
+  ['    \u2022 teh', '<ul><li><p>teh</p></li></ul>', '<ul><li><p>the</p></li></ul>'],
+])('the blank around %j stays', async (selectedText, selectedHtml, html) => {
+  await controller.load({ ...DATA, selectedText, selectedHtml, invokingImediately: true });
+  const text = selectedText.replace('teh', 'the').replace(/^ +\u2022 /, '');
+  expect(pasted()[0]!.resource.value).toMatchObject({ html, text });
+});
+
 /** A command that runs at once, with its answer given by hand. */
 const typeBehind = async (text: string) => {
   const answer = Promise.withResolvers<object>();

@@ -2,6 +2,7 @@
 import { type AIAnswer, isCanceled } from '#renderer/ai/aiAnswers.ts';
 import { clearAIResponses, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
 import { reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
+import { withOuterBlanks } from '#renderer/ai/outerBlanks.ts';
 import { addResultHistoryEntry, getResultHistoryRetention } from '#renderer/ai/resultHistory.ts';
 import {
   answerInFormat,
@@ -59,7 +60,7 @@ const readAnswer = ({ content, plain = '' }: AIAnswer, segmented: SegmentedHtml 
 /** Text made of paragraphs ends with a line break, which the marked text may not have had. */
 const answerOf = (answer: AIAnswer, segmented: SegmentedHtml | null, { text: marked }: Selection): Answer => {
   const { html, text } = readAnswer(answer, segmented);
-  return { html, text: marked.endsWith('\n') ? text : text.replace(/\n$/, '') };
+  return withOuterBlanks({ html, text: marked.endsWith('\n') ? text : text.replace(/\n$/, '') }, marked);
 };
 
 const LAST_ENDS = /(?:<\/(?:p|div|li|ul|ol|td|tr|tbody|table|blockquote|h[1-6]|pre)>\s*)*$/i;

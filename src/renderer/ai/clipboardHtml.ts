@@ -96,21 +96,37 @@ const isBlock = (element: Element) =>
 
 const endLine = (text: string) => (text.endsWith('\n') ? text : `${text}\n`);
 
+const ENTRY_INDENT = '    ';
+
+/** Where a block begins: on a line of its own, an entry of an inner list further in. A cell follows the tab before it. */
+const startLine = (block: Element, before: string): string => {
+  const line = before.slice(before.lastIndexOf('\n') + 1);
+  const text = line.trim() && !line.endsWith('\t') ? `${before}\n` : before;
+  if (block.localName !== 'li') return text;
+  let depth = 0;
+  for (let outer = block.parentElement?.closest('li'); outer; outer = outer.parentElement?.closest('li'))
+    depth += 1;
+  return text + ENTRY_INDENT.repeat(depth);
+};
+
 const readText = (node: Node, before: string): string => {
   if (node.nodeType === Node.TEXT_NODE) return before + (node.nodeValue ?? '');
   const element = node as Element;
   if (element.localName === 'br') return `${before}\n`;
-  if (element.localName === 'pre') return endLine(before + element.textContent);
-  let text = before;
-  for (const child of node.childNodes) {
+  if (element.localName === 'style') return before;
+  if (element.localName === 'pre') return endLine(startLine(element, before) + element.textContent);
+  const isOwnLine = isBlock(element);
+  const start = isOwnLine ? startLine(element, before) : before;
+  let text = start;
+  for (const child of element.childNodes) {
     if (child.nodeType === Node.COMMENT_NODE) continue;
     text = readText(child, text);
   }
   const isCell = element.localName === 'td' || element.localName === 'th';
   if (isCell && element.nextElementSibling) return `${text.replace(/\n$/, '')}\t`;
-  if (!isBlock(element)) return text;
+  if (!isOwnLine) return text;
   // An empty block is an empty line.
-  return text === before ? `${text}\n` : endLine(text);
+  return text === start ? `${text}\n` : endLine(text);
 };
 
 /** The text with its line breaks; table cells are set apart by tabs. */

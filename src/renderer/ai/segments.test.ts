@@ -57,8 +57,17 @@ describe('formatted text that an AI has changed', () => {
     expect(runOn(html, () => '[S0]all new[/S0]').text).toBe('all new');
     expect(runOn(html, () => '[S0][/S0]', 'plain')).toMatchObject({ text: 'plain' });
     expect(runOn(html, () => '[S0][/S0]').html).toBe(html);
-    // Lists and code keep their indentation.
-    expect(runOn(html, () => '- a\n  - b').html).toBe('<p>- a</p><p>&nbsp; - b</p>');
+  });
+
+  it('keeps the indentation of lists and code', () => {
+    const list = '- a\n  - b';
+    expect(runOn('<p>a <b>b</b></p>', () => list).html).toBe('<p>- a</p><p>&nbsp; - b</p>');
+    expect(runOn('<p>a</p>', () => `[S0]${list}[/S0]`).html).toBe('<p>- a<br>&nbsp; - b</p>');
+    expect(runOn('<pre>a</pre>', () => `[S0]${list}[/S0]`)).toEqual({
+      html: `<pre>${list}</pre>`,
+      text: `${list}\n`,
+    });
+    expect(runOn('<ul><li>a<ul><li><p>b</p></li></ul></li><li>c</li></ul>').text).toBe('A\n    B\nC\n');
   });
 
   it.each([

@@ -2,14 +2,18 @@
  * Lets an AI change the words of a formatted text without touching its formatting: only the pieces of text
  * travel, numbered, and the answer's pieces go back to where they came from.
  */
+import { withWrittenBlanks } from '#shared/snippet/writtenBlanks.ts';
 import { textAsParagraphs, textFromHtml } from './clipboardHtml.ts';
 import { hasIDESyntaxHighlighting } from './codeHtml.ts';
+import { keepsLines } from './sourceLines.ts';
 
 export interface Segment {
   index: number;
   /** The text with its blanks; empty for a line break. */
   text: string;
   isEmpty: boolean;
+  /** As in code: every blank and line break shows. */
+  asWritten: boolean;
 }
 
 export interface SegmentedHtml {
@@ -33,22 +37,23 @@ export const extractSegmentsFromHtml = (html: string): SegmentedHtml => {
     return { segments: [], template: '', originalHtml: isBlank ? '' : html, hasContent: false };
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   const segments: Segment[] = [];
-  const add = (text: string): string => {
+  const add = (text: string, asWritten: boolean): string => {
     const index = segments.length;
-    segments.push({ index, text, isEmpty: !text.trim() });
+    segments.push({ index, text, isEmpty: !text.trim(), asWritten });
     return placeholder(index);
   };
-  const walk = (parent: Node) => {
+  const walk = (parent: Element, asWritten: boolean) => {
     for (const node of Array.from(parent.childNodes)) {
       if (node.nodeType === Node.TEXT_NODE) {
-        if (node.nodeValue) node.nodeValue = add(node.nodeValue);
+        if (node.nodeValue) node.nodeValue = add(node.nodeValue, asWritten);
       } else if (node.nodeType === Node.ELEMENT_NODE) {
-        if ((node as Element).localName === 'br') (node as Element).after(add(''));
-        walk(node);
+        const element = node as Element;
+        if (element.localName === 'br') element.after(add('', asWritten));
+        walk(element, keepsLines(element, asWritten));
       }
     }
   };
-  walk(body);
+  walk(body, false);
   return {
     segments,
     template: body.innerHTML,
@@ -87,12 +92,11 @@ const ESCAPES: Record<string, string> = {
 const escapeText = (text: string) => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign]!);
 
 /** The blanks at its ends stay as they were, since models drop and invent them: words would grow together. */
-const replacementFor = ({ text: source, isEmpty }: Segment, answer: string): string => {
-  const inner = answer.trim();
+const replacementFor = ({ text: source, isEmpty, asWritten }: Segment, answer: string): string => {
+  const inner = escapeText(answer.trim());
   if (isEmpty || !inner) return escapeText(source);
-  const text = escapeText(/^\s*/.exec(source)![0] + inner + /\s*$/.exec(source)![0]);
-  // HTML shows line breaks only where the original has some of its own.
-  return source.includes('\n') ? text : text.replaceAll('\n', '<br>');
+  const shown = asWritten ? inner : withWrittenBlanks(inner).replaceAll('\n', '<br>');
+  return /^\s*/.exec(source)![0] + shown + /\s*$/.exec(source)![0];
 };
 
 const PLACEHOLDER = /\{\{SEG_(\d+)\}\}/g;

@@ -3,7 +3,8 @@ const BLOCKS = new Set(
   hr li main nav ol p pre section table tbody td tfoot th thead tr ul`.split(/\s+/),
 );
 
-const keepsLines = (element: Element, inherited: boolean): boolean => {
+/** Whether the text in it shows its line breaks and blanks as they are. */
+export const keepsLines = (element: Element, inherited: boolean): boolean => {
   const own = /white-space(?:-collapse)?:\s*([a-z-]+)/i.exec(element.getAttribute('style') ?? '')?.[1];
   if (own) return /^(?:pre|break)/i.test(own);
   return inherited || ['pre', 'textarea'].includes(element.localName);

@@ -30,7 +30,8 @@ test('an empty line shows as one line, and a line break that somebody types ther
 });
 
 test.each([
-  ['a < b\nc', '<p>a &lt; b<br>c</p>'],
+  ['a < b\n  c', '<p>a &lt; b<br>&nbsp; c</p>'],
+  ['- <b>a</b>\n  - b', '<p>- <b>a</b><br>&nbsp; - b</p>'],
   ['Dear <b>Ada</b>,\n\nthanks\n', '<p>Dear <b>Ada</b>,<br><br>thanks</p>'],
   ['<p>a</p>\n<p>b</p>', '<p>a</p>\n<p>b</p>'],
 ])('%j from elsewhere keeps its lines', (value, html) => {

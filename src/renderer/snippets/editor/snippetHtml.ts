@@ -1,10 +1,10 @@
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { protectTrailingSpaces, sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
-import { withWrittenTabs } from '#shared/snippet/writtenBlanks.ts';
+import { withWrittenBlanks, withWrittenTabs } from '#shared/snippet/writtenBlanks.ts';
 
-/** Plain text as one paragraph that shows its line breaks. */
+/** Plain text as one paragraph that shows its line breaks and blanks. */
 export const paragraphOf = (text: string): string =>
-  `<p>${escapeMarkup(text).replace(/\r\n?|\n/g, '<br>')}</p>`;
+  `<p>${withWrittenBlanks(escapeMarkup(text)).replace(/\r\n?|\n/g, '<br>')}</p>`;
 
 /** A line break alone in a paragraph only keeps it open where it is pasted; the editor would show two lines. */
 const withoutFillers = (html: string): string => html.replace(/(<p\b[^<>]*>)<br\s*\/?>(?=<\/p>)/gi, '$1');
@@ -23,7 +23,7 @@ const BLOCK = /<(?:p|div|br|h[1-6]|ul|ol|li|blockquote|pre|table)\b/i;
 export const proposedHtml = (value: string): string => {
   if (!/<\/?[a-z]/i.test(value)) return paragraphOf(value);
   // With nothing but bold words or links in it, its lines are its own.
-  if (!BLOCK.test(value)) return `<p>${value.trim().replace(/\r\n?|\n/g, '<br>')}</p>`;
+  if (!BLOCK.test(value)) return storedHtml(`<p>${value.trim().replace(/\r\n?|\n/g, '<br>')}</p>`);
   return /^\s*</.test(value) ? value : `<p>${value}</p>`;
 };
 

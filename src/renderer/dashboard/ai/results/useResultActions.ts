@@ -33,7 +33,7 @@ export const useResultActions = (changed: () => void) => {
         changed();
       };
       // Results are kept as plain text, in which "<" is a sign like any other.
-      const value = paragraphOf(outputText);
+      const value = paragraphOf(outputText.trimEnd());
       const prefill = { name: name || t('usage.recentResults.savedResult'), value };
       void dispatch(openCreateSnippet({ prefill, onCreated: (snippet) => void onCreated(snippet) }));
     },

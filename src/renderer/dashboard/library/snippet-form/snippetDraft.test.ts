@@ -39,7 +39,7 @@ describe('a snippet that is written', () => {
     // Back again: the formatted text is still there.
     expect(withType(written, 'text').values.text).toBe(draft.values.text);
     const empty = { ...written, values: { ...written.values, text: '<p></p>' } };
-    expect(withType(empty, 'text').values.text).toBe('<p>if (a &lt; b)<br>  c();</p>');
+    expect(withType(empty, 'text').values.text).toBe('<p>if (a &lt; b)<br>&nbsp; c();</p>');
   });
 
   it('has the text and the settings of its type only', () => {
