@@ -6,7 +6,7 @@ import { systemKeyboardLayout } from './layout/systemKeyboardLayout.ts';
 import { createInlineMatcher } from './matcher/createInlineMatcher.ts';
 import type { MatcherDeps } from './matcher/matcherDeps.ts';
 import { matcherRequests } from './matcher/matcherRequests.ts';
-import { holdsOwnDesktop, isTerminalName } from './output/applications.ts';
+import { holdsOwnDesktop, isTerminalName, needsTab } from './output/applications.ts';
 import { macLetterKeyOn } from './output/macLetterKey.ts';
 import { createOutput, outputRequests } from './output/output.ts';
 import { waylandInject } from './output/waylandInject.ts';
@@ -99,6 +99,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
   const requests = { ...matcherRequests(matcher, { layout, cache: needs.cache }), ...outputRequests };
   return {
     ...{ output, matcher, requests, layout, keys, foreground: windows, isForegroundTerminal },
+    foregroundNeedsTab: () => needsTab(platform, foregroundName()),
     /** An input method has a text that no application has got yet; false where nobody tells. */
     isComposing: () => inputMethod?.isComposing() ?? false,
   };

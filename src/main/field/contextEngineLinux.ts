@@ -33,6 +33,7 @@ export interface LinuxFieldReader {
   linuxCaretElementKey(): string | null;
   /** Null where there is no telling, as in every terminal. */
   linuxFieldIsPassword(): Promise<boolean | null>;
+  linuxFieldIsOneLine(): Promise<boolean>;
   readLinuxTextBeforeCaret(characters?: number): Promise<string | null>;
   readLinuxContext(): Promise<LinuxFieldContext | null>;
   ensureLinuxA11yEnabled(): Promise<void>;
@@ -178,6 +179,16 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
       } catch (error) {
         log.warn('role read failed:', error);
         return null;
+      }
+    },
+    async linuxFieldIsOneLine() {
+      if (!isEnabled) return false;
+      try {
+        const element = await focusedElement();
+        return element !== null && (await tree.state(element))?.oneLine === true;
+      } catch (error) {
+        log.warn('state read failed:', error);
+        return false;
       }
     },
     async readLinuxTextBeforeCaret(characters = 24) {

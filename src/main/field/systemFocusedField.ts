@@ -15,6 +15,8 @@ import { createMacFieldReader } from './contextEngineMac.ts';
 export interface FocusedField {
   /** Null where there is no telling. */
   isPassword(): boolean | null | Promise<boolean | null>;
+  /** Only Linux tells. */
+  isOneLine(): boolean | Promise<boolean>;
   /** In the system's pixels. "refused": the application tells, but not the truth. */
   readCaret(): ScreenRect | null | 'refused' | Promise<ScreenRect | null | 'refused'>;
   /** The user clicked or pressed Tab. */
@@ -34,6 +36,7 @@ const onLinux = (): FocusedField => {
   });
   return {
     isPassword: reader.linuxFieldIsPassword,
+    isOneLine: reader.linuxFieldIsOneLine,
     async readCaret() {
       const caret = await reader.readLinuxCaretRect();
       if (!caret) return reader.lastLinuxCaretNullByPolicy() ? 'refused' : null;
@@ -72,6 +75,7 @@ export const systemFocusedField = (
   return {
     isPassword: () =>
       engine.isUiaAvailable() || mac.isMacAxAvailable() ? engine.focusedFieldIsPassword() : null,
+    isOneLine: () => false,
     readCaret: engine.getCaretRectPhysical,
     noteFocusMoved() {},
     switchOn() {},

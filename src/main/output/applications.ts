@@ -24,6 +24,18 @@ export const isTerminalName = (platform: NodeJS.Platform, name: string | null): 
   return Boolean(name && known?.has(name.toLowerCase()));
 };
 
+const SPREADSHEETS = new Set([
+  'libreoffice-calc',
+  'soffice-calc',
+  'gnumeric',
+  'excel.exe',
+  'microsoft excel',
+]);
+
+/** Tab completes a command there, or leads to the next cell. */
+export const needsTab = (platform: NodeJS.Platform, name: string | null): boolean =>
+  isTerminalName(platform, name) || SPREADSHEETS.has(name?.toLowerCase() ?? '');
+
 /** These show a desktop of their own, which gets the keys but knows nothing of this one's clipboard. */
 const DESKTOPS = new Set(['xephyr', 'xnest', 'virtualbox machine', 'virtualboxvm']);
 

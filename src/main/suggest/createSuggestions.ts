@@ -25,6 +25,7 @@ export interface Typing {
   layout: Pick<MatcherLayout, 'getActiveInputLanguageCategory'> & {
     activeImeIsAlphanumeric(): boolean | null;
   };
+  foregroundNeedsTab(): boolean;
 }
 
 export interface SuggestionsNeeds
@@ -122,6 +123,7 @@ export const createSuggestions = (needs: SuggestionsNeeds) => {
     },
     field: {
       isPassword: field.isPassword,
+      needsTab: () => typing().foregroundNeedsTab() || field.isOneLine(),
       // The first question to an application takes it the longest.
       prepare: () => onLinux && void anchor.find(),
       noteFocusMoved: field.noteFocusMoved,

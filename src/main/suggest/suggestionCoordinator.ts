@@ -30,6 +30,8 @@ export const suggestTimings = {
 } as const;
 
 const isPlainWord = (word: string): boolean => /^[\p{L}\p{M}'’]+$/u.test(word);
+/** Nothing but a prefix shows that a word was typed to call a snippet. */
+const hasPrefix = (card: PopupCard): boolean => card.kind === 'suggest' && /^[^\p{L}\p{N}]/u.test(card.word);
 
 export type SuggestFeature = 'suggestions' | 'recall' | 'phraseDiscovery';
 export const SUGGEST_FEATURES: readonly SuggestFeature[] = ['suggestions', 'recall', 'phraseDiscovery'];
@@ -46,6 +48,8 @@ export interface SuggestionCoordinatorDeps
   field: {
     /** Null where there is no telling: there suggestions show, and nothing is learnt. */
     isPassword(): boolean | null | Promise<boolean | null>;
+    /** Tab leads on from there, or completes a command. */
+    needsTab(): boolean | Promise<boolean>;
     /** The first letters of a word: whoever needs a moment to find the caret begins now. */
     prepare(): void;
     noteFocusMoved(): void;
@@ -184,9 +188,15 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
       return;
     }
     // Asked only when there is something that a password field must not show.
-    if (card && !(await keyboard.isComposing(word)) && !(await field.isPassword())) {
-      if (isLatest()) await popup.show(card);
-    } else if (isLatest()) popup.hide();
+    const mayShow =
+      card !== null &&
+      !(await keyboard.isComposing(word)) &&
+      !(await field.isPassword()) &&
+      // Whoever fills in a form would have their words replaced on the way to the next field.
+      (hasPrefix(card) || !(await field.needsTab()));
+    if (!isLatest()) return;
+    if (card && mayShow) await popup.show(card);
+    else popup.hide();
   };
 
   const learn = (ended: string, hard: boolean) => {

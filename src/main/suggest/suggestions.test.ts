@@ -81,6 +81,19 @@ test('letters alone may be any word: only a pause brings the list, a prefix brin
   expect(rig.seen()).toHaveLength(2);
 });
 
+test.each(['oneLine', 'needsTab'] as const)(
+  'where Tab leads on (%s) only a prefix brings the list',
+  async (why) => {
+    open();
+    rig.field[why] = true;
+    await rig.write('sig');
+    expect(rig.seen()).toBeNull();
+    expect(await rig.press('tab')).toBe(true);
+    await rig.write(';si');
+    expect(rig.seen()).toHaveLength(2);
+  },
+);
+
 test('typing on loses no letter, whatever shows, and the last word counts for Tab', async () => {
   open();
   await rig.write('sig');

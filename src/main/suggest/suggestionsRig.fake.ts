@@ -33,6 +33,8 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
   const field = {
     caret: { x: 300, y: 400, height: 16 } as Caret | null | 'refused',
     password: false as boolean | null,
+    oneLine: false,
+    needsTab: false,
     switchedOn: 0,
     asked: 0,
   };
@@ -47,6 +49,7 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
     typing: () => ({
       matcher: rig.matcher,
       layout: { ...rig.deps.layout, activeImeIsAlphanumeric: () => false },
+      foregroundNeedsTab: () => field.needsTab,
     }),
     hotkeys: createHotkeys({ shortcuts, refused() {} }),
     wayland: {
@@ -59,6 +62,7 @@ export const suggestionsRig = (snippets: Resource[], { flags = {}, hookFirst = f
         field.asked += 1;
         return field.password;
       },
+      isOneLine: async () => field.oneLine,
       async readCaret() {
         field.asked += 1;
         return field.caret && field.caret !== 'refused' ? { ...field.caret, width: 1 } : field.caret;

@@ -7,6 +7,7 @@ export interface FakeElement {
   focused?: boolean;
   active?: boolean;
   showing?: boolean;
+  oneLine?: boolean;
   /** How many it says to have, when that differs. */
   children?: number;
   /** The child in which the caret stands. */
@@ -69,8 +70,8 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
     },
     toolkitOf: (dest) => asked('toolkitOf', applications[dest]?.toolkit ?? 'gtk'),
     state: (node) => {
-      const { focused = false, active = false, showing = true } = find(node) ?? {};
-      return asked('state', { focused, active, showing });
+      const { focused = false, active = false, showing = true, oneLine = false } = find(node) ?? {};
+      return asked('state', { focused, active, showing, oneLine });
     },
     role: (node) => asked('role', find(node)?.role ?? 'text'),
     caretOffset: (node) => asked('caretOffset', find(node)?.caret ?? null),

@@ -13,6 +13,8 @@ export interface AccessibleState {
   active: boolean;
   /** It stands on the screen, as far as its window does. */
   showing: boolean;
+  /** A field of one line, which the Tab key leaves. */
+  oneLine: boolean;
 }
 
 export interface AccessibleTree {
@@ -55,6 +57,7 @@ const PROPERTIES = 'org.freedesktop.DBus.Properties';
 const ACTIVE = 1 << 1;
 const FOCUSED = 1 << 12;
 const SHOWING = 1 << 25;
+const SINGLE_LINE = 1 << 26;
 const MATCH_ALL = 1;
 const PASSWORD_TEXT = 40;
 export const GTK4_TEXT = 'text box';
@@ -131,7 +134,12 @@ export const linuxAccessibleTree = (): AccessibleTree => {
     const bits = ((await askNode(node, ACCESSIBLE, 'GetState'))?.[0] as number[] | undefined)?.[0];
     if (bits === undefined) return null;
     const has = (bit: number) => (bits & bit) !== 0;
-    return { focused: has(FOCUSED), active: has(ACTIVE), showing: has(SHOWING) };
+    return {
+      focused: has(FOCUSED),
+      active: has(ACTIVE),
+      showing: has(SHOWING),
+      oneLine: has(SINGLE_LINE),
+    };
   };
   const box = async (node: AtspiNodeRef) =>
     rectOf(await askNode(node, 'org.a11y.atspi.Component', 'GetExtents', 'u', [0]));
