@@ -44,6 +44,10 @@ export const holdsOwnDesktop = (windowClass: string | null): boolean => {
   return DESKTOPS.has(name) || name.startsWith('qemu');
 };
 
+/** LibreOffice reads a blank at the end of a text as it stands; browsers drop it, unless it is a no-break one. */
+export const keepsLastBlank = (windowClass: string | null): boolean =>
+  windowClass?.toLowerCase().startsWith('libreoffice') ?? false;
+
 /** Behind a pasted list LibreOffice Writer begins another line, where others stay in the last entry. */
 export const beginsLineBehindList = (windowClass: string | null): boolean =>
   windowClass?.toLowerCase() === 'libreoffice-writer';

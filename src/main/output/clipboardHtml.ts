@@ -48,6 +48,11 @@ const withTableLines = (html: string): string =>
 
 const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>');
 
+const LAST_BLANK = /(?:&nbsp;|\u00a0)(?=(?:<\/?[a-z][^<>]*>)*(?:<!--EndFragment-->|$))/i;
+
+/** No line would break at the no-break blank with which a text ends, since more is written behind it. */
+export const withOrdinaryLastBlank = (html: string): string => html.replace(LAST_BLANK, ' ');
+
 /** HTML as another application wrote it, which it recognises by these signs. */
 const FOREIGN = /<meta\s+charset|docs-internal-guid/i;
 

@@ -94,6 +94,15 @@ test('an empty value touches nothing; a snippet of keys alone leaves the clipboa
   expect([received, clipboard.writes]).toEqual([['<tab>'], []]);
 });
 
+test.each([
+  ['firefox', '&nbsp;'],
+  ['libreoffice-writer', ' '],
+])('the blank that %s gets behind a text lets the line break there', async (windowClass, blank) => {
+  const { expand, clipboard } = desk({ windowClass });
+  await expand('<p>One</p><p>Thank <b>you</b></p>', { trailingKey: { kind: 'char', text: ' ' } });
+  expect(clipboard.writes[0]?.html).toContain(`<b>you</b>${blank}<!--EndFragment-->`);
+});
+
 test('a terminal pastes from PRIMARY, and its snippets are text down to the key markers', async () => {
   const { expand, received, clipboard } = desk({ windowClass: 'XTerm' });
   clipboard.primaryText = 'selected';

@@ -5,6 +5,8 @@ import type { KeyGates } from '../ports/keyGates.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { ModifierState } from '../ports/osModifiers.ts';
+import { keepsLastBlank } from './applications.ts';
+import { withOrdinaryLastBlank } from './clipboardHtml.ts';
 import { readClipboardText } from './clipboardSnapshot.ts';
 import { tandrivelDateExamplesNow } from './dateLocale.ts';
 import { createPasteChords, type PasteChords } from './foregroundPasteKeys.ts';
@@ -62,7 +64,11 @@ export interface Output extends UserClipboard, PasteChords {
 
 export const createOutput = (deps: OutputDeps): Output => {
   const { platform, clipboard, windows, waylandInject, readOsModifiers, keyHold = noKeyHold } = deps;
-  const lender = createUserClipboard(clipboard, deps.clipboardChanges, keyHold);
+  const lender = createUserClipboard(clipboard, deps.clipboardChanges, keyHold, (content) =>
+    content.html && keepsLastBlank(deps.getForegroundLinuxClass())
+      ? { ...content, html: withOrdinaryLastBlank(content.html) }
+      : content,
+  );
   const userClipboard: UserClipboard = {
     ...lender,
     borrow() {

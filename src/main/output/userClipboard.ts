@@ -81,6 +81,8 @@ export const createUserClipboard = (
   changes: ClipboardChanges = unknownClipboardChanges,
   /** An application hangs that is still to paste: until then the user's own text must not lie there. */
   keyHold: Pick<KeyHold, 'untilAwake' | 'untilTextUsed' | 'hasReadSince'> = noKeyHold,
+  /** The same text as the application in front reads it. */
+  fitted: (content: Partial<ClipboardContent>) => Partial<ClipboardContent> = (content) => content,
 ): UserClipboard => {
   const { untilAwake, untilTextUsed } = keyHold;
   const timers = timerBag();
@@ -208,7 +210,7 @@ export const createUserClipboard = (
       const write = async (next: Partial<ClipboardContent>) => {
         await refresh();
         const before = changes.count();
-        await clipboard.write(next, 'inPassing');
+        await clipboard.write(fitted(next), 'inPassing');
         written = next;
         claim(next.text ?? '');
         // A user who copied in the same moment makes it one more.
