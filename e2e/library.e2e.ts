@@ -189,7 +189,7 @@ test('whoever has named a folder, or no field after all, goes on from there by k
   await page.keyboard.press('Tab');
   const newFolder = form().getByLabel('Add New Folder');
   await newFolder.waitFor();
-  await hasKeyboard(form().getByRole('button', { name: 'Bold' }));
+  await hasKeyboard(text());
   await newFolder.press('Enter');
   await hasKeyboard(folder);
   expect(await folder.inputValue()).toBe('Invoices');

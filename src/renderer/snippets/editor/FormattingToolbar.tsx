@@ -145,7 +145,8 @@ export const FormattingToolbar = ({ editor, takesFocus, links }: Props) => {
   const t = useTranslate();
   const [linkOpen, setLinkOpen] = useState(false);
   const bar = useRef<HTMLDivElement>(null);
-  const tabStop = useOneTabStop(bar);
+  // Whoever comes from the field before wants to write: the text leads back to the tools.
+  const tabStop = useOneTabStop(bar, { stops: false });
   const state = useEditorState({ editor, selector: ({ editor }) => stateOf(editor) });
 
   useEffect(() => {

@@ -2,7 +2,15 @@
 import Box from '@mui/material/Box';
 import type { Editor } from '@tiptap/core';
 import { EditorContent, useEditor } from '@tiptap/react';
-import { type MouseEvent, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type RefObject,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { focusEnd } from './documentEnds.ts';
 import { EditorFault, type Refused } from './EditorFault.tsx';
@@ -43,7 +51,7 @@ export interface RichTextEditorProps {
 }
 
 /** Left to the browser, which moves on to the next field. */
-const tabPasses = { handleDOMEvents: { keydown: (_: unknown, { key }: KeyboardEvent) => key === 'Tab' } };
+const tabPasses = { handleDOMEvents: { keydown: (_: unknown, { key }: { key: string }) => key === 'Tab' } };
 
 export const RichTextEditor = ({
   messageValue = '',
@@ -171,6 +179,15 @@ export const RichTextEditor = ({
     if (!disabled && target === currentTarget) focusEnd(editor);
   };
 
+  const backToTools = (event: KeyboardEvent) => {
+    if (event.key !== 'Tab' || !event.shiftKey || event.defaultPrevented) return;
+    const tools = event.currentTarget.closest('.editor-wrapper')?.querySelector('.editor-toolbar');
+    const tool = tools?.querySelector('button');
+    if (!tool) return;
+    event.preventDefault();
+    tool.focus();
+  };
+
   return (
     <Box
       className="editor-wrapper"
@@ -179,8 +196,7 @@ export const RichTextEditor = ({
       {!disabled && <FormattingToolbar editor={editor} takesFocus={takesFocus} links={kind !== 'message'} />}
       <div className="editor-layout">
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the document in it takes the keyboard itself */}
-        {/* biome-ignore lint/a11y/useKeyWithClickEvents: see above */}
-        <div className="editor-content" onClick={focusFromMargin}>
+        <div className="editor-content" onClick={focusFromMargin} onKeyDown={backToTools}>
           <EditorContent editor={editor} />
         </div>
         {!disabled && kind === 'snippet' && <PlaceholderSidebar editor={editor} />}

@@ -3,14 +3,17 @@ import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from 'rea
 const CONTROLS = 'button, select, input[type="color"]';
 const STEPS: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
-/** The Tab key passes a group of controls in one step; the arrow keys move inside it. */
-export const useOneTabStop = <Element extends HTMLElement>(group: RefObject<Element | null>) => {
+/** The Tab key passes a group of controls in one step, or without one; the arrow keys move inside it. */
+export const useOneTabStop = <Element extends HTMLElement>(
+  group: RefObject<Element | null>,
+  { stops = true } = {},
+) => {
   const current = useRef<HTMLElement | null>(null);
 
   const mark = () => {
     const controls = [...(group.current?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])];
     if (!current.current || !controls.includes(current.current)) current.current = controls[0] ?? null;
-    for (const control of controls) control.tabIndex = control === current.current ? 0 : -1;
+    for (const control of controls) control.tabIndex = stops && control === current.current ? 0 : -1;
     return controls;
   };
   useLayoutEffect(() => void mark());

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
 import { ChoiceVariableDialog } from './ChoiceVariableDialog.tsx';
@@ -43,4 +43,12 @@ test('the keys that save the snippet save the list, and an untouched text is the
   fireEvent.click(screen.getAllByRole('button', { name: 'Remove option' })[1]!);
   fireEvent.keyDown(name(), { key: 'Enter', ctrlKey: true });
   expect(onSave).toHaveBeenCalledWith({ name: 'title', options: [{ label: 'Dr.', html: '<p>Dr.</p>' }] });
+});
+
+test('whoever presses an option writes its name', async () => {
+  open();
+  const second = screen.getByRole('button', { name: 'Option 2' });
+  second.focus();
+  fireEvent.click(second);
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText(/Option name/)));
 });

@@ -81,6 +81,10 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
     setSelected(index);
     setShown((count) => count + 1);
   };
+  const writeOption = (index: number) => {
+    show(index);
+    afterTwoFrames(() => labelField.current?.focus());
+  };
   const change = (part: Partial<VariableChoice['options'][number]>) =>
     setOptions((before) => before.map((each, at) => (at === selected ? { ...each, ...part } : each)));
   /** The text follows the name until somebody edits it; one that was emptied stays empty. */
@@ -93,14 +97,12 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
   };
   const addOption = () => {
     setOptions([...options, blank()]);
-    show(options.length);
-    afterTwoFrames(() => labelField.current?.focus());
+    writeOption(options.length);
   };
   const removeOption = (index: number) => {
     setOptions(options.filter((_, at) => at !== index));
-    show(index <= selected ? Math.max(0, selected - 1) : selected);
     // The button that was pressed is gone, or has nothing left to remove.
-    afterTwoFrames(() => labelField.current?.focus());
+    writeOption(index <= selected ? Math.max(0, selected - 1) : selected);
   };
   const askToCancel = () =>
     name === opened.name && options === opened.options ? onCancel() : setClosing(true);
@@ -193,7 +195,7 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
           <ChoiceOptionList
             options={options}
             selected={selected}
-            onSelect={show}
+            onSelect={writeOption}
             onRemove={removeOption}
             onAdd={addOption}
           />
