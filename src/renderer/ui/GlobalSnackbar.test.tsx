@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { configureStore } from '../dashboard/data/stores.ts';
+import { toggleGlobalModal } from '../foundation/actions/modalActions.ts';
 import { setSnackbarMessage } from '../foundation/actions/setSnackbarMessage.ts';
 import type { SnackbarCall } from '../foundation/slices/snackbarReducer.ts';
 import { installFakeBridge } from '../foundation/testing/fakeBridge.ts';
@@ -67,5 +68,19 @@ test('a message is taken back by what its button does', async () => {
   expect(shown()).toBe('Failed');
   show('Still off', { label: 'Stop', action: OFF_REMINDER_STOP_ACTION });
   await act(() => store.dispatch(clearSnackbarForAction(OFF_REMINDER_STOP_ACTION)));
+  expect(shown()).toBeNull();
+});
+
+test('what has been done does not lie over the dialog that opens next, but what went wrong does', async () => {
+  const open = (opened: boolean) => act(() => store.dispatch(toggleGlobalModal({ opened })));
+  show('Not saved');
+  await open(true);
+  expect(shown()).toBe('Not saved');
+  await act(() => store.dispatch(setSnackbarMessage('Folder saved', 'success')));
+  // From one dialog into another: the message is the first one's answer.
+  await open(true);
+  expect(shown()).toBe('Folder saved');
+  await open(false);
+  await open(true);
   expect(shown()).toBeNull();
 });

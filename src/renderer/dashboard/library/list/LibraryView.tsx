@@ -107,7 +107,7 @@ export const LibraryView = (props: Props) => {
         onChange={onQuery}
         onRefresh={onRefresh}
         searchRef={searchRef}
-        onLeave={() => list.current?.focus({ preventScroll: true })}
+        onLeave={() => list.current?.focus()}
       />
       <SlowLoadLine loading={resourcesLoading && total !== null} />
       {failed && (rows.length > 0 || isHere) && <StaleRows onRetry={refresh} />}

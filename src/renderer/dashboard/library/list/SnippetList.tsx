@@ -101,6 +101,12 @@ export const SnippetList = (props: Props) => {
     measure();
   }, [queryKey]);
 
+  useLayoutEffect(() => {
+    const grid = list.current?.parentElement;
+    // A dialog that closes hands it the keyboard back, which would scroll to the middle of the list.
+    if (grid) grid.focus = () => HTMLElement.prototype.focus.call(grid, { preventScroll: true });
+  }, []);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: follows the page, which stays the same
   useEffect(() => {
     const { page } = placeOf(list.current);

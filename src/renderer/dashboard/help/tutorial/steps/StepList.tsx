@@ -9,7 +9,7 @@ import { useTutorial } from './useTutorial.ts';
 const entry = {
   display: 'block',
   width: '100%',
-  minHeight: 32,
+  minHeight: 30,
   px: 1.5,
   py: 0.5,
   borderRadius: '10px',
