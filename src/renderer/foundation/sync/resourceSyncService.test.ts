@@ -35,7 +35,10 @@ beforeEach(() => {
   service = createResourceSyncService();
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 });
-afterEach(() => void vi.restoreAllMocks());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 test('a delta asks for what has changed since the cache was last filled, and hands it over', async () => {
   const heard: string[] = [];
@@ -65,7 +68,14 @@ test('what this computer could not take in is asked for again, such as with a fu
   expect(applied()).toHaveLength(2);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(applied()).toHaveLength(2);
-  vi.useRealTimers();
+
+  // By then somebody else may use the program.
+  isFull = true;
+  await service.runSync(7);
+  authService.authenticate({ id: 8, email: 'd@e.f', accessToken: 'token', refresh_token: 'r' });
+  isFull = false;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(applied().at(-1)).toMatchObject({ userId: '8' });
 });
 
 test('an empty library is believed only when the server restricts it, or nothing would be lost', async () => {
@@ -308,5 +318,4 @@ test('a library that comes in pages goes on where the line broke, also in the ne
   [time, breaks] = ['T 1 all', 0];
   await service.runSync(7);
   expect([taken, time]).toEqual([[1, 2, 2], serverTime]);
-  vi.useRealTimers();
 });

@@ -156,7 +156,10 @@ export const createResourceSyncService = () => {
     try {
       return await takeIn(batch, userId);
     } catch (error) {
-      timers.after('again', TAKE_IN_AGAIN_MS, () => void requestSync(userId, { delayMs: 0 }));
+      timers.after('again', TAKE_IN_AGAIN_MS, () => {
+        // Somebody else may use the program by then.
+        void requestSync(authService.getUserId(), { delayMs: 0 });
+      });
       throw error;
     }
   };
