@@ -316,10 +316,12 @@ export const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   return ada;
 };
 
-/** What the screen before has opened, also one dialog over the other. */
+/** What the screen before has opened, also one dialog over the other, and a form that has been filled in. */
 const closeDialogs = async (page: Page) => {
-  for (let n = 0; n < 3 && (await page.getByRole('dialog').count()) > 0; n += 1) {
-    await page.keyboard.press('Escape');
+  const discard = page.getByRole('dialog').getByRole('button', { name: 'Discard' });
+  for (let n = 0; n < 5 && (await page.getByRole('dialog').count()) > 0; n += 1) {
+    if (await discard.isVisible()) await discard.click();
+    else await page.keyboard.press('Escape');
     await page.waitForTimeout(300);
   }
 };

@@ -201,15 +201,21 @@ export const createCommandController = (store: Store) => {
     if (state.answer === answer) insert(answer, selection);
   };
 
-  /** Ends without an answer in the document: what was typed on follows the marked text all the same. */
-  const end = () => {
+  /**
+   * Ends without an answer in the document. What was typed on follows the marked text all the same, which takes the window
+   * out of the way; answers whether there was any.
+   */
+  const end = (): boolean => {
     const { typedOn: typed } = state;
     const document = { typed, wasLeft };
     reset();
     change({ leftOver: '' });
     store.dispatch(setSnackbarMessage(null));
     if (typed) tell('typeBehindMarkedText', document);
-    else tell('hideAICommandWindow');
+    return typed !== '';
+  };
+  const endAndHide = () => {
+    if (!end()) tell('hideAICommandWindow');
   };
 
   const copy = async (text: string): Promise<void> => {
@@ -227,7 +233,7 @@ export const createCommandController = (store: Store) => {
         ? tDirect('aiCommand.copiedFirstChars', { count: MAX_TEXT_LENGTH.toLocaleString('en-US') })
         : tDirect('aiCommand.textCopied');
     if (state.typedOn) await finishTyping();
-    end();
+    endAndHide();
     void ask('showOsNotification', { message });
   };
 
@@ -290,7 +296,7 @@ export const createCommandController = (store: Store) => {
     },
     async close() {
       if (state.typedOn) await finishTyping();
-      end();
+      endAndHide();
     },
     typeOn: (typedOn: string) => change({ typedOn }),
     setComposing(composing: boolean) {
