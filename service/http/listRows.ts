@@ -61,6 +61,36 @@ export const countRows = (
   return db.value<number>(`SELECT count(*) FROM ${listing.from} WHERE ${sql}`, ...values);
 };
 
+const IDS_AT_ONCE = 500;
+
+/**
+ * The rows with the next of these ids, in their order, up to the one at which it is enough. To ask for each by itself
+ * would take longer than the answers.
+ */
+const readNext = <Row>(
+  db: Database,
+  { from, id }: Pick<Listing, 'from' | 'id'>,
+  { columns, where }: { columns: Condition; where: Condition },
+  { ids, at }: { ids: readonly number[]; at: number },
+  isEnough: (row: Row) => boolean,
+) => {
+  const some = ids.slice(at, at + IDS_AT_ONCE);
+  let next = at + some.length;
+  const rows = db.until<Row & { wanted: number }>(
+    (row) => {
+      if (!isEnough(row)) return false;
+      next = at + some.indexOf(row.wanted) + 1;
+      return true;
+    },
+    `SELECT ${columns[0]}, wanted FROM (SELECT value AS wanted FROM json_each(?)) CROSS JOIN ${from}
+      WHERE ${id} = wanted AND ${where[0]}`,
+    ...columns.slice(1),
+    JSON.stringify(some),
+    ...where.slice(1),
+  );
+  return { rows, next };
+};
+
 const SEARCH_MS = 20;
 
 /**
@@ -76,35 +106,46 @@ export const searchThrough = async (
   const { from, id, where } = listing;
   const [all, ...allValues] = joinConditions(where);
   const [match, ...values] = contains(search, text);
-  const candidates = db.all<{ id: number }>(`SELECT ${id} AS id FROM ${from} WHERE ${all}`, ...allValues);
+  const ids = db
+    .all<{ id: number }>(`SELECT ${id} AS id FROM ${from} WHERE ${all}`, ...allValues)
+    .map((row) => row.id);
+  const looked = { columns: [`(${match}) AS matches`, ...values], where: ['true'] } as const;
   const found: number[] = [];
-  let started = performance.now();
-  for (const candidate of candidates) {
-    if (db.one(`SELECT 1 FROM ${from} WHERE ${id} = ? AND (${match})`, candidate.id, ...values))
-      found.push(candidate.id);
-    if (performance.now() - started < SEARCH_MS) continue;
-    await breathe();
-    if (hungUp.aborted) break;
-    started = performance.now();
+  for (let at = 0; at < ids.length && !hungUp.aborted; await breathe()) {
+    const started = performance.now();
+    const isLate = () => performance.now() - started >= SEARCH_MS;
+    const { rows, next } = readNext<{ matches: number }>(db, listing, looked, { ids, at }, isLate);
+    found.push(...rows.filter(({ matches }) => matches).map(({ wanted }) => wanted));
+    at = next;
   }
   return { ...listing, found: oneOf(id, found) };
 };
 
-/** One by one: together they may be more than the memory holds. Some may have gone since the list was made. */
-export function* readRows<Row>(
+const LETTERS_AT_ONCE = 1_000_000;
+
+const lettersIn = (row: object): number =>
+  Object.values(row).reduce((sum, value) => sum + (typeof value === 'string' ? value.length : 0), 0);
+
+/** A few at a time: together they may be more than the memory holds. Some may have gone since the list was made. */
+export function* readRows<Row extends object>(
   db: Database,
-  { columns, from, id, where }: Pick<Listing, 'columns' | 'from' | 'id' | 'where'>,
+  { columns, where, ...listing }: Pick<Listing, 'columns' | 'from' | 'id' | 'where'>,
   ids: readonly number[],
 ): Generator<Row, void, void> {
-  const [sql, ...values] = joinConditions(where);
-  for (const one of ids) {
-    const row = db.one<Row>(`SELECT ${columns} FROM ${from} WHERE ${id} = ? AND ${sql}`, one, ...values);
-    if (row) yield row;
+  const wishes = { columns: [columns], where: joinConditions(where) } as const;
+  for (let at = 0; at < ids.length; ) {
+    let letters = 0;
+    const { rows, next } = readNext<Row>(db, listing, wishes, { ids, at }, (row) => {
+      letters += lettersIn(row);
+      return letters >= LETTERS_AT_ONCE;
+    });
+    for (const { wanted: _, ...row } of rows) yield row as unknown as Row;
+    at = next;
   }
 }
 
 /** One page of a list, sorted and searched as the query asks. */
-export const listRows = <Row>(db: Database, listing: Listing, query: Query): Page<Row> => {
+export const listRows = <Row extends object>(db: Database, listing: Listing, query: Query): Page<Row> => {
   const [sql, ...values] = conditionsOf(listing, query);
   const wanted = snakeCase(query.orderBy ?? '');
   const column = Object.hasOwn(listing.orderBy, wanted)

@@ -76,7 +76,7 @@ export const snippetRecord = (row: SnippetRow) => ({
 });
 
 /** One after the other, as far as the account sees them. */
-export const readSnippets = <Row = SnippetRow>(
+export const readSnippets = <Row extends object = SnippetRow>(
   { db }: Service,
   accountId: number,
   ids: readonly number[],
@@ -84,7 +84,7 @@ export const readSnippets = <Row = SnippetRow>(
 ): Iterable<Row> =>
   readRows<Row>(db, { columns, from: SNIPPETS, id: 's.id', where: [visibleTo(accountId)] }, ids);
 
-const find = <Row>(service: Service, accountId: number, id: number, columns: string): Row => {
+const find = <Row extends object>(service: Service, accountId: number, id: number, columns: string): Row => {
   for (const row of readSnippets<Row>(service, accountId, [id], columns)) return row;
   throw notFound('This snippet no longer exists.');
 };
