@@ -13,7 +13,9 @@ export const useOneTabStop = <Element extends HTMLElement>(
   const mark = () => {
     const controls = [...(group.current?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])];
     if (!current.current || !controls.includes(current.current)) current.current = controls[0] ?? null;
-    for (const control of controls) control.tabIndex = stops && control === current.current ? 0 : -1;
+    // While it has the keyboard, it is a stop like any other, and shows it.
+    const isStop = stops || group.current?.contains(document.activeElement);
+    for (const control of controls) control.tabIndex = isStop && control === current.current ? 0 : -1;
     return controls;
   };
   useLayoutEffect(() => void mark());
@@ -24,6 +26,7 @@ export const useOneTabStop = <Element extends HTMLElement>(
       current.current = target;
       mark();
     },
+    onBlur: () => void mark(),
     onKeyDown(event: KeyboardEvent) {
       const target = event.target as HTMLElement;
       const step = Object.hasOwn(STEPS, event.key) ? STEPS[event.key] : undefined;
