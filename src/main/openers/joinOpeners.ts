@@ -32,7 +32,7 @@ export const joinOpeners = (
   { foreground, readCaret }: Typing,
   { door, openQuickAccess }: Pastes,
 ) => {
-  const { windows, reportError } = program;
+  const { windows, cache, reportError } = program;
   const { displays } = windows;
   const timers = timerBag();
 
@@ -62,7 +62,10 @@ export const joinOpeners = (
 
   const openReplacement: typeof fillIn.open = (request, sender) => {
     if (!request.fromMultipleResourcesWindow) typedWord = request.typedWord ?? '';
-    return fillIn.open(request, sender);
+    const { resource } = request;
+    // Whoever has just looked up its text may not know the snippet's name.
+    const name = resource.name ?? cache.getResource(Number(resource.id))?.name;
+    return fillIn.open({ ...request, resource: { ...resource, ...(name && { name }) } }, sender);
   };
 
   const openPicker = async (request: PickerWindowRequest): Promise<void> => {
