@@ -23,8 +23,8 @@ afterAll(stopActivation);
 
 const SWITCHES: Switch[] = [
   ['Toggle Execute Snippet', async () => (await typed('sig', 'ctrl+F8')) === SIGNATURE],
-  ['Toggle Preview Snippet', () => opensWindow('ctrl+F9', 'Preview')],
-  ['Toggle AI Enhance', () => opensWindow('ctrl+F7', 'AI Command')],
+  ['Toggle Preview Snippet', () => opensWindow('ctrl+F11', 'Preview')],
+  ['Toggle AI Enhance', () => opensWindow('ctrl+F6', 'AI Command')],
   ['Toggle DU Ruvavo', listens],
 ];
 

@@ -39,7 +39,7 @@ const CHOICES: [name: string, change: () => Promise<unknown>, proofs: Proof[]][]
   [
     'another preview hotkey',
     () => pickHotkey('Preview Snippet', 'Hotkey Ctrl plus F12'),
-    [BY_PREVIEW, [() => opensWindow('ctrl+F9', 'Preview'), false]],
+    [BY_PREVIEW, [() => opensWindow('ctrl+F11', 'Preview'), false]],
   ],
 ];
 

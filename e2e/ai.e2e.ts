@@ -84,7 +84,7 @@ test('a marked paragraph in a browser form is rewritten in its formatting, and t
   await display.tool('xdotool', 'type', "the user's own");
   await press('ctrl+a', 'ctrl+c');
   await fillEditable('<p>teh <b>quick</b> fox</p>');
-  await press('ctrl+F7');
+  await press('ctrl+F6');
   model.answer = (text) => text.replace('teh', 'the').replace('quick', 'slow');
   await window.getByRole('button', { name: /Fix grammar/ }).click();
   await press('ctrl+Return');
@@ -96,11 +96,11 @@ test('a marked paragraph in a browser form is rewritten in its formatting, and t
 
 test('whoever presses the hotkey once more keeps what stands in the window', async () => {
   await fillEditable('<p>one <b>two</b></p>');
-  await press('ctrl+F7');
+  await press('ctrl+F6');
   const command = window.getByRole('textbox', { name: 'AI Command' });
   await command.fill('Translate it');
   await pause(1000);
-  await press('ctrl+F7');
+  await press('ctrl+F6');
   // As long as the program looks for a marked text.
   await pause(3000);
   expect(await command.inputValue()).toBe('Translate it');
@@ -236,7 +236,7 @@ test('Escape on an answer leaves the clipboard alone', async () => {
   await press('ctrl+a', 'ctrl+c');
   await fillEditable('<p>one</p>');
   model.answer = (text) => text.replace('one', 'two');
-  await press('ctrl+F7');
+  await press('ctrl+F6');
   await window.getByRole('button', { name: /Fix grammar/ }).click();
   await press('ctrl+Return');
   await window.getByRole('button', { name: 'Submit' }).waitFor();
@@ -311,7 +311,7 @@ test('whoever signs out takes along the text that the window shows', async () =>
   await dashboard.getByRole('button', { name: 'Discard' }).click();
   await editor.focus();
   await display.tool('xdotool', 'type', 'confidential');
-  await press('ctrl+a', 'ctrl+F7');
+  await press('ctrl+a', 'ctrl+F6');
   await window.getByText('confidential').waitFor();
   const isOpen = () =>
     display.tool('xdotool', 'search', '--onlyvisible', '--name', 'AI Command').then(

@@ -61,7 +61,7 @@ const markText = async () => {
   await press('ctrl+a');
   await display.tool('xdotool', 'type', 'some words');
   await press('ctrl+a');
-  await press('ctrl+F7');
+  await press('ctrl+F6');
   await window.getByRole('button', { name: /Fix grammar/ }).click();
 };
 

@@ -135,7 +135,7 @@ test('a ban from AI holds in the open program of its user at once, and in nobody
     const window = await program.page('ai-command');
     await editor.focus();
     await display.tool('xdotool', 'type', 'some words');
-    await display.tool('xdotool', 'key', '--delay', '20', 'ctrl+a', 'ctrl+F7');
+    await display.tool('xdotool', 'key', '--delay', '20', 'ctrl+a', 'ctrl+F6');
     await window.getByRole('button', { name: /Fix grammar/ }).click();
     await window.getByRole('button', { name: 'Execute AI Command' }).click();
     return window;

@@ -41,7 +41,7 @@ export const WINDOWS: OtherWindow[] = [
     folder: 'ai-command',
     notice: 'AICommandWindowData',
     payload: {
-      ...{ accelerator: 'Ctrl+F7', selectedText: 'teh', selectedHtml: '', selectedRtf: '' },
+      ...{ accelerator: 'Ctrl+F6', selectedText: 'teh', selectedHtml: '', selectedRtf: '' },
       ...{ loading: false, fromAIEnhance: true, timestamp: 1 },
     },
   },

@@ -89,7 +89,7 @@ export const newAccountSettings = (language: string | null): AccountSettings => 
   telemetryConsent: null,
   hotkey: null,
   previewHotkey: null,
-  aiEnhanceHotkey: 'CommandOrControl+F7',
+  aiEnhanceHotkey: 'CommandOrControl+F6',
   whisperHotkey: null,
   resourcesTutorial: false,
   tutorialDone: false,

@@ -18,9 +18,12 @@ interface HotkeyRow extends Versioned {
   created_at: string;
 }
 
-/** With Ctrl and a function key, so that no letter is ever lost; Ctrl+F4 closes tabs, Ctrl+F7 is AI Enhance. */
-const FUNCTION_KEYS = ['F2', 'F3', 'F6', 'F8', 'F9', 'F10', 'F11', 'F12'];
-const RECOMMENDED: Record<HotkeyType, string> = { hotkey: 'F8', 'preview-resource-hotkey': 'F9' };
+/**
+ * With Ctrl and a function key, so that no letter is ever lost; Ctrl+F4 closes tabs, Ctrl+F5 loads pages anew, Ctrl+F6 is
+ * AI Enhance. Plasma shows its windows with F7, F9 and F10.
+ */
+const FUNCTION_KEYS = ['F2', 'F3', 'F7', 'F8', 'F9', 'F10', 'F11', 'F12'];
+const RECOMMENDED: Record<HotkeyType, string> = { hotkey: 'F8', 'preview-resource-hotkey': 'F11' };
 
 /** The first start offers these; administrators may change them later. */
 export const offerHotkeys = ({ db, now }: Service): void =>
