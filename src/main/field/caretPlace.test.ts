@@ -39,13 +39,14 @@ const treeOf = (character: ScreenRect, toolkit = 'Qt', window = WINDOW) => {
 };
 
 test('a character without a height still tells the line', async () => {
-  const caret = { element: ELEMENT, offset: 1, toolkit: 'Qt', window: null };
+  const caret = { element: ELEMENT, offset: 1, toolkit: 'Qt', window: null, mayGuess: true };
   expect(await caretPlace(treeOf(rect(200, 300, 8, 0)), caret)).toEqual(rect(208, 300, 1, 24));
   expect(await caretPlace(treeOf(rect(0, 0, 0, 0)), caret)).toEqual(rect(110, 130, 1, 24));
+  expect(await caretPlace(treeOf(rect(0, 0, 0, 0)), { ...caret, mayGuess: false })).toBeNull();
 });
 
 test('where GTK 4 does not know its window, nothing tells where the caret is', async () => {
-  const caret = { element: ELEMENT, offset: 1, toolkit: 'GTK', window: WINDOW };
+  const caret = { element: ELEMENT, offset: 1, toolkit: 'GTK', window: WINDOW, mayGuess: true };
   const character = rect(200, 300, 8, 16);
   expect(await caretPlace(treeOf(character, 'GTK', rect(0, 0, 0, 0)), caret)).toBe('refused');
   expect(await caretPlace(treeOf(character, 'GTK', rect(0, 0, 600, 400)), caret)).toEqual(

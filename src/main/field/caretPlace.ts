@@ -51,12 +51,14 @@ interface Caret {
   toolkit: string;
   /** The window in front. */
   window: ScreenRect | null;
+  /** Takes the start of the field where no character tells its place. */
+  mayGuess: boolean;
 }
 
 /** Where the caret stands on the screen. "refused": the application tells, but not the truth. */
 export const caretPlace = async (
   tree: AccessibleTree,
-  { element, offset, toolkit, window }: Caret,
+  { element, offset, toolkit, window, mayGuess }: Caret,
 ): Promise<ScreenRect | 'refused' | null> => {
   const from = isGtk4(toolkit) ? 'window' : 'screen';
   const characterAt = async (at: number) => {
@@ -67,6 +69,7 @@ export const caretPlace = async (
   };
   const at = await characterAt(offset);
   const character = at ?? (await characterAt(offset - 1));
+  if (!character && offset > 0 && !mayGuess) return null;
   const extents = { at, before: at ? null : character, element: await tree.box(element) };
   const told = caretRectFromExtents(extents);
   if (!told) return null;

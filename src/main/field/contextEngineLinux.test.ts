@@ -143,10 +143,14 @@ test('a password field is known as one, at once after the keyboard has moved the
   expect(await reader.linuxFieldIsPassword()).toBeNull();
 });
 
-test('a password field is known also while nobody knows where it stands', async () => {
-  const { reader } = readerOf({ '/field': { focused: true, caret: 0, role: 'password text' } });
-  expect(await reader.readLinuxCaretRect()).toBeNull();
+test('a field may tell only a moment later where it stands, but at once that it is one for passwords', async () => {
+  const field: FakeElement = { focused: true, caret: 0, role: 'password text' };
+  const { reader } = readerOf({ '/field': field });
+  const caret = reader.readLinuxCaretRect();
   expect(await reader.linuxFieldIsPassword()).toBe(true);
+  field.box = rect(110, 130, 500, 20);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(await caret).toEqual(rect(110, 130, 1, 20));
 });
 
 test('a field of GTK 4 that hides its text is one for passwords', async () => {

@@ -1,5 +1,6 @@
 import { logger } from '#main/log.ts';
 import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
+import { pause } from '#shared/pause.ts';
 import { singleFlight } from '#shared/singleFlight.ts';
 import { type AccessibleTree, type AtspiNodeRef, GTK4_TEXT } from '../ports/linux/accessibleTree.ts';
 import { caretPlace } from './caretPlace.ts';
@@ -13,6 +14,8 @@ const BACK_OFF_MS = { first: 2000, most: 60_000 };
 const HOLD_MS = 400;
 const PARAGRAPH_UNITS = 600;
 const ROLE_COMES_MS = 20;
+const PLACE_COMES_MS = 100;
+const PLACE_TRIES = 4;
 
 const SAFE_ROLES = new Set(['text', 'entry', 'document_text', 'paragraph', 'document_frame']);
 const PASSWORD_ROLES = new Set(['password_text', 'password text']);
@@ -128,14 +131,20 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
       log.info(`${element.dest} toolkit='${toolkit}' — caret geometry untrusted; window anchor takes over`);
       return distrust(element);
     }
-    const offset = await tree.caretOffset(element);
-    if (offset === null) {
-      cached = null;
-      return null;
-    }
     const toolkit = await toolkitOf(tree, known, element.dest);
-    const place = await caretPlace(tree, { element, offset, toolkit, window: focusedWindowRect() });
-    return place === 'refused' ? distrust(element) : place;
+    for (let left = PLACE_TRIES; left > 0; left -= 1) {
+      // Firefox works out where things stand only once somebody asks.
+      if (left < PLACE_TRIES) await pause(PLACE_COMES_MS);
+      const offset = await tree.caretOffset(element);
+      if (offset === null) {
+        cached = null;
+        return null;
+      }
+      const window = focusedWindowRect();
+      const place = await caretPlace(tree, { element, offset, toolkit, window, mayGuess: left === 1 });
+      if (place) return place === 'refused' ? distrust(element) : place;
+    }
+    return null;
   };
 
   const readCaretOnce = singleFlight(async (): Promise<ScreenRect | null> => {
@@ -151,7 +160,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     const role = await tree.role(element);
     if (role !== 'invalid') return role ?? '';
     // The application is only now building its tree.
-    await new Promise((resolve) => setTimeout(resolve, ROLE_COMES_MS));
+    await pause(ROLE_COMES_MS);
     return (await tree.role(element)) ?? '';
   };
 
