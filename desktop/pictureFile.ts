@@ -13,7 +13,12 @@ export const pictureFile = (address = ''): string => {
   const known = files.get(address);
   if (known) return known;
   const file = join(getPath('userData'), 'browser', `notice-${files.size}.png`);
-  writeFileSync(file, Buffer.from(address.slice(address.indexOf(',') + 1), 'base64'));
+  try {
+    writeFileSync(file, Buffer.from(address.slice(address.indexOf(',') + 1), 'base64'));
+  } catch {
+    // A full disk must not keep the notice back.
+    return '';
+  }
   files.set(address, file);
   return file;
 };
