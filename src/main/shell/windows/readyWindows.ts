@@ -6,6 +6,7 @@ import { logger } from '#main/log.ts';
 import { notify } from '#main/pages.ts';
 import { isPasteLocked } from '#main/paste/pasteLock.ts';
 import type { ProgramWindows } from '#main/ports/programWindows.ts';
+import { systemScreenUnits } from '#main/ports/screenUnits.ts';
 import { quitState } from '#main/shell/quitting.ts';
 import { pause } from '#shared/pause.ts';
 import { errorMessage } from '#shared/plainError.ts';
@@ -29,9 +30,8 @@ const OTHERS_FOLLOW_MS = 2000;
 const displayUnderCursor = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
 
 const displayAt = ({ x, y }: Point) => {
-  if (process.platform === 'win32') return screen.getDisplayNearestPoint(screen.screenToDipPoint({ x, y }));
-  const scale = process.platform === 'linux' ? screen.getDisplayNearestPoint({ x, y }).scaleFactor || 1 : 1;
-  return screen.getDisplayNearestPoint({ x: Math.round(x / scale), y: Math.round(y / scale) });
+  const place = systemScreenUnits.toUnits({ x, y, width: 0, height: 0 });
+  return screen.getDisplayNearestPoint({ x: Math.round(place.x), y: Math.round(place.y) });
 };
 
 const AFTER_PASTE_MS = 150;
