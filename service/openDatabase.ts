@@ -39,6 +39,17 @@ export interface Database {
   close(): void;
 }
 
+/** A table that was rebuilt leaves its old room in the file, and in each backup of it. */
+const giveBackRoom = (sqlite: Sqlite.Database): void => {
+  const count = (what: string) => sqlite.pragma(what, { simple: true }) as number;
+  if (count('freelist_count') < count('page_count') / 4) return;
+  try {
+    sqlite.exec('VACUUM');
+  } catch {
+    // It needs some room itself, and the file is as good without.
+  }
+};
+
 const prepareFile = (sqlite: Sqlite.Database, file: string): void => {
   sqlite.pragma('journal_mode = WAL');
   // An answered save must outlive a power cut, not only a crash of the process.
@@ -55,6 +66,7 @@ const prepareFile = (sqlite: Sqlite.Database, file: string): void => {
     })();
   });
   sqlite.pragma('foreign_keys = ON');
+  if (version > 0 && version < migrations.length) giveBackRoom(sqlite);
 };
 
 export const openDatabase = (file: string): Database => {
