@@ -7,7 +7,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { Client } from '#service/testing/client.ts';
 import { withWrittenTabs } from '#shared/snippet/writtenBlanks.ts';
-import { type Dashboard, startDashboard } from './harness/dashboard.ts';
+import { answerPage, type Dashboard, startDashboard } from './harness/dashboard.ts';
 
 const EDITOR = join(import.meta.dirname, '..', 'src', 'renderer', 'snippets', 'editor');
 
@@ -187,6 +187,23 @@ const FREE_OFFICE = `<!DOCTYPE HTML PUBLIC "-//W3C//DTD HTML 4.0 Transitional//E
 text</font></font></font> and <u>more</u></p>
 </body></html>`;
 
+/** With an empty line, one that ends with a line break, and a picture. */
+const WRITER = `<html><head><meta name="generator" content="LibreOffice 7.4.7.2 (Linux)"/></head><body dir="ltr"><p>
+<font face="Serif, serif">One</font> <font size="2" style="font-size: 9pt">two</font></p>
+<p><br/>
+<br/>
+
+</p>
+<p><strong>three<br/>
+</strong><br/>
+<br/>
+
+</p>
+<p dir="rtl" align="right">أحمد</p>
+<table width="332"><col width="130"/><tr><td width="130"><p align="right">
+	4</p></td></tr></table>
+<p>See <img src="file:///tmp/lu1.tmp/lu2.png" width="9" height="5"/> it</p></body></html>`;
+
 const SPREADSHEET = `<table cellspacing="0" border="0">
 	<colgroup width="85"></colgroup>
 	<colgroup span="2" width="64"></colgroup>
@@ -242,6 +259,24 @@ test('texts from word processors and web pages come out as they looked, without 
   );
   const text = 'one  two\r\n\r\n<b>three</b>';
   expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
+});
+
+test('a text from a word processor keeps its lines, sizes and pictures', async () => {
+  await openNew();
+  const picture = 'data:image/png;base64,iVBORw0KGgo=';
+  await answerPage(page, { readCopiedPictures: [picture] });
+  await paste({ 'text/html': WRITER });
+  await expect
+    .poll(html)
+    .toBe(
+      '<p><span style="font-family: &quot;Serif&quot;, serif;">One</span> <span style="font-size: 12px;">two</span></p>' +
+        '<p></p><p><strong>three<br></strong></p><p>أحمد</p>' +
+        '<table><tbody><tr><td><p style="text-align: right;">4</p></td></tr></tbody></table>' +
+        `<p>See <img src="${picture}" width="9" height="5"> it</p>`,
+    );
+  await page.keyboard.press('Control+z');
+  expect(await html()).not.toContain('<img');
+  await answerPage(page, { readCopiedPictures: [null] });
 });
 
 test('a picture that stays behind is told, a link without a marked text shows its address', async () => {

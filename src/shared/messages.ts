@@ -150,6 +150,8 @@ const REQUESTS = {
     { ok: boolean; via: string; reason?: string; unconfirmed?: boolean }
   >(),
   readClipboardForPage: message<undefined, { text: string; html: string }>(),
+  /** Those at the addresses of files, as a copied text names them. Null for one that can't be had. */
+  readCopiedPictures: message<string[], (string | null)[]>(),
   restoreRichClipboard: message<{ text: string; html?: string; rtf?: string }, OkOrError>(),
   writeClipboardText: message<string, OkOrError>(),
   raiseMainWindow: message(),

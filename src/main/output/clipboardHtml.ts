@@ -1,8 +1,8 @@
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { lastUnit } from '#shared/snippet/htmlTail.ts';
-import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import { harmlessHtml } from './harmlessHtml.ts';
 import { directionOf, withOwnDirections } from './textDirection.ts';
+import { asWordProcessorsReadIt } from './wordProcessorHtml.ts';
 
 const BLOCK_INSIDE = /<(?:p|div|ul|ol|li|h[1-6]|blockquote|section|article|table|pre)(?=[\s/>])/i;
 
@@ -31,21 +31,6 @@ export const joiningLine = (html: string): string => {
   return joined.slice(0, end);
 };
 
-/**
- * The editor draws a table's lines by its own styles, which stay behind. LibreOffice measures the columns by the table's
- * own padding, and breaks words where that is missing.
- */
-const withTableLines = (html: string): string =>
-  replaceTags(html, /<(table|td|th)(?=[\s/>])([^>]*)>/gi, (tag: string, name: string, attributes: string) => {
-    if (/border/i.test(attributes)) return tag;
-    const isTable = name.toLowerCase() === 'table';
-    const lines = isTable ? 'border-collapse: collapse;' : 'border: 1px solid #999; padding: 4px 8px;';
-    const padding = isTable && !/cellpadding/i.test(attributes) ? ' cellpadding="8"' : '';
-    return / style="/i.test(attributes)
-      ? tag.replace(/ style="/i, (start) => `${padding}${start}${lines} `)
-      : `<${name}${padding} style="${lines}"${attributes}>`;
-  });
-
 const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>');
 
 const LAST_BLANK = /(?:&nbsp;|\u00a0)(?=(?:<\/?[a-z][^<>]*>)*(?:<!--EndFragment-->|$))/i;
@@ -70,6 +55,6 @@ export const clipboardHtmlFor = (text: string, snippet: string): string => {
   const html = harmlessHtml(snippet);
   if (!html) return isWhollyRtl(text) ? fragment(escapeText(text), true) : '';
   if (FOREIGN.test(html) || html.startsWith('<html>')) return html;
-  const { html: directed, isRtl } = withOwnDirections(withTableLines(joiningLine(html)));
+  const { html: directed, isRtl } = withOwnDirections(asWordProcessorsReadIt(joiningLine(html)));
   return fragment(directed, isRtl);
 };

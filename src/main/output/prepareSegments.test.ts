@@ -143,6 +143,13 @@ test('the clipboard’s HTML', () => {
         '<td style="border: 1px solid #999; padding: 4px 8px; color: red">a</td><th style="border: 0">b</th></tr></table>',
     ),
   );
+  const list = '<ul><li><p style="margin: 0px">a</p></li></ul>';
+  const right = '<p style="text-align: right">';
+  expect(clipboardHtmlFor('a', `${list}${list}${right}<em>b</em></p>${list}`)).toBe(
+    wrapped(
+      `${list}${list.replace('0px', '16px 0px 0px')}${right.replace('right', 'right;margin-top: 16px')}<i>b</i></p>${list}`,
+    ),
+  );
   for (const foreign of [
     '<meta charset="utf-8"><p>a</p>',
     '<b id="docs-internal-guid-1">a</b>',
@@ -160,11 +167,11 @@ test('right-to-left text is marked as such, and nothing else is', () => {
   expect(bodyOf('\ufeffHallo')).toBeUndefined();
   const body = (html: string) => bodyOf(html.replace(/<[^>]*>/g, '\n'), html);
   expect(body('<p>1</p><ul class="x"><li><p>&nbsp;<b>שלום</b> a</p></li></ul>')).toBe(
-    ' dir="rtl"><p dir="rtl">1</p><ul dir="rtl"><li dir="rtl"><p dir="rtl">&nbsp;<b>שלום</b> a</p></li></ul>',
+    ' dir="rtl"><p dir="rtl" align="right">1</p><ul dir="rtl"><li dir="rtl"><p dir="rtl" align="right">&nbsp;<b>שלום</b> a</p></li></ul>',
   );
   expect(body('<p>Herr أحمد</p><p>\ufeffb</p>')).toBe('><p>Herr أحمد</p><p>\ufeffb');
   expect(body('<p>أحمد</p><blockquote><p>1</p><p>Guten Tag</p></blockquote><p dir="rtl">a</p><p>2</p>')).toBe(
-    '><p dir="rtl">أحمد</p><blockquote dir="ltr"><p>1</p><p dir="ltr">Guten Tag</p></blockquote><p dir="rtl">a</p><p>2',
+    '><p dir="rtl" align="right">أحمد</p><blockquote dir="ltr"><p>1</p><p dir="ltr">Guten Tag</p></blockquote><p dir="rtl">a</p><p>2',
   );
   expect(body('<p>أحمد</p>')).toBe(' dir="rtl">أحمد');
 });

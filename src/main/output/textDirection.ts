@@ -15,6 +15,7 @@ export const directionOf = (text: string): Direction | null => {
 };
 
 const BLOCK = '(?:p|div|h[1-6]|li|ul|ol|blockquote|section|article|td|th)(?=[\\s/>])';
+const PARAGRAPH = /^(?:p|h[1-6])$/i;
 const BLOCK_START = new RegExp(`<(${BLOCK})([^>]*)>`, 'gi');
 const PIECE = new RegExp(`<(/?)(${BLOCK})?[^>]*>|[^<]+`, 'gi');
 
@@ -48,7 +49,10 @@ export const withOwnDirections = (html: string): { html: string; isRtl: boolean 
   const next = directions.values();
   const withDirection = (tag: string, name: string, attributes: string) => {
     const direction = next.next().value ?? (isRtl ? 'rtl' : null);
-    return !direction || /dir=/i.test(attributes) ? tag : `<${name} dir="${direction}"${attributes}>`;
+    if (!direction || /dir=/i.test(attributes)) return tag;
+    // LibreOffice would begin the lines of such a paragraph at the left all the same.
+    const isAligned = direction === 'ltr' || !PARAGRAPH.test(name) || /align/i.test(attributes);
+    return `<${name} dir="${direction}"${isAligned ? '' : ' align="right"'}${attributes}>`;
   };
   return { html: replaceTags(html, BLOCK_START, withDirection), isRtl };
 };

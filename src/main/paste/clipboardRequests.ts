@@ -2,6 +2,7 @@ import type { RequestHandlers } from '#main/handlers.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import { errorMessage } from '#shared/plainError.ts';
+import { readCopiedPicture } from './copiedPictures.ts';
 
 const PAGE_LIMIT = 60_000;
 
@@ -32,6 +33,7 @@ export const clipboardRequests = (clipboard: ClipboardPort) => {
         return { text: '', html: '' };
       }
     },
+    readCopiedPictures: (addresses) => Promise.all(addresses.map(readCopiedPicture)),
     restoreRichClipboard({ text: given, html, rtf }) {
       const text = userText(given);
       return write({ text, html: kept(text, html), rtf: kept(text, rtf) }, 'clipboard restore failed');

@@ -8,6 +8,10 @@ const NOT_ITS_TEXT = /^(?:T[ABDHR]|COL)/;
 const alignmentOf = (element: HTMLElement): string =>
   element.style.textAlign || element.getAttribute('align') || (element.tagName === 'CENTER' ? 'center' : '');
 
+/** Texts from right to left begin there by themselves. */
+const isUsual = (element: HTMLElement, textAlign: string): boolean =>
+  textAlign === 'right' && element.closest<HTMLElement>('[dir]')?.dir === 'rtl';
+
 /** Only paragraphs are aligned in a snippet; elsewhere whatever stands around them may say it, in old words, too. */
 export const alignParagraphs = (body: HTMLElement) => {
   const aligned = body.querySelectorAll<HTMLElement>('[align], [style*="text-align"], center');
@@ -16,7 +20,8 @@ export const alignParagraphs = (body: HTMLElement) => {
     const textAlign = alignmentOf(element).toLowerCase();
     if (!/^(?:center|right)$/.test(textAlign) || !isBlock(element) || NOT_ITS_TEXT.test(element.tagName))
       continue;
-    if (element.matches(PARAGRAPHS)) element.style.textAlign = textAlign;
+    if (isUsual(element, textAlign)) element.style.textAlign = '';
+    else if (element.matches(PARAGRAPHS)) element.style.textAlign = textAlign;
     else if (element.querySelector(BLOCKS)) {
       for (const inner of element.querySelectorAll<HTMLElement>(PARAGRAPHS))
         if (!alignmentOf(inner)) inner.style.textAlign = textAlign;

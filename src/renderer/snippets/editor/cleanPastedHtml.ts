@@ -1,7 +1,8 @@
 /** Makes of another program's HTML what the user saw there, without what that program needed for itself. */
 import { alignParagraphs } from './alignParagraphs.ts';
+import { withOwnName } from './fonts.ts';
 import { officeLists } from './officeLists.ts';
-import { BLOCKS, isBlock } from './pastedBlocks.ts';
+import { BLOCKS, isAtEdge, isBlock } from './pastedBlocks.ts';
 
 const NOT_CONTENT = 'head, title, meta, link, style, script, noscript, template, object, iframe, svg, xml';
 const INK_OR_PAPER = /^(?:black|white|windowtext|window|transparent|rgba\(0, 0, 0, 0\))$/i;
@@ -29,12 +30,18 @@ const FONT_SIZES = ['10px', '13px', '16px', '18px', '24px', '32px', '48px'];
 /** A browser wraps a copied text in what it looks like: also in the page's own font, which nobody chose. */
 const isLookOfPage = ({ style }: HTMLElement) => style.getPropertyPriority('display') === 'important';
 
+/** Sizes are chosen in pixels here. */
+const inPixels = (size: string): string => {
+  const pixels = size.endsWith('pt') ? (Number.parseFloat(size) * 4) / 3 : Number.NaN;
+  return Number.isInteger(pixels) ? `${pixels}px` : size;
+};
+
 /** Old word processors still format with "font". */
 const fontToSpan = (font: HTMLElement) => {
   const span = font.ownerDocument.createElement('span');
   span.style.cssText = font.style.cssText;
   const face = font.getAttribute('face');
-  if (face) span.style.fontFamily ||= face;
+  if (face) span.style.fontFamily ||= withOwnName(face);
   span.style.color ||= font.getAttribute('color') ?? '';
   span.style.fontSize ||= FONT_SIZES[Number(font.getAttribute('size')) - 1] ?? '';
   span.append(...font.childNodes);
@@ -48,16 +55,6 @@ const keepsLineBreaks = (element: Element | null): boolean => {
     if (at.tagName === 'PRE') return true;
   }
   return false;
-};
-
-/** Whether a text stands at the edge of a line, where a browser shows no space. */
-const isAtEdge = (text: Text, side: 'previousSibling' | 'nextSibling'): boolean => {
-  for (let at: Node | null = text; at; at = at.parentNode) {
-    const sibling = at[side];
-    if (sibling) return isBlock(sibling) || sibling.nodeName === 'BR';
-    if (isBlock(at.parentNode)) return true;
-  }
-  return true;
 };
 
 /** Where the text is pasted next, they show only as elements. */
@@ -116,15 +113,12 @@ const contentOf = (line: HTMLElement): HTMLElement => {
   const text = line.ownerDocument.createElement('span');
   const { fontWeight, fontStyle, textDecoration } = line.style;
   Object.assign(text.style, { fontWeight, fontStyle, textDecoration });
-  // The last one before the end of a block shows nothing.
-  if (line.lastChild?.nodeName === 'BR') line.lastChild.remove();
   text.append(...line.childNodes);
   return text;
 };
 
 /** Mail programs make each line a block. As paragraphs, the lines of an address would stand apart. */
 const joinLines = (body: HTMLElement) => {
-  body.normalize();
   for (const line of [...body.querySelectorAll('div, p')].filter(isLine)) {
     wrapBeside(line, 'previousSibling');
     wrapBeside(line, 'nextSibling');
@@ -141,9 +135,28 @@ const joinLines = (body: HTMLElement) => {
   }
 };
 
+/** Whether nothing follows in its block. */
+const isLastInBlock = (br: Node): boolean => {
+  for (let at: Node | null = br; at; at = at.parentNode) {
+    if (at.nextSibling) return isBlock(at.nextSibling);
+    if (isBlock(at.parentNode)) return at.parentNode?.nodeName !== 'BODY';
+  }
+  return false;
+};
+
+/** The last line break before the end of a block shows nothing. LibreOffice writes two of them for a last empty line. */
+const dropLastBreaks = (body: HTMLElement, isLibreOffice: boolean) => {
+  body.normalize();
+  for (const br of [...body.querySelectorAll('br')].filter(isLastInBlock)) {
+    if (isLibreOffice && br.previousSibling?.nodeName === 'BR') br.previousSibling.remove();
+    br.remove();
+  }
+};
+
 /** Parsed in a document of its own, in which nothing loads and nothing runs. */
 export const cleanPastedHtml = (html: string): HTMLElement => {
-  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const { head, body } = new DOMParser().parseFromString(html, 'text/html');
+  const isLibreOffice = head.querySelector('meta[name="generator"][content^="LibreOffice"]') !== null;
   officeLists(body);
   for (const element of body.querySelectorAll(NOT_CONTENT)) element.remove();
   // Office's mark for the end of a paragraph.
@@ -156,12 +169,16 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
     if (EMOJIS.test(picture.alt)) picture.replaceWith(picture.alt);
   for (const element of body.querySelectorAll<HTMLElement>('[style]')) {
     if (isLookOfPage(element)) Object.assign(element.style, { fontFamily: '', fontSize: '' });
+    if (element.style.fontSize) element.style.fontSize = inPixels(element.style.fontSize);
     for (const part of ['color', 'backgroundColor'] as const) {
       if (isUncoloured(element.style[part])) element.style[part] = '';
     }
   }
+  // A table of a snippet is as wide as its text.
+  for (const column of body.querySelectorAll('col')) column.removeAttribute('width');
   alignParagraphs(body);
   for (const text of nodesOf<Text>(body, NodeFilter.SHOW_TEXT)) joinSourceLines(text);
+  dropLastBreaks(body, isLibreOffice);
   joinLines(body);
   return body;
 };

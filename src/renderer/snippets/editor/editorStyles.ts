@@ -12,6 +12,8 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     outline: 'none',
     whiteSpace: 'pre-wrap',
     overflowWrap: 'anywhere',
+    // About as in word processors, so that columns stand below each other.
+    tabSize: '48px',
     typography: 'body1',
     // As where the text is pasted: a paragraph ends in a blank line, the entries of a list don't.
     '& p, & ul, & ol': { my: 0 },
@@ -31,7 +33,11 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     '& blockquote': { m: 0, my: 1, pl: 2, borderLeft: `3px solid ${theme.palette.divider}` },
     '& hr': { border: 0, borderTop: `1px solid ${theme.palette.divider}`, my: 2 },
     '& table': { borderCollapse: 'collapse', my: 1 },
-    '& td, & th': { border: `1px solid ${theme.palette.divider}`, px: 1, py: 0.5, textAlign: 'start' },
+    '& td, & th': { border: `1px solid ${theme.palette.divider}`, px: 1, py: 0.5 },
+    // As they are pasted: each by its own first letter.
+    '& > p, & > h1, & > h2, & > h3, & td > p': { unicodeBidi: 'plaintext' },
+    // Nobody chose the text's own colour for it, which is white in a dark window.
+    '& [style*="background-color"]': { color: 'common.black' },
     // Black by itself, which a dark window swallows.
     '& .ProseMirror-gapcursor::after': { borderTopColor: 'currentcolor' },
     '& p.is-editor-empty:first-of-type::before': {

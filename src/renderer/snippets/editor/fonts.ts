@@ -31,3 +31,9 @@ export const fontFamilyOf = (font: string): string =>
 /** The name in the list for what a text is set in. */
 export const fontOf = (family: string | null | undefined): string =>
   family?.split(',')[0]?.replaceAll(/["']/g, '').trim() || DEFAULT_FONT;
+
+/** Other programs hand a text back without the quotes, which makes a kind of "Serif". */
+export const withOwnName = (family: string): string => {
+  const name = family.split(',')[0]!;
+  return KINDS.has(name) ? fontFamilyOf(name) : family;
+};

@@ -2,6 +2,7 @@ import { DOMParser, Fragment, type Node, Slice } from '@tiptap/pm/model';
 import type { EditorState } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { cleanPastedHtml } from './cleanPastedHtml.ts';
+import { fillPlaces, keepPlaces } from './picturesInFiles.ts';
 
 /** What the editor itself has copied: its own way to read it back loses nothing. */
 const OWN_COPY = /\sdata-pm-slice=/;
@@ -46,18 +47,21 @@ const sliceOfText = ({ schema, selection, storedMarks }: EditorState, text: stri
 
 /** Answers false to leave the paste to the framework. */
 export const pasteIntoSnippet = (
-  { state, dispatch }: EditorView,
+  view: EditorView,
   data: DataTransfer | null,
   onPicturesLost: () => void,
 ): boolean => {
   try {
+    const { state } = view;
     const html = data?.getData('text/html') ?? '';
     const text = data?.getData('text/plain') ?? '';
     if (OWN_COPY.test(html) || !(html.trim() || text)) return false;
     const body = html.trim() ? cleanPastedHtml(html) : null;
+    const inFiles = body ? keepPlaces(body) : new Map<string, string>();
     const slice = body ? sliceOf(state, body) : sliceOfText(state, text);
-    dispatch(state.tr.replaceSelection(slice).scrollIntoView());
+    view.dispatch(state.tr.replaceSelection(slice).scrollIntoView());
     if (body && losesPictures(body)) onPicturesLost();
+    if (inFiles.size > 0) void fillPlaces(view, inFiles).then((isWhole) => isWhole || onPicturesLost());
     return true;
   } catch (error) {
     console.warn('[snippetEditor] paste left to the framework:', error);

@@ -6,3 +6,13 @@ export const BLOCKS =
 const NAMES = new Set(BLOCKS.toUpperCase().split(', '));
 
 export const isBlock = (node: Node | null): boolean => node !== null && NAMES.has(node.nodeName);
+
+/** Whether it stands at the edge of a line, where a browser shows neither a space nor a last line break. */
+export const isAtEdge = (node: Node, side: 'previousSibling' | 'nextSibling'): boolean => {
+  for (let at: Node | null = node; at; at = at.parentNode) {
+    const sibling = at[side];
+    if (sibling) return isBlock(sibling) || sibling.nodeName === 'BR';
+    if (isBlock(at.parentNode)) return true;
+  }
+  return true;
+};
