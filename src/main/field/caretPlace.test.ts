@@ -25,6 +25,14 @@ test.each([
   ],
   ['GTK 3 adds the frame', 'gtk', rect(160, 38, 640, 501), rect(320, 118, 1280, 960), [189, 94], [378, 188]],
   ['or the shadow', 'gtk', rect(654, 318, 952, 801), rect(680, 341, 900, 749), [700, 400], [700, 400]],
+  [
+    'a dialog before the window',
+    'gtk',
+    rect(90, 90, 300, 200),
+    rect(0, 0, 1366, 700),
+    [100, 100],
+    [100, 100],
+  ],
   ['a Qt window that is another one', 'Qt', rect(0, 0, 300, 300), rect(0, 0, 900, 400), [50, 50], [50, 50]],
 ] as const)('%s', (_what, toolkit, its, real, [x, y], place) => {
   const found = onScreen(rect(x, y, 1, 16), { toolkit, its, real });

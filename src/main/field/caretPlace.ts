@@ -7,6 +7,8 @@ const log = logger('contextEngineLinux');
 
 const isGtk4 = (toolkit: string) => toolkit === 'GTK';
 const SAME = 0.02;
+const SCREEN_CORNER = { x: 0, y: 0 };
+const wholeScale = (ratio: number) => Math.max(1, Math.round(ratio));
 
 const sameRect = (a: ScreenRect, b: ScreenRect) =>
   a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
@@ -26,17 +28,14 @@ export const onScreen = (place: ScreenRect, { toolkit, its, real }: Windows): Sc
   const fromWindow = isGtk4(toolkit);
   const unknown = fromWindow ? null : place;
   if (!its || !real || its.width <= 0 || its.height <= 0) return unknown;
-  const ratio = real.width / its.width;
+  const [across, down] = [real.width / its.width, real.height / its.height];
+  // These two measure their window without its frame. The others know whole scales only.
   const isExact = fromWindow || toolkit === 'Qt';
-  if (isExact && Math.abs(real.height / its.height / ratio - 1) > SAME) return unknown;
-  // The others may measure their window with its frame, but know whole scales only.
-  const scale = isExact ? ratio : Math.max(1, Math.round(ratio));
-  const [from, to] = isExact
-    ? [its, real]
-    : [
-        { x: 0, y: 0 },
-        { x: 0, y: 0 },
-      ];
+  const scale = isExact ? across : wholeScale(across);
+  const isSameWindow = isExact ? Math.abs(down / across - 1) < SAME : wholeScale(down) === scale;
+  if (!isSameWindow) return unknown;
+  const from = isExact ? its : SCREEN_CORNER;
+  const to = isExact ? real : SCREEN_CORNER;
   return {
     x: Math.round(to.x + (place.x - from.x) * scale),
     y: Math.round(to.y + (place.y - from.y) * scale),

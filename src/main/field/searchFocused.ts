@@ -4,7 +4,7 @@ const SEARCH_MS = 1200;
 const DEEPEST = 16;
 const AT_ONCE = 16;
 const MOST_NODES = 512;
-/** Sheets and lists have an object for each cell that somebody asks for: two milliards, in a sheet. */
+/** Sheets and lists have an object for each cell that somebody asks for: two billion, in a sheet. */
 const MOST_CHILDREN = 1000;
 /** An office program has a thousand entries in them, and no field. */
 const MENUS = new Set(['menu bar', 'menu', 'popup menu']);
