@@ -7,7 +7,7 @@ import { HOTKEY, startHotkeyDesk, TEXTS, THROTTLE_MS } from '../harness/hotkeyDe
 import { typeText } from '../harness/typist.ts';
 
 const desk = await startHotkeyDesk();
-const { display, targets, other, press, copying } = desk;
+const { display, dashboard, targets, other, press, copying } = desk;
 afterAll(desk.stop);
 
 const HANGS = hangTimes([100, 250, 500, 900, 1500, 3000]);
@@ -46,25 +46,52 @@ test('who types on meanwhile finds it behind the snippet', async () => {
   }
 }, 60_000);
 
+test('who presses the hotkey again because nothing has come yet gets the snippet once', async () => {
+  const looksForMs = 1800;
+  const url = '**/execute-resource';
+  await dashboard.route(url, async (route) => {
+    await pause(looksForMs);
+    await route.continue();
+  });
+  // The second one comes within the time in which a hotkey counts once, or after it.
+  for (const [round, again] of [300, 1300, 300, 1300].entries()) {
+    const target = targets[round % 2 ? 'editor' : 'textarea'];
+    await target.focus();
+    await typeText(display, 'Hello, sig', 300);
+    if (round >= 2) await press('End');
+    await pause(THROTTLE_MS);
+    await press(HOTKEY);
+    await pause(again);
+    await press(HOTKEY);
+    await pause(looksForMs + 1000);
+    expect([round, await target.text()]).toEqual([round, `Hello, ${TEXTS.sig}`]);
+  }
+  await dashboard.unroute(url);
+}, 60_000);
+
 test('what is copied meanwhile stays, and a second press does no harm', async () => {
   const { textarea } = targets;
-  for (const ms of MOMENTS) {
+  for (const [round, ms] of MOMENTS.entries()) {
     await other.copy({ text: 'before' });
     await textarea.focus();
     await typeText(display, 'Hello, sig', 300);
+    // Behind a word that was typed long ago the program has to copy it.
+    const isOld = round % 2 === 1;
+    if (isOld) await press('End');
     await pause(THROTTLE_MS);
     // Two programs that copy in the same millisecond: there one of them always loses.
     const word = await copying();
     await press(HOTKEY);
-    await word.evaluate(({ copied }) => copied);
+    if (isOld) await word.evaluate(({ copied }) => copied);
     await pause(ms);
     await press(HOTKEY);
     await other.copy({ text: `copied ${ms}` });
     await pause(1600);
-    expect((await other.read()).text).toBe(`copied ${ms}`);
+    // A page that found it in place of the snippet gets that once more, after some seconds.
+    await expect.poll(async () => (await other.read()).text, { timeout: 9000 }).toBe(`copied ${ms}`);
     expect(['Hello, sig', `Hello, ${TEXTS.sig}`]).toContain(await textarea.text());
   }
-}, 60_000);
+}, 120_000);
 
 test(
   'an application that hangs at the hotkey gets its snippet later, or keeps the word',

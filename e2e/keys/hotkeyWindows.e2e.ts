@@ -32,6 +32,8 @@ test('who types on right after a hotkey types in the window that it opens', asyn
     for (const ms of [0, 50, 100]) {
       await textarea.focus();
       await typeText(display, typed, 300);
+      // A word that is not known from its keys is copied. Until then whatever is typed belongs to it.
+      if (hotkey !== QUICK) await press('End');
       await pause(THROTTLE_MS);
       const before = await inFront();
       const word = await copying();

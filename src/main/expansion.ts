@@ -12,6 +12,7 @@ import { createOutput, outputRequests } from './output/output.ts';
 import { waylandInject } from './output/waylandInject.ts';
 import { readMacTrust } from './permissions/mac/trustReader.ts';
 import { loadGlobalHookLibrary } from './ports/globalHook.ts';
+import { isComposer } from './ports/inputMethod.ts';
 import { desktopInputMethod } from './ports/linux/desktopInputMethod.ts';
 import { macSecureInput } from './ports/mac/macSecureInput.ts';
 import { readOsModifiers } from './ports/osModifiers.ts';
@@ -102,6 +103,9 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     foregroundNeedsTab: () => needsTab(platform, foregroundName()),
     /** An input method has a text that no application has got yet; false where nobody tells. */
     isComposing: () => inputMethod?.isComposing() ?? false,
+    /** What the keys type is up to an input method. */
+    composes: () =>
+      isComposer(inputMethod?.engine() ?? null) || layout.getActiveInputLanguageCategory() === 'cjk',
   };
 };
 

@@ -13,11 +13,14 @@ const MAX_WORDS = 8;
 /** The preview's page doesn't know the number. */
 const PREVIEWED = 0;
 const JUST_NOW_MS = 5000;
+/** Whoever looks for the snippet has given up by then. */
+const LOOKS_FOR_MS = 10_000;
 
 export const capturedWords = () => {
   const words = new Map<number, WordInPlace>();
   let lastNumber = 0;
   let newestAt = Number.NEGATIVE_INFINITY;
+  let lookedFor = 0;
   return {
     /** What holds now holds until the paste, whatever the user types. */
     settle(isMeant: (word: WordInPlace) => boolean = () => true): void {
@@ -41,6 +44,7 @@ export const capturedWords = () => {
       lastNumber += 1;
       newestAt = performance.now();
       words.set(lastNumber, word);
+      lookedFor = lastNumber;
       const [oldest] = words.keys();
       if (words.size > MAX_WORDS && oldest !== undefined) words.delete(oldest);
       return lastNumber;
@@ -48,6 +52,15 @@ export const capturedWords = () => {
     /** That a hotkey has just read. */
     justRead: (): WordInPlace | undefined =>
       performance.now() - newestAt < JUST_NOW_MS ? [...words.values()].at(-1) : undefined,
+    /** The word whose snippet is being looked for, as long as the user hasn't typed on. */
+    onItsWay(): WordInPlace | undefined {
+      const word = performance.now() - newestAt < LOOKS_FOR_MS ? words.get(lookedFor) : undefined;
+      return word?.typedOn() === '' ? word : undefined;
+    },
+    /** A window of ours has come up for it. */
+    found(): void {
+      lookedFor = 0;
+    },
     isWaiting: (captureSeq: number): boolean => words.has(captureSeq),
     /** Each can be replaced once. */
     take(captureSeq: unknown): WordInPlace | undefined {

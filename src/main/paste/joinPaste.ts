@@ -55,7 +55,7 @@ export const joinPaste = (
   const typedKeys = x11TypedKeys();
   const watch = (): TypedOnWatch => {
     if (platform === 'win32') return typedOnByCount(hookKeyPresses(loadGlobalHookLibrary, foreground));
-    return onX11 ? typedOnX11(typedKeys, expansion.layout) : typedOnUnknown;
+    return onX11 ? typedOnX11(typedKeys, expansion) : typedOnUnknown;
   };
   const typing = watch();
 
@@ -83,6 +83,7 @@ export const joinPaste = (
     capturePasteTarget(options) {
       // Nothing tells what will be typed in our window from what is typed where the word stands.
       words.settle(({ target }) => target === null);
+      words.found();
       const { origin = 'window', chained, isOpen, hotkey } = options ?? {};
       const isDue = onX11 && !chained && !isOpen && origin !== 'ai_command';
       const giveEarly = isDue ? earlyLetters(origin, hotkey) : null;

@@ -118,7 +118,7 @@ export interface PasteDoorNeeds {
   targets: PasteTargets;
   focus: FocusHandBack;
   /** X11 only: elsewhere the program can't tell which keys were typed on. */
-  typing?: Pick<TypedOnWatch, 'since' | 'rest' | 'afterChoice'> | undefined;
+  typing?: Pick<TypedOnWatch, 'since' | 'rest' | 'afterChoice' | 'textArrived'> | undefined;
   mac?: MacHandBack | undefined;
 }
 
@@ -471,6 +471,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
       (): PasteResult => ({ pasted: true }),
       (error) => failureOf(error, run),
     );
+    if (result.pasted && !fromWindow && run.typedOn) needs.typing?.textArrived();
     needs.typing?.rest();
     await leaveClipboard(run, result);
     return result;

@@ -67,13 +67,20 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
   let reports = 0;
   let lastWord = 0;
 
+  /** Pressed again, because nothing has come yet. */
+  const isImpatient = () => {
+    const word = words.onItsWay();
+    return word !== undefined && foreground.foregroundIsExactWindow(word.target) !== false;
+  };
+
   /** One press a second, and none while a word is being read or a snippet is on its way. */
   const throttled = (isOn: () => boolean, run: () => void) => {
     let firedAt = Number.NEGATIVE_INFINITY;
     return () => {
       if (!isOn()) return;
       const now = Date.now();
-      if (now - firedAt < mainConfig.kernel.executionThrottle || isCapturing() || isPasteLocked()) {
+      const isTooSoon = now - firedAt < mainConfig.kernel.executionThrottle;
+      if (isTooSoon || isCapturing() || isPasteLocked() || isImpatient()) {
         log.info('pressed again too soon');
         return;
       }
@@ -118,8 +125,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
   const readWord = async (hotkey: string, anyWord = false) => {
     const started = performance.now();
-    const category = layout.getActiveInputLanguageCategory();
-    const profile = output.profileFor(category);
+    const profile = output.profileFor(layout.getActiveInputLanguageCategory());
     const target = foreground.captureForegroundWindow();
     words.settle();
     const loan = await output.borrow();
@@ -139,8 +145,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         target,
         loan,
         typedOn,
-        // Keys from which an input method makes a text tell nothing of it.
-        typedBefore: category === 'cjk' ? '' : typing.before(hotkeyKeys(hotkey, platform)),
+        typedBefore: typing.before(hotkeyKeys(hotkey, platform)),
         // The snippet may ask for something first: in a window, where the user types at once.
         isOver: door.nextWindow(() => isCapturing() || words.isWaiting(lastWord)),
       });

@@ -20,6 +20,8 @@ interface Desk {
   prefixes?: string[];
   anyWord?: boolean;
   inWriter?: boolean;
+  /** What the user has typed right before the hotkey. */
+  before?: string;
   /** What the user has typed since the hotkey. */
   typed?: string | null;
 }
@@ -60,6 +62,7 @@ const capture = async ({
     target: { x11: 1 },
     loan,
     typedOn: () => (desk.typed === undefined ? '' : desk.typed),
+    typedBefore: desk.before ?? '',
   });
   await vi.advanceTimersByTimeAsync(10_000);
   loan.returnLater('');
@@ -191,4 +194,16 @@ test.each<[string, Desk, unknown, string[]]>([
   const { answer, sent } = await capture({ ...desk, prefixes: [';'] });
   expect(answer.word).toEqual(expected);
   expect(sent.slice(-lastKeys.length)).toEqual(lastKeys);
+});
+
+test.each<[string, Desk, unknown]>([
+  ['Hello, sig', {}, ALONE],
+  ['Hello;sig  ', { prefixes: [';;', ';'] }, { ...FOUND, blanksAfter: '  ' }],
+  ['Hello, nobody', {}, { trigger: 'nobody', prefix: '', length: 6, blanksAfter: '' }],
+  ['Ты sig!', {}, { trigger: 'sig!', prefix: '', length: 4, blanksAfter: '' }],
+  ['oksig', { script: 'thai', knownKeys: ['sig'] }, ALONE],
+  ['other', { script: 'thai', knownKeys: ['sig'] }, 'no known trigger'],
+])('nothing is selected where the keys tell the word: "%s"', async (before, desk, expected) => {
+  const { answer, sent } = await capture({ ...desk, before, copies: ['another'] });
+  expect([answer.word, sent]).toEqual([expected, [RELEASED]]);
 });

@@ -108,6 +108,15 @@ const findTrigger = (copied: string, request: CaptureRequest): Capture => {
   return withPrefixOf(word, nfc(text).slice(0, -match.typed.length), prefixesOf(match.key));
 };
 
+/** Applications would part the last word from the signs before it. */
+const findTyped = (typed: string, request: CaptureRequest): Capture => {
+  if (request.knownKeys.length > 0) return findTrigger(typed, request);
+  const text = typed.trimEnd();
+  const [key = ''] = /[\p{L}\p{N}\p{M}_]+$/u.exec(text) ?? /\S+$/.exec(text) ?? [];
+  const word = { trigger: key, prefix: '', length: countBackspaces(key), blanksAfter: trailingBlanks(typed) };
+  return withPrefixOf(word, text.slice(0, -key.length), request.prefixesOf(key));
+};
+
 const times = (count: number, ...chord: Chord): Chord[] => Array<Chord>(count).fill(chord);
 
 interface Selection {
@@ -323,15 +332,14 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     attempt > 0 && leadsBack(request) && !mayBeAtStart(request) && countGraphemes(copied) === 1;
 
   /**
-   * In a line that runs to both sides an arrow key leads from what is selected to either of its ends, so that nothing is
-   * selected where the word is known.
+   * Nothing is selected where the word is known: a table would select its cells, a terminal's program end at the copy
+   * keys, and in some editors the caret stays elsewhere.
    */
   const knownWord = (request: CaptureRequest): Capture | null => {
-    const { profile, knownKeys, typedBefore = '', target, isOver } = request;
-    if (profile.reselect !== 'rtl-shrink' || knownKeys.length === 0 || !typedBefore.trim()) return null;
-    const word = findTrigger(typedBefore, request);
-    if (typeof word === 'string') return null;
-    if (isOver) output.pressThenHold(target, () => {}, isOver);
+    const { typedBefore = '', target, isOver } = request;
+    if (!typedBefore.trim()) return null;
+    const word = findTyped(typedBefore, request);
+    if (typeof word !== 'string' && isOver) output.pressThenHold(target, () => {}, isOver);
     return word;
   };
 

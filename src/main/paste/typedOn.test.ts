@@ -9,7 +9,12 @@ const PLAIN = { shift: false, altGr: false, isChord: false, repeats: false };
 const SPACE = 57;
 const ENTER = 28;
 
-const watchWith = (layout: FakeLayoutName, keys: (number | Partial<TypedKey>)[], category = 'latin') => {
+const watchWith = (
+  layout: FakeLayoutName,
+  keys: (number | Partial<TypedKey>)[],
+  composes = false,
+  isCut = false,
+) => {
   const typed = keys.map((key) => ({
     keycode: 0,
     ...PLAIN,
@@ -22,10 +27,11 @@ const watchWith = (layout: FakeLayoutName, keys: (number | Partial<TypedKey>)[],
       stop() {},
       touches: () => 0,
       afterChoice: () => [],
-      before: () => typed,
+      before: () => ({ keys: typed, isCut }),
+      textArrived() {},
       since: () => () => typed,
     },
-    { ...decoder, getActiveInputLanguageCategory: () => category as never },
+    { layout: decoder, composes: () => composes },
   );
 };
 const typedWith = (...typed: Parameters<typeof watchWith>) => watchWith(...typed).since(null)();
@@ -49,13 +55,24 @@ test.each<[string, FakeLayoutName, Parameters<typeof typedWith>[1], string | nul
 });
 
 test('what an input method makes of the keys can’t be told', () => {
-  expect(typedWith('us', [A], 'cjk')).toBeNull();
+  expect(typedWith('us', [A], true)).toBeNull();
 });
 
-test.each<[string, Parameters<typeof typedWith>[1], string]>([
+const [BACKSPACE, LEFT, CAPS_LOCK] = [14, 105, 58];
+
+test.each<[string, Parameters<typeof typedWith>[1], string, isCut?: boolean]>([
   ['a word', [A, SPACE, Q], 'a q'],
-  ['a word behind an arrow key', [A, 57419, Q], 'q'],
+  ['a word behind an arrow key', [A, LEFT, Q], 'q'],
   ['an Enter', [A, ENTER], ''],
-])('before a hotkey: %s', (_, keys, expected) => {
-  expect(watchWith('us', keys).before(['leftControl', 'e'])).toBe(expected);
+  ['a letter taken back', [A, T, BACKSPACE, Q], 'aq'],
+  ['a letter taken back that stood there before', [A, LEFT, BACKSPACE, Q], ''],
+  ['an accent taken back with its letter', [A, ACUTE, E, BACKSPACE, Q], 'aq'],
+  ['an accent that still waits', [A, ACUTE], ''],
+  ['Caps Lock', [A, CAPS_LOCK, Q], 'aq'],
+  ['a shortcut', [A, { keycode: Q, isChord: true }, Q], 'q'],
+  ['letters without number, and a word', [{ keycode: A, repeats: true }, Q, SPACE, A], ' a'],
+  ['a word that may have begun earlier', [A], '', true],
+  ['the word behind it', [A, SPACE, Q], ' q', true],
+])('before a hotkey: %s', (_, keys, expected, isCut) => {
+  expect(watchWith('de', keys, false, isCut).before(['leftControl', 'e'])).toBe(expected);
 });

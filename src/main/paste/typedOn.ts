@@ -1,5 +1,4 @@
 /** What the user types on where a text is about to come: it is taken back and follows the text. */
-import { shownAfterDeadKey } from '#main/layout/resolveDeadKeyOutcome.ts';
 import type { MatcherLayout } from '#main/matcher/matcherDeps.ts';
 import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { CountedKeyPresses } from '#main/ports/keyPresses.ts';
@@ -7,6 +6,7 @@ import type { KeyName } from '#main/ports/keys.ts';
 import { KEYS } from '#main/ports/keys.ts';
 import type { TypedKey, TypedKeys } from '#main/ports/typedKeys.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
+import { type TypingLayout, textBefore, textOf } from './typedText.ts';
 
 /**
  * Answers what was typed there since; null for more than text, such as an arrow key, and where it can't be told;
@@ -40,40 +40,11 @@ export interface TypedOnWatch {
   afterChoice(): string;
   /** What was typed right before the hotkey with these keys, as far back as it certainly stands there. */
   before(hotkey: readonly KeyName[]): string;
+  /** The latest hotkey has brought its text. */
+  textArrived(): void;
   /** From now on, or from right after the hotkey with these keys. */
   since(target: ForegroundWindowRef | null, hotkey?: readonly KeyName[]): TypedOn;
 }
-
-type Layout = Pick<
-  MatcherLayout,
-  | 'refreshNow'
-  | 'decode'
-  | 'consumeLastDeadKeyChar'
-  | 'isComposeKey'
-  | 'getCurrentLayoutId'
-  | 'getActiveInputLanguageCategory'
->;
-
-const textOf = (keys: readonly TypedKey[], layout: Layout): string | null | undefined => {
-  let text = '';
-  let dead: { accent: string | null } | null = null;
-  for (const { keycode, shift, altGr, isChord, repeats } of keys) {
-    if (isChord || repeats || layout.isComposeKey(keycode)) return null;
-    const char = layout.decode(keycode, shift, false, altGr, false);
-    if (char === null) return null;
-    if (char === '') {
-      if (dead) return null;
-      dead = { accent: layout.consumeLastDeadKeyChar() };
-      continue;
-    }
-    const shown: string | null = dead ? shownAfterDeadKey(dead.accent, char) : char;
-    // One press of Backspace takes one of several signs that make up a letter.
-    if (shown === null || /\p{M}/u.test(shown)) return null;
-    text += shown;
-    dead = null;
-  }
-  return dead ? undefined : text;
-};
 
 const CHORD_KEYS = new Set<KeyName>(['leftControl', 'leftAlt', 'leftCommand']);
 
@@ -85,7 +56,13 @@ const isHotkey =
     return shift === hotkey.includes('leftShift') && (isChord || KEYS[hotkey.at(-1)!]?.hook === keycode);
   };
 
-export const typedOnX11 = (keys: TypedKeys, layout: Layout): TypedOnWatch => {
+interface Keyboard {
+  layout: TypingLayout & Pick<MatcherLayout, 'refreshNow' | 'getCurrentLayoutId'>;
+  /** What the keys type is up to an input method. */
+  composes(): boolean;
+}
+
+export const typedOnX11 = (keys: TypedKeys, { layout, composes }: Keyboard): TypedOnWatch => {
   let isWanted = false;
   return {
     listen() {
@@ -100,10 +77,9 @@ export const typedOnX11 = (keys: TypedKeys, layout: Layout): TypedOnWatch => {
     afterChoice: () => textOf(keys.afterChoice(), layout) ?? '',
     before(hotkey) {
       layout.refreshNow();
-      const typed = keys.before(isHotkey(hotkey));
-      const other = typed.findLastIndex((key) => textOf([key], layout) === null);
-      return textOf(typed.slice(other + 1), layout) ?? '';
+      return composes() ? '' : textBefore(keys.before(isHotkey(hotkey)), layout);
     },
+    textArrived: keys.textArrived,
     since(target, hotkey) {
       const read = keys.since(target, hotkey && isHotkey(hotkey));
       layout.refreshNow();
@@ -112,10 +88,7 @@ export const typedOnX11 = (keys: TypedKeys, layout: Layout): TypedOnWatch => {
         const typed = read();
         if (!typed?.length) return typed && '';
         layout.refreshNow();
-        // What an input method makes of the keys, only it knows.
-        if (layout.getCurrentLayoutId() !== layoutId || layout.getActiveInputLanguageCategory() === 'cjk')
-          return null;
-        return textOf(typed, layout);
+        return layout.getCurrentLayoutId() !== layoutId || composes() ? null : textOf(typed, layout);
       };
     },
   };
@@ -128,6 +101,7 @@ export const typedOnByCount = (presses: CountedKeyPresses): TypedOnWatch => ({
   rest: presses.stop,
   afterChoice: () => '',
   before: () => '',
+  textArrived() {},
   since(target) {
     presses.countIn(target);
     return (ownPresses = 0) => (presses.count() <= ownPresses ? '' : null);
@@ -141,5 +115,6 @@ export const typedOnUnknown: TypedOnWatch = {
   rest() {},
   afterChoice: () => '',
   before: () => '',
+  textArrived() {},
   since: () => () => '',
 };

@@ -1,8 +1,13 @@
 import { foreignFunctions } from '../foreignFunctions.ts';
 import type { X11Display } from './x11Display.ts';
+import { x11Properties } from './x11Properties.ts';
 
-const [FOCUS_IN, FOCUS_OUT, GENERIC_EVENT] = [9, 10, 35];
+const [FOCUS_IN, FOCUS_OUT, PROPERTY_NOTIFY, GENERIC_EVENT] = [9, 10, 28, 35];
 const FOCUS_CHANGE = 1 << 21;
+const PROPERTY_CHANGE = 1 << 22;
+const CORE_KEYBOARD = 0x100;
+const KEYBOARD_STATE = { type: 2, group: 1 << 4 };
+const MAPPING_EVENT = 34;
 const ALL_MASTER_DEVICES = 1;
 export const RAW_KEY_PRESS = 13;
 export const RAW_KEY_RELEASE = 14;
@@ -13,6 +18,9 @@ const EVENT_DATA = 48;
 const EVENT_KIND = 36;
 const IN_DATA = { time: 40n, keycode: 56n };
 const FOCUS = { window: 32, mode: 40, detail: 44 };
+const PROPERTY = 40;
+const CHANGES = ['_NET_ACTIVE_WINDOW', '_XKB_RULES_NAMES'];
+const KEYBOARD_EVENT_KIND = 40;
 /** A menu or a hotkey takes the keys for a moment, and the focus stays where it is. */
 const BY_GRAB = new Set([1, 2]);
 /** From the window to a part of it, or because the pointer is there. */
@@ -46,6 +54,9 @@ export interface StrokeEvents {
   hearKey(key: RawKey): void;
   /** A button of the mouse; the wheel counts as some. */
   hearButton(button: number, time: number): void;
+  /** The desktop has another active window, or another keyboard layout. */
+  hearChange(): void;
+  followDesktop(follows: boolean): void;
   /** From now on `hasKeyboard` follows the focus of this window; it stays true for null. */
   follow(window: number | null, hasKeyboard: boolean): void;
   hasKeyboard: boolean;
@@ -62,6 +73,10 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
   const getData = xlib.func('int XGetEventData(void *display, void *event)');
   const freeData = xlib.func('void XFreeEventData(void *display, void *event)');
   const selectInput = xlib.func('int XSelectInput(void *display, unsigned long window, long mask)');
+  const selectXkb = xlib.func(
+    'int XkbSelectEventDetails(void *display, unsigned int device, unsigned int event, unsigned long affected, unsigned long wanted)',
+  );
+  const changes = CHANGES.map(x11Properties({ display, xlib }).madeAtom);
   const flush = xlib.func('int XFlush(void *display)');
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
   const event = Buffer.alloc(192);
@@ -116,6 +131,13 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
     events.hasKeyboard = type === FOCUS_IN;
   };
 
+  /** Answers whether it was that. */
+  const readProperty = (type: number) => {
+    if (type !== PROPERTY_NOTIFY) return false;
+    if (changes.includes(Number(event.readBigUInt64LE(PROPERTY)))) events.hearChange();
+    return true;
+  };
+
   const readKey = () => {
     const data = event.readBigUInt64LE(EVENT_DATA);
     const kind = event.readInt32LE(EVENT_KIND);
@@ -136,6 +158,13 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
     hasKeyboard: true,
     hearKey() {},
     hearButton() {},
+    hearChange() {},
+    followDesktop(follows) {
+      selectInput(display, root, follows ? PROPERTY_CHANGE : 0);
+      const { type, group } = KEYBOARD_STATE;
+      selectXkb(display, CORE_KEYBOARD, type, group, follows ? group : 0);
+      flush(display);
+    },
     listen(who, kinds) {
       listeners.set(who, kinds);
       selectForAll();
@@ -165,7 +194,10 @@ export const strokeEvents = ({ display, xlib }: X11Display): StrokeEvents => {
           followFocus(type);
           continue;
         }
+        if (readProperty(type)) continue;
         if (type !== GENERIC_EVENT) {
+          if (type !== MAPPING_EVENT && event.readInt32LE(KEYBOARD_EVENT_KIND) === KEYBOARD_STATE.type)
+            events.hearChange();
           events.otherEvents += 1;
           continue;
         }

@@ -51,6 +51,10 @@ interface KeptKey extends Omit<TypedKey, 'repeats'> {
   isThere: boolean;
 }
 
+/** A hotkey reaches no application, however often it is pressed. */
+const isAgain = (key: KeptKey, hotkey: KeptKey) =>
+  key.keycode === hotkey.keycode && key.shift === hotkey.shift && key.isChord === hotkey.isChord;
+
 const idOf = (target: ForegroundWindowRef | null) =>
   typeof target === 'object' && target !== null ? target.x11 : null;
 
@@ -73,23 +77,32 @@ const bind = (strokes: X11Display): TypedKeys => {
   /** Nobody has followed the focus until then, but where it was at that moment is known. */
   let followed = { from: 0, hadKeyboard: true };
 
+  /** The number of the first key since which nothing but the user's keys has changed what stands before the caret. */
+  let known = { from: 0, isCut: true };
+  /** The same but for the program's own keys. */
+  let moved = known;
+  const startAnew = (isCut: boolean) => {
+    known = { from: total, isCut };
+    moved = known;
+  };
+  /** The first key behind the latest hotkey. */
+  let afterHotkey = 0;
+
   /** The number and time of the latest click's next key. */
   let click = { next: 0, time: 0 };
   let clicks = 0;
   const heardButton = (button: number, time: number) => {
     if (button > LAST_BUTTON) return;
     click = { next: total, time };
+    startAnew(false);
     clicks += 1;
   };
-
-  /** The number of the first key since the program pressed one. */
-  let undisturbed = 0;
 
   const modifierOf = (keycode: number) => MODIFIERS.get(Number(keysymOf(display, keycode, 0, 0)));
   const heard = ({ keycode, pressed, time, isOwn }: RawKey) => {
     // A key that the user still holds stays down, whatever the program sends.
     if (isOwn) {
-      if (pressed) undisturbed = total;
+      if (pressed) known = { from: total, isCut: true };
       return;
     }
     if (!pressed) {
@@ -145,7 +158,10 @@ const bind = (strokes: X11Display): TypedKeys => {
     events.read();
     events.hearKey = heard;
     events.hearButton = heardButton;
+    events.hearChange = () => startAnew(false);
     events.listen(listener, (1 << RAW_KEY_PRESS) | (1 << RAW_KEY_RELEASE) | (1 << RAW_BUTTON_PRESS));
+    events.followDesktop(true);
+    startAnew(true);
     readHeld();
     repeatMs = repeatsAfter();
     isListening = true;
@@ -172,17 +188,23 @@ const bind = (strokes: X11Display): TypedKeys => {
     before(isStart) {
       listen();
       const lost = total - kept.length;
-      const begin = Math.max(0, undisturbed - lost, click.next - lost);
       const end = kept.findLastIndex(isStart);
-      const typed = end < begin ? [] : kept.slice(begin, end);
-      // Another window may have come to the front by itself since.
-      return serverTime() - (typed.at(-1)?.time ?? 0) > JUST_NOW_MS ? [] : typed.map(withRepeats);
+      const typed = end < 0 ? [] : kept.slice(Math.max(0, known.from - lost), end);
+      return {
+        keys: typed.filter((key) => !isAgain(key, kept[end]!)).map(withRepeats),
+        isCut: known.isCut || known.from < lost,
+      };
+    },
+    textArrived() {
+      events.read();
+      known = moved.from > afterHotkey ? moved : { from: afterHotkey, isCut: false };
     },
     stop() {
       if (!isListening) return;
       isListening = false;
       events.hearKey = () => {};
       events.hearButton = () => {};
+      events.followDesktop(false);
       events.stop(listener);
       kept = [];
     },
@@ -192,7 +214,9 @@ const bind = (strokes: X11Display): TypedKeys => {
       const hasKeyboard = window === null || whileX11WindowHasKeyboard(window, () => events.read());
       events.follow(window, hasKeyboard);
       const at = isStart ? kept.findLastIndex(isStart) : -1;
+      const start = kept[at];
       const begin = at < 0 ? total : total - kept.length + at + 1;
+      if (isStart) afterHotkey = begin;
       followed = { from: total, hadKeyboard: hasKeyboard };
       // After a hotkey the focus has not changed yet.
       const { from } = followed;
@@ -205,6 +229,7 @@ const bind = (strokes: X11Display): TypedKeys => {
         return kept
           .slice(begin - lost)
           .filter((key, at) => key.isThere || begin + at < from)
+          .filter((key) => !start || !isAgain(key, start))
           .map(withRepeats);
       };
     },
@@ -232,7 +257,8 @@ export const x11TypedKeys = (): TypedKeys => {
     stop: () => attempt((keys) => keys.stop(), undefined),
     touches: () => attempt((keys) => keys.touches(), 0),
     afterChoice: () => attempt((keys) => keys.afterChoice(), []),
-    before: (isStart) => attempt((keys) => keys.before(isStart), []),
+    before: (isStart) => attempt((keys) => keys.before(isStart), { keys: [], isCut: true }),
+    textArrived: () => attempt((keys) => keys.textArrived(), undefined),
     since: (target, isStart) =>
       attempt(
         (keys) => keys.since(target, isStart),
