@@ -18,6 +18,8 @@ export interface Target {
   stop(): Promise<void>;
 }
 
+const OPENS_WITHIN_MS = 60_000;
+
 const end = async (child: ChildProcess) => {
   if (child.exitCode !== null || child.signalCode !== null) return;
   const exit = new Promise((resolve) => child.once('exit', resolve));
@@ -25,19 +27,17 @@ const end = async (child: ChildProcess) => {
   await exit;
 };
 
-/** The X11 id of the process's window, once it is there. */
-const windowOf = async (display: Display, pid: number): Promise<string> => {
+/** The X11 id of a window by what `xdotool search` knows it, once it is there. */
+const findWindow = async (display: Display, ...by: string[]): Promise<string> => {
   let id = '';
   await waitUntil(
     async () => {
-      const found = await display
-        .tool('xdotool', 'search', '--onlyvisible', '--pid', String(pid))
-        .catch(() => '');
+      const found = await display.tool('xdotool', 'search', '--onlyvisible', ...by).catch(() => '');
       id = found.trim().split('\n').at(-1) ?? '';
       return id !== '';
     },
     50,
-    10_000,
+    OPENS_WITHIN_MS,
   );
   return id;
 };
@@ -67,7 +67,7 @@ export const openTerminal = async (display: Display): Promise<Target> => {
     env: display.env,
     stdio: 'ignore',
   });
-  const bringToFront = activate(display, await windowOf(display, child.pid!));
+  const bringToFront = activate(display, await findWindow(display, '--pid', String(child.pid)));
   return {
     bringToFront,
     async focus() {
@@ -90,58 +90,84 @@ export const openTerminal = async (display: Display): Promise<Target> => {
   };
 };
 
-/** A GTK editor, whose text is read from the file that it saves. */
-const openGtkEditor = async (
-  display: Display,
-  [program, ...options]: [string, ...string[]],
-  accessible = false,
-): Promise<Target> => {
-  const folder = await folderFor(program);
-  const file = join(folder.path, 'typed.txt');
-  await writeFile(file, '');
-  const child = spawn(program, [...options, file], {
-    env: {
-      ...display.env,
-      HOME: folder.path,
-      GSETTINGS_BACKEND: 'memory',
-      ...(!accessible && { NO_AT_BRIDGE: '1' }),
-    },
-    stdio: 'ignore',
-  });
-  const bringToFront = activate(display, await windowOf(display, child.pid!));
-  const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '20', ...keys);
+interface Started {
+  /** "HOME" in them stands for the folder that is the program's own. */
+  command: readonly [string, ...string[]];
+  env?: NodeJS.ProcessEnv;
+  /** Writes what it needs into that folder. */
+  prepare?(home: string): Promise<void>;
+}
+
+/** An application whose window is known by a part of its title. */
+export const openWindow = async (display: Display, title: string, { command, env, prepare }: Started) => {
+  const [program, ...options] = command;
+  const { path: home, remove } = await folderFor(program);
+  await prepare?.(home);
+  const words = options.map((it) => it.replace('HOME', home));
+  const child = spawn(program, words, { env: { ...display.env, HOME: home, ...env }, stdio: 'ignore' });
+  const id = await findWindow(display, '--name', title);
   return {
-    bringToFront,
-    async focus() {
-      await bringToFront();
-      await press('ctrl+a', 'Delete');
-    },
-    async text() {
-      const savedAt = async () => (await stat(file)).mtimeMs;
-      const before = await savedAt();
-      await press('ctrl+s');
-      await waitUntil(async () => (await savedAt()) !== before, 10, 3000);
-      return readFile(file, 'utf8');
-    },
+    id,
+    home,
+    bringToFront: activate(display, id),
     async stop() {
       await end(child);
-      await folder.remove();
+      await remove();
     },
   };
 };
 
+interface FileEditor extends Started {
+  /** The file's ending, and what stands in it before. */
+  ending?: string;
+  content?: string;
+  /** The keys that lead to an empty place, and those that end the typing there. */
+  clears?: readonly string[];
+  finishes?: readonly string[];
+  /** The typed text in the file. */
+  read?(saved: string): string;
+}
+
+/** An editor whose text is read from the file that it saves. */
+export const openFileEditor = async (display: Display, editor: FileEditor): Promise<Target> => {
+  const { ending = 'txt', content = '', clears = ['ctrl+a', 'Delete'], finishes = [] } = editor;
+  const name = `typed-in-${editor.command[0]}.${ending}`;
+  const window = await openWindow(display, name, {
+    ...editor,
+    command: [...editor.command, `HOME/${name}`],
+    async prepare(home) {
+      await editor.prepare?.(home);
+      await writeFile(join(home, name), content);
+    },
+  });
+  const file = join(window.home, name);
+  const press = (...keys: string[]) => display.tool('xdotool', 'key', '--delay', '20', ...keys);
+  return {
+    bringToFront: window.bringToFront,
+    async focus() {
+      await window.bringToFront();
+      await press(...clears);
+    },
+    async text() {
+      const savedAt = async () => (await stat(file)).mtimeMs;
+      const before = await savedAt();
+      await press(...finishes, 'ctrl+s');
+      await waitUntil(async () => (await savedAt()) !== before, 10, 3000);
+      const saved = await readFile(file, 'utf8');
+      return editor.read?.(saved) ?? saved;
+    },
+    stop: window.stop,
+  };
+};
+
+const GTK = { GSETTINGS_BACKEND: 'memory' };
+
 /** An accessible one tells where its caret stands. */
 export const openEditor = (display: Display, { accessible = false } = {}): Promise<Target> =>
-  openGtkEditor(display, ['mousepad', '--disable-server'], accessible);
-
-/** Null where it isn't installed: few need it. */
-export const openGedit = async (display: Display): Promise<Target | null> => {
-  const isInstalled = await display.tool('gedit', '--version').then(
-    () => true,
-    () => false,
-  );
-  return isInstalled ? openGtkEditor(display, ['gedit', '--standalone']) : null;
-};
+  openFileEditor(display, {
+    command: ['mousepad', '--disable-server'],
+    env: { ...GTK, ...(!accessible && { NO_AT_BRIDGE: '1' }) },
+  });
 
 export interface BrowserPage {
   page: Page;
@@ -158,6 +184,29 @@ const PAGE = `<!doctype html><meta charset="utf-8"><title>Form</title>
 <textarea id="area" rows="10" cols="60"></textarea><div id="rich" contenteditable>x</div>
 <form id="form" onsubmit="this.dataset.sent = 'yes'; return false">
 <input id="name"><input id="mail"><input type="submit"></form>`;
+
+/**
+ * With a real click: the page cannot take the keyboard from the address bar by itself. The window may still be on its
+ * way to its place.
+ */
+export const clickInto = async (display: Display, page: Page, selector: string): Promise<void> => {
+  await page.bringToFront();
+  // Else nothing tells when the click has arrived, and it would move the caret in what is typed next.
+  await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
+  const click = async () => {
+    const at = await page.$eval(selector, (element) => {
+      const { x, y } = element.getBoundingClientRect();
+      return [x + 5 + screenX, y + 5 + screenY + outerHeight - innerHeight].map(String);
+    });
+    await display.tool('xdotool', 'mousemove', ...at, 'click', '1');
+    const focused = (field: string) => document.hasFocus() && Boolean(document.activeElement?.closest(field));
+    return page.waitForFunction(focused, selector, { timeout: 500 }).then(
+      () => true,
+      () => false,
+    );
+  };
+  if (!(await waitUntil(click, 100, 20_000))) throw new Error(`${selector} does not take the keyboard`);
+};
 
 /** A form in Chromium. */
 export const openBrowserPage = async (display: Display): Promise<BrowserPage> => {
@@ -184,24 +233,8 @@ export const openBrowserPage = async (display: Display): Promise<BrowserPage> =>
       await page.$eval(selector, (element: HTMLElement) => {
         if ('value' in element) element.value = '';
         else element.innerHTML = '';
-        // Else nothing tells when the click has arrived, and it would move the caret in what is typed next.
-        element.blur();
       });
-      // A real click: the page cannot take the keyboard from the address bar by itself. The window may still
-      // be on its way to its place.
-      const click = async () => {
-        const at = await page.$eval(selector, (element) => {
-          const { x, y } = element.getBoundingClientRect();
-          return [x + 5 + screenX, y + 5 + screenY + outerHeight - innerHeight].map(String);
-        });
-        await display.tool('xdotool', 'mousemove', ...at, 'click', '1');
-        const focused = (field: string) => document.hasFocus() && document.activeElement?.matches(field);
-        return page.waitForFunction(focused, selector, { timeout: 500 }).then(
-          () => true,
-          () => false,
-        );
-      };
-      if (!(await waitUntil(click, 100, 20_000))) throw new Error(`${selector} does not take the keyboard`);
+      await clickInto(display, page, selector);
     },
     text: () =>
       page.$eval(selector, (element) =>

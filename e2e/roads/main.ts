@@ -1,5 +1,5 @@
 /**
- * Types on behind each text that a hotkey, a window or an AI command brings, in several applications and sooner or later,
+ * Types on behind each text that a hotkey, a window or an AI command brings, in many applications and sooner or later,
  * and says where a letter was lost or fell elsewhere. npm run roads -- [--roads hotkey,form] [--applications gedit]
  * [--gaps 0,40] [--rounds 1] [--busy], which keeps every core at work meanwhile.
  */
@@ -9,10 +9,12 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { CORRECTION_KEYS, saveCorrection } from '../harness/aiCommand.ts';
 import { HOTKEY, QUICK, startHotkeyDesk, TEXTS, THROTTLE_MS, textIn } from '../harness/hotkeyDesk.ts';
+import { installedTargets } from '../harness/installedTargets.ts';
 import { outsideEnv } from '../harness/outsideEnv.ts';
 import { openRealKeys } from '../harness/realKeys.ts';
-import { openGedit, type Target } from '../harness/targets.ts';
+import type { Target } from '../harness/targets.ts';
 import { keepCoresBusy } from '../soak/keepCoresBusy.ts';
+import { webEditors } from './webEditors.ts';
 
 const { values } = parseArgs({
   options: {
@@ -35,13 +37,30 @@ const SETTLES_MS = 400;
 const model = await startModelEndpoint((text) => ({ content: text.toUpperCase(), delayMs: MODEL_MS }));
 const desk = await startHotkeyDesk({ env: outsideEnv(model.outside), prepare: saveCorrection });
 const { display, dashboard, inFront } = desk;
-const gedit = await openGedit(display);
-if (!gedit) console.log('gedit is left out: it is not installed');
+
+const picked = (wanted: string, names: string[]) => {
+  const some = wanted.split(',').filter(Boolean);
+  const unknown = some.find((name) => !names.includes(name));
+  if (unknown) throw new Error(`There is no "${unknown}", only ${names.join(', ')}.`);
+  return some.length > 0 ? some : names;
+};
+const { page } = desk.browser;
+const others: Record<string, () => Promise<Target | null>> = Object.fromEntries([
+  ...Object.entries(installedTargets).map(([name, open]) => [name, () => open(display)]),
+  ...Object.entries(webEditors).map(([name, open]) => [name, () => open(display, page)]),
+]);
 const applications: Record<string, Target> = {
   mousepad: desk.targets.editor,
-  ...(gedit && { gedit }),
   chromium: desk.targets.textarea,
 };
+const names = picked(values.applications, [...Object.keys(applications), ...Object.keys(others)]);
+const opened: Target[] = [];
+for (const name of names) {
+  const target = await others[name]?.();
+  if (target) opened.push(target);
+  if (target) applications[name] = target;
+  if (!applications[name]) console.log(`${name} is left out: it is not installed`);
+}
 
 const keys = openRealKeys(display);
 const type = async (text: string) => {
@@ -55,9 +74,18 @@ const call = async (typed: string, hotkey: string) => {
   await pause(THROTTLE_MS);
   keys(hotkey);
 };
+/** As a hand does it: some applications look when Alt comes up, and others at what is typed until then. */
+const hold = async (chord: string) => {
+  const held = chord.split('+');
+  keys.down(...held);
+  await pause(CHORD_MS);
+  keys.up(...held.toReversed());
+};
 const throughWindow = async (typed: string, hotkey: string, inWindow: string) => {
   const before = await inFront();
-  await call(typed, hotkey);
+  await type(typed);
+  await pause(THROTTLE_MS);
+  await hold(hotkey);
   if (!(await waitUntil(async () => (await inFront()) !== before, 50, OPENS_WITHIN_MS)))
     throw new Error('The window does not open');
   await pause(SETTLES_MS);
@@ -65,23 +93,29 @@ const throughWindow = async (typed: string, hotkey: string, inWindow: string) =>
   await pause(SETTLES_MS);
   keys('enter');
 };
-const roads: Record<string, { text: string; go(): Promise<void> }> = {
+interface Road {
+  text: string;
+  go(): Promise<void>;
+  /** Applications where it leads elsewhere. */
+  not?: readonly string[];
+}
+const roads: Record<string, Road> = {
   hotkey: { text: `x ${TEXTS.sig}`, go: () => call('x sig', HOTKEY) },
-  steps: { text: `x ${TEXTS.steps}`, go: () => call('x steps', HOTKEY) },
+  // Each line would stand in a cell of its own.
+  steps: { text: `x ${TEXTS.steps}`, go: () => call('x steps', HOTKEY), not: ['calc'] },
   quick: { text: `x ${TEXTS.addr}`, go: () => throughWindow('x ', QUICK, 'addr') },
   picker: { text: 'x Second answer', go: () => throughWindow('x two', HOTKEY, 'econd') },
   form: { text: 'x Dear bob,', go: () => throughWindow('x dear', HOTKEY, 'bob') },
   ai: {
     text: 'X ONE',
+    // Nothing can be marked there by keys.
+    not: ['xterm'],
     async go() {
       await type('x one');
       keys('ctrl+a');
       await pause(THROTTLE_MS);
-      // What is typed before the program has read the marked text takes its place, and no hand lets go sooner.
-      const chord = CORRECTION_KEYS.split('+');
-      keys.down(...chord);
-      await pause(CHORD_MS);
-      keys.up(...chord.toReversed());
+      // What is typed before the program has read the marked text takes its place.
+      await hold(CORRECTION_KEYS);
     },
   },
 };
@@ -99,13 +133,6 @@ const countPastes = () =>
     api.receive('DebugLine', count);
   });
 const pastes = () => dashboard.evaluate(() => (window as unknown as { heard: { all: number } }).heard.all);
-
-const picked = (wanted: string, names: string[]) => {
-  const some = wanted.split(',').filter(Boolean);
-  const unknown = some.find((name) => !names.includes(name));
-  if (unknown) throw new Error(`There is no "${unknown}", only ${names.join(', ')}.`);
-  return some.length > 0 ? some : names;
-};
 
 const tryOnce = async (road: string, target: Target, gap: number): Promise<string | null> => {
   const { text, go } = roads[road]!;
@@ -127,7 +154,7 @@ try {
   await countPastes();
   for (let round = 1; round <= Number(values.rounds); round += 1) {
     for (const road of picked(values.roads, Object.keys(roads))) {
-      for (const name of picked(values.applications, Object.keys(applications))) {
+      for (const name of names.filter((it) => it in applications && !roads[road]!.not?.includes(it))) {
         const gaps = values.gaps.split(',').map(Number);
         let right = 0;
         for (const gap of gaps) {
@@ -142,7 +169,7 @@ try {
   }
 } finally {
   stopHogs();
-  await gedit?.stop();
+  await Promise.all(opened.map((it) => it.stop()));
   await desk.stop();
   await model.stop();
 }
