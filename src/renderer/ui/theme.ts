@@ -253,7 +253,11 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
       },
       MuiTab: {
         styleOverrides: {
-          root: { '&.Mui-selected': { color: accent, boxShadow: `inset 0 -3px ${look.tabIndicator}` } },
+          root: {
+            '&.Mui-selected': { color: accent, boxShadow: `inset 0 -3px ${look.tabIndicator}` },
+            // As in a menu.
+            '&.Mui-focusVisible': { outlineOffset: -2 },
+          },
         },
       },
     },

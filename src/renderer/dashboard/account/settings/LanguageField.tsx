@@ -12,7 +12,7 @@ const Language = ({ code }: { code: string }) => {
   if (!known) return code;
   return (
     <Box component="span" sx={{ display: 'inline-flex', alignItems: 'center', gap: 1 }}>
-      <FlagPicture src={known.flagUrl} width={22} aria-hidden sign={<span aria-hidden>{known.flag}</span>} />
+      <FlagPicture src={known.flagUrl} width={22} aria-hidden sign={known.flag} />
       {known.name}
     </Box>
   );

@@ -28,7 +28,7 @@ const Flag = ({ language, inText = true }: { language: SpeechLanguage; inText?: 
     alt={`${language.name} flag`}
     width={20}
     height={15}
-    sign={inText && <span>{language.flag}</span>}
+    sign={inText && language.flag}
   />
 );
 

@@ -13,6 +13,7 @@ import { EmptyState } from '#renderer/ui/EmptyState.tsx';
 import { ErrorState } from '#renderer/ui/ErrorState.tsx';
 import Loader from '#renderer/ui/Loader.tsx';
 import { SlowLoadLine } from '#renderer/ui/SlowLoadLine.tsx';
+import { useWindowKeys } from '#renderer/ui/useWindowKeys.ts';
 import { LibraryToolbar } from './LibraryToolbar.tsx';
 import { ManageResourcesPageHeader } from './ManageResourcesPageHeader.tsx';
 import { SnippetList } from './SnippetList.tsx';
@@ -55,6 +56,17 @@ export const LibraryView = (props: Props) => {
   const [deleting, setDeleting] = useState<Snippet | null>(null);
   const list = useRef<HTMLDivElement>(null);
   const frame = useHeldHeight();
+
+  // The window hears these keys: right after the start the keyboard is nowhere yet.
+  useWindowKeys((event) => {
+    const mainKey = event.ctrlKey || event.metaKey;
+    // Under a dialog or a menu the page is hidden from assistive tools, and deaf.
+    if (!mainKey || searchRef.current?.closest('[aria-hidden="true"]')) return;
+    if (event.key === 'n') head.onCreate();
+    else if (event.key === 'f') searchRef.current?.focus();
+    else return;
+    event.preventDefault();
+  });
 
   const remove = async () => {
     if (!deleting || !(await dispatch(deleteResource(deleting)))) return;

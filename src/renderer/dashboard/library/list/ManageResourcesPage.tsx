@@ -109,21 +109,6 @@ const ManageResourcesPage = ({ cards }: Props) => {
     if (reply) appUtils.downloadCsv(reply.data, 'snippets');
   };
 
-  // The window hears these keys: right after the start the keyboard is nowhere yet.
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      const mainKey = event.ctrlKey || event.metaKey;
-      // Under a dialog or a menu the page is hidden from assistive tools, and deaf.
-      if (!mainKey || search.current?.closest('[aria-hidden="true"]')) return;
-      if (event.key === 'n') create();
-      else if (event.key === 'f') search.current?.focus();
-      else return;
-      event.preventDefault();
-    };
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
-  }, [create]);
-
   return (
     <LibraryView
       title={t('manageResources.myResourcesLibrary')}

@@ -38,13 +38,7 @@ export const WelcomeLanguageSelect = ({ t, locale, onChange }: Props) => (
     )}
     {APP_LOCALES.map(({ code, name, flag, flagUrl }) => (
       <MenuItem key={code} value={code} sx={{ gap: 1 }}>
-        <FlagPicture
-          src={flagUrl}
-          width={20}
-          height={15}
-          aria-hidden
-          sign={<span aria-hidden>{flag}</span>}
-        />
+        <FlagPicture src={flagUrl} width={20} height={15} aria-hidden sign={flag} />
         {name}
       </MenuItem>
     ))}
