@@ -207,6 +207,8 @@ export const createThemeColor = (theme: Theme = 'dark'): ThemeOptions => {
       MuiToggleButton: {
         styleOverrides: { root: { gap: 8, padding: '0 1.6rem', whiteSpace: 'nowrap' } },
       },
+      // Further out the ring would cover the first letter beside it.
+      MuiCheckbox: { styleOverrides: { root: { '&.Mui-focusVisible': { outlineOffset: -4 } } } },
       MuiSwitch: {
         styleOverrides: {
           root: { width: 44, height: 24, padding: 0, overflow: 'visible' },
