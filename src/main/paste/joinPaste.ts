@@ -9,7 +9,7 @@ import { x11TypedKeys } from '#main/ports/x11/x11TypedKeys.ts';
 import type { Program } from '#main/program.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 import { hideMacApp, macFocusAddons } from '../ports/mac/macFocusAddon.ts';
-import { arrowsIgnoreSelection } from './arrowsIgnoreSelection.ts';
+import { arrowsIgnoreSelection, arrowsLeaveCell } from './arrowKeys.ts';
 import { capturedWords } from './capturedWords.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
 import { createEarlyLetters } from './earlyLetters.ts';
@@ -102,6 +102,7 @@ export const joinPaste = (
       ...{ platform, clipboard, keys, foreground, output },
       wayland: output.waylandInject,
       arrowsIgnoreSelection,
+      arrowsLeaveCell,
     }),
     words,
     door,

@@ -20,6 +20,7 @@ interface Desk {
   prefixes?: string[];
   anyWord?: boolean;
   inWriter?: boolean;
+  inSheet?: boolean;
   /** What the user has typed right before the hotkey. */
   before?: string;
   /** What the user has typed since the hotkey. */
@@ -53,6 +54,7 @@ const capture = async ({
     output: { pressThenHold: () => true, patienceWith: () => () => true },
     wayland: createWaylandInject(),
     arrowsIgnoreSelection: () => desk.inWriter ?? false,
+    arrowsLeaveCell: () => desk.inSheet ?? false,
   })({
     prefixesOf: () => desk.prefixes ?? [],
     anyWord: desk.anyWord ?? false,
@@ -206,4 +208,9 @@ test.each<[string, Desk, unknown]>([
 ])('nothing is selected where the keys tell the word: "%s"', async (before, desk, expected) => {
   const { answer, sent } = await capture({ ...desk, before, copies: ['another'] });
   expect([answer.word, sent]).toEqual([expected, [RELEASED]]);
+});
+
+test('in a table no key is pressed for a word that nobody has just typed', async () => {
+  const { answer, sent } = await capture({ inSheet: true });
+  expect([answer.word, sent]).toEqual(['nothing copied', [RELEASED]]);
 });

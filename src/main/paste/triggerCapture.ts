@@ -80,6 +80,8 @@ interface CaptureNeeds {
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'releaseMods'>;
   /** An arrow key starts at the caret there, not at the end of what is selected. */
   arrowsIgnoreSelection?(): boolean;
+  /** There a word that isn't known from its keys can't be read. */
+  arrowsLeaveCell?(): boolean;
 }
 
 const withPrefixOf = (word: CapturedWord, before: string, prefixes: readonly string[]): CapturedWord => {
@@ -337,7 +339,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
    */
   const knownWord = (request: CaptureRequest): Capture | null => {
     const { typedBefore = '', target, isOver } = request;
-    if (!typedBefore.trim()) return null;
+    if (!typedBefore.trim()) return needs.arrowsLeaveCell?.() ? 'nothing copied' : null;
     const word = findTyped(typedBefore, request);
     if (typeof word !== 'string' && isOver) output.pressThenHold(target, () => {}, isOver);
     return word;
