@@ -1,6 +1,6 @@
 /** The window in which an AI command meets the marked text, and the way of its answer back into the document. */
 import { logger } from '#main/log.ts';
-import { joiningLine } from '#main/output/clipboardHtml.ts';
+import { joiningLine, withOpenStart } from '#main/output/clipboardHtml.ts';
 import { directionOf } from '#main/output/textDirection.ts';
 import { notify } from '#main/pages.ts';
 import type { PasteDoor, PasteFailure } from '#main/paste/pasteDoor.ts';
@@ -154,7 +154,7 @@ export const createCommandWindow = ({
       const text = inTerminal ? answer.replace(OUTER_BREAKS, '') : answer;
       const cleaned = cleanPastedHtml(html);
       // Unless a whole line was marked, the answer stands in the middle of one.
-      const clean = /\n$/.test(answer) ? cleaned : joiningLine(cleaned);
+      const clean = /\n$/.test(answer) ? cleaned : withOpenStart(joiningLine(cleaned));
       const marked = platform === 'win32' && !isFromGoogleDocs ? withFragmentMarks(clean) : clean;
       const result = await door.paste({
         pieces: [{ text, html: marked, rtf }],

@@ -31,6 +31,15 @@ export const joiningLine = (html: string): string => {
   return joined.slice(0, end);
 };
 
+/**
+ * The first of several paragraphs belongs to what stands before the caret, too: browsers built on Firefox would begin a line
+ * of its own for it. One with an alignment or direction of its own needs that line.
+ */
+export const withOpenStart = (html: string): string =>
+  html.replace(/^<p(?: dir="ltr")?>([^<]*(?:<(?!\/p>)[^<]*)*)<\/p>(?=<)/i, (paragraph, inner: string) =>
+    inner.replace(/<[^>]*>/g, '').trim() ? inner : paragraph,
+  );
+
 const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>');
 
 const LAST_BLANK = /(?:&nbsp;|\u00a0)(?=(?:<\/?[a-z][^<>]*>)*(?:<!--EndFragment-->|$))/i;
@@ -56,5 +65,5 @@ export const clipboardHtmlFor = (text: string, snippet: string): string => {
   if (!html) return isWhollyRtl(text) ? fragment(escapeText(text), true) : '';
   if (FOREIGN.test(html) || html.startsWith('<html>')) return html;
   const { html: directed, isRtl } = withOwnDirections(asWordProcessorsReadIt(joiningLine(html)));
-  return fragment(directed, isRtl);
+  return fragment(withOpenStart(directed), isRtl);
 };

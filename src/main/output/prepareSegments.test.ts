@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
 import { insertsNothing } from '#shared/snippet/insertsNothing.ts';
-import { clipboardHtmlFor, joiningLine, unwrapSingleParagraph } from './clipboardHtml.ts';
+import { clipboardHtmlFor, joiningLine, unwrapSingleParagraph, withOpenStart } from './clipboardHtml.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import { escapeFillHtml } from './placeholders.ts';
 import { prepareSegments } from './prepareSegments.ts';
@@ -127,6 +127,15 @@ test.each([
   expect(joiningLine(html)).toBe(joining);
 });
 
+test.each([
+  ['<p>a <b>b</b></p><p>c', 'a <b>b</b><p>c'],
+  ['<p dir="ltr">a</p><ul><li>b</li></ul>', 'a<ul><li>b</li></ul>'],
+  ['<p><br></p><p>a', '<p><br></p><p>a'],
+  ['<p style="text-align: right">a</p><p>b', '<p style="text-align: right">a</p><p>b'],
+])('the first paragraph of %j goes on in the line', (html, opened) => {
+  expect(withOpenStart(html)).toBe(opened);
+});
+
 test('the clipboard’s HTML', () => {
   const wrapped = (html: string) => `<html><body><!--StartFragment-->${html}<!--EndFragment--></body></html>`;
   expect(clipboardHtmlFor('plain', '')).toBe('');
@@ -169,7 +178,7 @@ test('right-to-left text is marked as such, and nothing else is', () => {
   expect(body('<p>1</p><ul class="x"><li><p>&nbsp;<b>שלום</b> a</p></li></ul>')).toBe(
     ' dir="rtl"><p dir="rtl" align="right">1</p><ul dir="rtl"><li dir="rtl"><p dir="rtl" align="right">&nbsp;<b>שלום</b> a</p></li></ul>',
   );
-  expect(body('<p>Herr أحمد</p><p>\ufeffb</p>')).toBe('><p>Herr أحمد</p><p>\ufeffb');
+  expect(body('<p>Herr أحمد</p><p>\ufeffb</p>')).toBe('>Herr أحمد<p>\ufeffb');
   expect(body('<p>أحمد</p><blockquote><p>1</p><p>Guten Tag</p></blockquote><p dir="rtl">a</p><p>2</p>')).toBe(
     '><p dir="rtl" align="right">أحمد</p><blockquote dir="ltr"><p>1</p><p dir="ltr">Guten Tag</p></blockquote><p dir="rtl">a</p><p>2',
   );

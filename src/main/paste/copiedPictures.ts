@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os';
 import { sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-const MOST_BYTES = 10_000_000;
+/** As letters in a snippet they are a third more, and all its pictures have 10 million. */
+const MOST_BYTES = 7_500_000;
 
 /** How each kind of file begins. */
 const TYPES: [type: string, start: string][] = [

@@ -46,11 +46,15 @@ const readRich: ClipboardPort['readRich'] = async () => {
 
 const writeInPassing = passingClipboardWriter(windowsClipboardCalls);
 
+/** Which part is meant, as only Windows marks it. Elsewhere browsers take the marks into the text, and tear its line there. */
+const FRAGMENT_MARKS = /<!--(?:Start|End)Fragment-->/g;
+
 const write: ClipboardPort['write'] = async (
-  { text: given = '', html = '', rtf = '', image, files, isSecret },
+  { text: given = '', html: givenHtml = '', rtf = '', image, files, isSecret },
   how,
 ) => {
   const text = onWindows && how !== 'asFound' ? windowsLines(given) : given;
+  const html = onWindows || how !== 'inPassing' ? givenHtml : givenHtml.replace(FRAGMENT_MARKS, '');
   const hasOnlyTexts = (text || html || rtf) && !image && !files;
   if (onWindows && how && hasOnlyTexts && (await writeInPassing({ text, html, rtf }))) return;
   const parts: Record<string, string | Blob> = {};
