@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { Provider } from 'react-redux';
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -213,6 +214,17 @@ describe('a new account', () => {
     expect(server.paths()).toEqual(['POST /users', 'POST /auth']);
     expect(message()).toContain('confirmation link to ada@example.org');
     expect(localStorage.getItem('rememberedAccount')).toBeNull();
+  });
+
+  test('is written from field to field with the Tab key, which leads back to their buttons', async () => {
+    open('/auth/create-account');
+    const keys = userEvent.setup();
+    await keys.click(field('Email'));
+    await keys.keyboard(`ada@example.org{Tab}${PASSWORD}{Tab}${PASSWORD}{Tab}Ada Lovelace`);
+    const written = ['Email', 'Password', 'Confirm Password', 'Full Name'].map((name) => field(name).value);
+    expect(written).toEqual(['ada@example.org', PASSWORD, PASSWORD, 'Ada Lovelace']);
+    await keys.keyboard('{Shift>}{Tab}{/Shift}');
+    expect(document.activeElement?.getAttribute('aria-label')).toBe('Show Password');
   });
 
   test('that waits for its activation says where the mail went', async () => {
