@@ -128,10 +128,14 @@ interface FileEditor extends Started {
   read?(saved: string): string;
 }
 
+/** Two windows of one program have titles of their own. */
+let files = 0;
+
 /** An editor whose text is read from the file that it saves. */
 export const openFileEditor = async (display: Display, editor: FileEditor): Promise<Target> => {
   const { ending = 'txt', content = '', clears = ['ctrl+a', 'Delete'], finishes = [] } = editor;
-  const name = `typed-in-${editor.command[0]}.${ending}`;
+  files += 1;
+  const name = `typed-in-${editor.command[0]}-${files}.${ending}`;
   const window = await openWindow(display, name, {
     ...editor,
     command: [...editor.command, `HOME/${name}`],
