@@ -148,8 +148,13 @@ test('administrators move the user into a company, and delete the account for go
   const admin = await new Client(service.pagesUrl).signIn(ADMIN, PASSWORD);
   const { id } = await new Client(service.pagesUrl).signIn(EMAIL, PASSWORD);
   const { data: company } = await admin.post('/secured/admin/companies', {
-    ...{ name: 'Northwind', industry: 'Trade', address: 'Harbour 1', phoneNumber: '+49301234567' },
-    ...{ email: 'office@example.org', website_url: 'example.org', description: 'Ships things' },
+    name: 'Northwind',
+    industry: 'Trade',
+    address: 'Harbour 1',
+    phoneNumber: '+49301234567',
+    email: 'office@example.org',
+    website_url: 'example.org',
+    description: 'Ships things',
     company_admin_user_id: admin.id,
   });
   await expect.poll(() => liveUpdates().getAttribute('aria-label')).toBe('Live updates: Connected');

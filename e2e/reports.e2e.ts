@@ -28,8 +28,13 @@ beforeAll(async () => {
       const times = { created_at: ago(n / 24), updated_at: ago(n / 24) };
       db.insert('ai_errors', { user_id: ann.id, message: 'No answer', code: 'OUTSIDE_FAILED', ...times });
       db.insert('ai_usage', {
-        ...{ user_id: ann.id, feature_type: 'whisper', status: 'completed', billing_owner: 'user' },
-        ...{ remaining_credits_at_time: 9, duration_seconds: 61, ...times },
+        user_id: ann.id,
+        feature_type: 'whisper',
+        status: 'completed',
+        billing_owner: 'user',
+        remaining_credits_at_time: 9,
+        duration_seconds: 61,
+        ...times,
       });
       db.insert('uninstall_feedback', { feedback_text: 'No', rating: 2, created_at: ago(n) });
     }
@@ -86,7 +91,11 @@ test.each(['dark', 'light'] as const)('nothing keeps people out, in the %s theme
 test('an example is corrected and accepted, and then everybody has it; a declined one says why', async () => {
   const suggest = (name: string) =>
     ann.post('/secured/resource-examples', {
-      ...{ name, type: 'text', value: '<p>Thank you!</p>', tag: ['mail'], categoryId: 4 },
+      name,
+      type: 'text',
+      value: '<p>Thank you!</p>',
+      tag: ['mail'],
+      categoryId: 4,
     });
   await suggest('Thansk');
   await suggest('Buy this');

@@ -16,9 +16,20 @@ const KNOWN =
   /Tandrivel (?:Raradi|Suggest|Zazazo)|DU Ruvavo|^(?:English|Tab|Esc|↑↓|Alt\+C|;.*|hel*o?|snippets-export\.csv)$|Thanks for reaching.*|^Hotkey .*|.*⟧$/;
 
 const READINESS: ExpansionReadinessSnapshot = {
-  ...{ prefix: ';', prefixSource: 'rows', literal: ';', canType: true, combo: null, layoutId: 'us' },
-  ...{ demoArmed: true, demoBareArmed: true, indexSize: 3, matcherEnabled: true, reason: 'prefix-to-teach' },
-  ...{ category: 'other', cjkLanguage: null, isLatin: true },
+  prefix: ';',
+  prefixSource: 'rows',
+  literal: ';',
+  canType: true,
+  combo: null,
+  layoutId: 'us',
+  demoArmed: true,
+  demoBareArmed: true,
+  indexSize: 3,
+  matcherEnabled: true,
+  reason: 'prefix-to-teach',
+  category: 'other',
+  cjkLanguage: null,
+  isLatin: true,
 };
 
 let pages: string;
@@ -55,7 +66,10 @@ const expectSound = async (what: string) => {
   await waitUntil(isSound, 100, 5000);
   const { untranslated, cut } = await findTextFaults(page, KNOWN, words);
   expect.soft({ what, untranslated, cut, serious: await seriousFaults(page) }).toEqual({
-    ...{ what, untranslated: [], cut: [], serious: [] },
+    what,
+    untranslated: [],
+    cut: [],
+    serious: [],
   });
 };
 

@@ -19,7 +19,9 @@ beforeAll(async () => {
   ada = await service.signUp('ada');
   await pressButton((await box.next(ada.email)).link);
   await ada.patch(`/secured/users/${ada.id}`, {
-    ...{ resourcesTutorial: true, tutorialDone: true, emailSubscribe: true },
+    resourcesTutorial: true,
+    tutorialDone: true,
+    emailSubscribe: true,
   });
   service.service.db.update('accounts', ada.id, { roles: JSON.stringify(['ROLE_USER', 'ROLE_ADMIN']) });
   const company = { name: 'Globex', industry: 'Ships', address: 'Old Street', phoneNumber: '+49401234567' };

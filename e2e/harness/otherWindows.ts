@@ -14,7 +14,14 @@ interface OtherWindow {
 }
 
 const snippet = (id: number, key: string, value: string, more = {}) => ({
-  ...{ id, key, prefix: ';', name: 'A name', value, type: 'text', teamId: null, ...more },
+  id,
+  key,
+  prefix: ';',
+  name: 'A name',
+  value,
+  type: 'text',
+  teamId: null,
+  ...more,
 });
 const suggestion = { id: 1, literal: ';sig', name: 'Signature', preview: 'Best regards', matchKind: 'key' };
 const choice = { name: 'by', options: [{ label: 'Post', html: '<p>post</p>' }] };
@@ -41,16 +48,26 @@ export const WINDOWS: OtherWindow[] = [
     folder: 'ai-command',
     notice: 'AICommandWindowData',
     payload: {
-      ...{ accelerator: 'Ctrl+F6', selectedText: 'teh', selectedHtml: '', selectedRtf: '' },
-      ...{ loading: false, fromAIEnhance: true, timestamp: 1 },
+      accelerator: 'Ctrl+F6',
+      selectedText: 'teh',
+      selectedHtml: '',
+      selectedRtf: '',
+      loading: false,
+      fromAIEnhance: true,
+      timestamp: 1,
     },
   },
   {
     folder: 'suggestions',
     notice: 'SuggestionCardModel',
     payload: {
-      ...{ word: 'sig', items: [suggestion], selectedIndex: 0, fresh: false },
-      ...{ saveOffer: null, recall: null, arrows: true },
+      word: 'sig',
+      items: [suggestion],
+      selectedIndex: 0,
+      fresh: false,
+      saveOffer: null,
+      recall: null,
+      arrows: true,
     },
   },
 ];

@@ -302,13 +302,11 @@ export const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
   await ada.post('/secured/resources', snippet('late', { teamId: team.id }));
   await ada.post('/secured/company-teams', { name: 'Desk' });
   service.db.insert('changelogs', {
-    ...{
-      title: 'Spring',
-      version: '2.1.0',
-      date: '2026-03-01T00:00:00.000Z',
-      created_at: '',
-      updated_at: '',
-    },
+    title: 'Spring',
+    version: '2.1.0',
+    date: '2026-03-01T00:00:00.000Z',
+    created_at: '',
+    updated_at: '',
     description: ['added', 'fixed', 'improved', 'deprecated', 'removed', 'other']
       .map((tag) => `<p><span class="${tag}">${tag}</span> a text</p>`)
       .join(''),

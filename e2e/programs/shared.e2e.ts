@@ -29,7 +29,9 @@ const sitDown = async (name: string): Promise<Desk> => {
   const client = await service.signUp(name);
   // The user is no newcomer any more, whom the tutorial would greet.
   await client.patch(`/secured/users/${client.id}`, {
-    ...{ resourcesTutorial: true, tutorialDone: true, hotkey: 'CommandOrControl+Shift+E' },
+    resourcesTutorial: true,
+    tutorialDone: true,
+    hotkey: 'CommandOrControl+Shift+E',
   });
   const display = await startDisplay();
   const program = await startProgram({ display, env: { ZQ_API_SERVER: service.pagesUrl } });

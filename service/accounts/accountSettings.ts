@@ -16,11 +16,16 @@ const writtenTriggers = z.object({
   inlineExpandOnPunctuation: choice,
   suggestFlags: z
     .object({
-      ...{ suggestions: z.boolean(), recall: z.boolean(), phraseDiscovery: z.boolean() },
+      suggestions: z.boolean(),
+      recall: z.boolean(),
+      phraseDiscovery: z.boolean(),
       tuning: z
         .object({
-          ...{ minLetters: z.number(), recallMinWords: z.number() },
-          ...{ matchContent: z.boolean(), nameStartOnly: z.boolean(), symbolExempt: z.boolean() },
+          minLetters: z.number(),
+          recallMinWords: z.number(),
+          matchContent: z.boolean(),
+          nameStartOnly: z.boolean(),
+          symbolExempt: z.boolean(),
         })
         .partial(),
     })

@@ -93,8 +93,12 @@ test('administrators see the runs of all, with who ran them and what is left, an
     totalCount: 2,
     data: [
       {
-        ...{ id: enhanced, feature_type: 'ai_enhance', remaining_credits_at_time: 90 },
-        ...{ user_email: 'ann@example.org', user_name: 'ann Example', user_ai_credits_now: 90 },
+        id: enhanced,
+        feature_type: 'ai_enhance',
+        remaining_credits_at_time: 90,
+        user_email: 'ann@example.org',
+        user_name: 'ann Example',
+        user_ai_credits_now: 90,
       },
     ],
   });

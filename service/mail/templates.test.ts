@@ -70,7 +70,8 @@ test('chosen users get it unless they have unsubscribed', async () => {
   const chosen = (...selectedUsersEmails: string[]) =>
     send(id, { sendToAllUsers: false, selectedUsersEmails });
   expect((await chosen('ann@example.org', 'carl@example.org', 'stranger@example.org')).data).toEqual({
-    ...{ sent: 1, total: 1 },
+    sent: 1,
+    total: 1,
     leftOut: { noMail: 1, unconfirmed: 0 },
   });
   await box.next('ann@example.org');

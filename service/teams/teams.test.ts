@@ -236,7 +236,9 @@ describe('a company', () => {
     // As from a window that takes them for one of its people.
     expect((await exit({ userId: boss!.id })).status).toBe(403);
     expect((await bob!.get(`/secured/admin/companies/${companyId}`)).data.contents).toEqual({
-      ...{ people: 2, teams: 0, snippets: 0 },
+      people: 2,
+      teams: 0,
+      snippets: 0,
     });
     expect((await exit({ deletesCompany: true })).status).toBe(200);
     await expect.poll(() => stream.events.map(({ name }) => name)).toContain('company_deleted');

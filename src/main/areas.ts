@@ -76,7 +76,10 @@ export const joinAreas = (program: Program) => {
     ai: joinAi(program, expansion, { ...paste, ...helper }),
     results: joinResults(program),
     dictation: joinDictation(program, {
-      ...{ ...helper, ...paste, ...expansion, ...elevation },
+      ...helper,
+      ...paste,
+      ...expansion,
+      ...elevation,
       textBeforeCaret: suggest.textBeforeCaret,
     }),
     google: joinGoogle(program),

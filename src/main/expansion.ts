@@ -99,7 +99,13 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
 
   const requests = { ...matcherRequests(matcher, { layout, cache: needs.cache }), ...outputRequests };
   return {
-    ...{ output, matcher, requests, layout, keys, foreground: windows, isForegroundTerminal },
+    output,
+    matcher,
+    requests,
+    layout,
+    keys,
+    foreground: windows,
+    isForegroundTerminal,
     foregroundNeedsTab: () => needsTab(platform, foregroundName()),
     /** An input method has a text that no application has got yet; false where nobody tells. */
     isComposing: () => inputMethod?.isComposing() ?? false,

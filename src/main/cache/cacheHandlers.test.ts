@@ -246,7 +246,9 @@ test('the library is listed as its screen asks for it', () => {
   ]);
   const list = (query: object) => {
     const { rows, total } = handlers.listCachedResources({
-      ...{ whose: 'own', page: 0, pageSize: 50 },
+      whose: 'own',
+      page: 0,
+      pageSize: 50,
       ...query,
     } as never);
     return [rows.map(({ id }) => id).join(' '), total];

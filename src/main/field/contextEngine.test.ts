@@ -38,7 +38,11 @@ test('macOS answers through its own reader, other systems without the add-on not
 test("the add-on's answers are taken as far as they make sense", () => {
   const caret = { ok: true, x: 'no', y: 5, height: 16, fontSize: 0, fieldX: 3, fieldWidth: 0 };
   expect(engineOn('win32', addon({ caret })).getCaretRectPhysical()).toEqual({
-    ...{ x: 0, y: 5, width: 0, height: 16, source: 'field' },
+    x: 0,
+    y: 5,
+    width: 0,
+    height: 16,
+    source: 'field',
   });
   expect(engineOn('win32', addon({ caret: { ...caret, ok: false } })).getCaretRectPhysical()).toBeNull();
 });

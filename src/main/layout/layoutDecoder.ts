@@ -10,8 +10,14 @@ export const DEAD_KEY_PENDING = '';
 /** The whole map, for support: which layout a user has cannot be guessed. */
 const dump = (system: string, id: string, capsLock: boolean, map: LayoutMap) => {
   const keys = [...map].map(([kc, key]) => ({
-    ...{ kc, native: key.sc, base: key.base, shift: key.shift, altgr: key.altgr },
-    ...{ dB: key.deadBase, dS: key.deadShift, dA: key.deadAltgr },
+    kc,
+    native: key.sc,
+    base: key.base,
+    shift: key.shift,
+    altgr: key.altgr,
+    dB: key.deadBase,
+    dS: key.deadShift,
+    dA: key.deadAltgr,
   }));
   log.debug(`DUMP ${system} layout=${id} caps=${capsLock} ${JSON.stringify(keys)}`);
 };

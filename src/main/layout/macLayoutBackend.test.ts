@@ -8,8 +8,13 @@ const { shift, option, command } = MAC_MODIFIERS;
 
 /** Key code and modifiers, and what they type; a number is the state that a dead key leaves. */
 const TYPED: Record<string, string | number> = {
-  ...{ '0,0': 'a', [`0,${shift}`]: 'A', [`0,${option}`]: 'å', [`0,${command}`]: 'a' },
-  ...{ [`14,${option}`]: 7, [`34,${option}`]: 8, '49,0': ' ' },
+  '0,0': 'a',
+  [`0,${shift}`]: 'A',
+  [`0,${option}`]: 'å',
+  [`0,${command}`]: 'a',
+  [`14,${option}`]: 7,
+  [`34,${option}`]: 8,
+  '49,0': ' ',
 };
 /** With the space bar after the dead key of that state. */
 const ACCENTS: Record<number, string> = { 7: '´', 8: ' ' };

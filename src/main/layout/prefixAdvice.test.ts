@@ -54,7 +54,10 @@ test('characters by themselves and with dead keys', () => {
 });
 
 const heal = (newPrefix: string, keepPrefixes: string[]) => ({
-  ...{ decided: true, needsHeal: true, newPrefix, keepPrefixes },
+  decided: true,
+  needsHeal: true,
+  newPrefix,
+  keepPrefixes,
 });
 const keep = (...keepPrefixes: string[]) => ({ ...heal(';', keepPrefixes), needsHeal: false });
 const undecided = { decided: false, needsHeal: false, newPrefix: ';', keepPrefixes: [] };

@@ -55,7 +55,11 @@ interface ComposedKeysParts {
 
 const helperKey = (kind: 'printable' | 'reset', text = ''): MatcherKeyEvent => ({
   keycode: -1,
-  ...{ shiftKey: false, ctrlKey: false, altKey: false, metaKey: false, __altgr: false },
+  shiftKey: false,
+  ctrlKey: false,
+  altKey: false,
+  metaKey: false,
+  __altgr: false,
   __waylandKind: kind,
   __waylandChar: text,
 });

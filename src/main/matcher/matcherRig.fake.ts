@@ -16,8 +16,22 @@ import type { InlineMatcherConfig } from './matcherState.ts';
 import { snippetRows } from './snippetRows.fake.ts';
 
 export const HOOK_TABLE: Record<string, number> = {
-  ...{ Escape: 1, Backspace: 14, Tab: 15, Enter: 28, Ctrl: 29, Shift: 42, Alt: 56, Space: 57, CapsLock: 58 },
-  ...{ F5: 63, AltRight: 3640, ArrowUp: 57416, ArrowLeft: 57419, Delete: 3667, Numpad1: 79, NumpadAdd: 78 },
+  Escape: 1,
+  Backspace: 14,
+  Tab: 15,
+  Enter: 28,
+  Ctrl: 29,
+  Shift: 42,
+  Alt: 56,
+  Space: 57,
+  CapsLock: 58,
+  F5: 63,
+  AltRight: 3640,
+  ArrowUp: 57416,
+  ArrowLeft: 57419,
+  Delete: 3667,
+  Numpad1: 79,
+  NumpadAdd: 78,
 };
 
 export const COMPOSE_KEY = 0x0e5d;
@@ -48,8 +62,19 @@ export const snippet = (literal: string, row: Partial<Resource> = {}): Resource 
   const [{ team_id: teamId, company_id: companyId, variableChoices: _, prefix = null, ...rest }] =
     snippetRows(literal) as [ReturnType<typeof snippetRows>[number]];
   return {
-    ...{ ...rest, prefix, teamId, companyId, userId: 1, variableChoices: null, theme: null, language: null },
-    ...{ terminalType: null, tabSize: null, aliases: null, updatedAt: null, createdAt: null },
+    ...rest,
+    prefix,
+    teamId,
+    companyId,
+    userId: 1,
+    variableChoices: null,
+    theme: null,
+    language: null,
+    terminalType: null,
+    tabSize: null,
+    aliases: null,
+    updatedAt: null,
+    createdAt: null,
     ...row,
   };
 };

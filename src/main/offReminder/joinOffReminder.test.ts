@@ -7,7 +7,12 @@ vi.mock('electron', () => ({ app: {}, Notification: {} }));
 
 const SETTINGS = { how: 'instant', punctuation: false, hotkey: null } as const;
 const settings = (on: boolean) => ({
-  ...{ ...SETTINGS, on, quietFrom: 0, quietUntil: 0, snoozedUntil: 0, notified: [] },
+  ...SETTINGS,
+  on,
+  quietFrom: 0,
+  quietUntil: 0,
+  snoozedUntil: 0,
+  notified: [],
 });
 
 beforeEach(() => {

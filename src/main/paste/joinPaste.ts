@@ -99,7 +99,11 @@ export const joinPaste = (
     program,
     typing,
     capture: createTriggerCapture({
-      ...{ platform, clipboard, keys, foreground, output },
+      platform,
+      clipboard,
+      keys,
+      foreground,
+      output,
       wayland: output.waylandInject,
       arrowsIgnoreSelection,
       arrowsLeaveCell,
@@ -116,7 +120,11 @@ export const joinPaste = (
     },
   };
   const sends = resolvedPasteSends({
-    ...{ program, output, door, words, demo: matcher.demo },
+    program,
+    output,
+    door,
+    words,
+    demo: matcher.demo,
     showNotification: showSystemNotification,
   });
   const { switched, stop, openQuickAccess } = hotkeys;

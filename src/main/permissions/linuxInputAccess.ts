@@ -103,7 +103,15 @@ export const createLinuxInputAccess = (parts: Parts) => {
       `state ${previous?.state ?? 'none'} -> ${state.state} (${reason}) keyboards=${keyboards} denied=${denied} uinput=${uinput}`,
     );
     report('linux_input_state', {
-      ...{ state: state.state, needed, ok, keyboards, pointers, denied, uinput, source, reason },
+      state: state.state,
+      needed,
+      ok,
+      keyboards,
+      pointers,
+      denied,
+      uinput,
+      source,
+      reason,
       helperUp: summary !== null,
       prev: previous?.state ?? null,
       sessionType: session,

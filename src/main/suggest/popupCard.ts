@@ -21,7 +21,10 @@ export const modelOf = (card: PopupCard, fresh: boolean, arrows: boolean): Sugge
   items:
     card.kind === 'recall'
       ? card.rows.map(({ id, name, preview, matchedTail }) => ({
-          ...{ id, name, preview, literal: matchedTail },
+          id,
+          name,
+          preview,
+          literal: matchedTail,
           matchKind: 'name',
         }))
       : card.rows,

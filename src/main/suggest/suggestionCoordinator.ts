@@ -169,7 +169,11 @@ export const createSuggestionCoordinator = (deps: SuggestionCoordinatorDeps): Su
     let card: PopupCard | null = null;
     try {
       card = chooseCard({
-        ...{ engine, flags, word, tail, shown: popup.card() },
+        engine,
+        flags,
+        word,
+        tail,
+        shown: popup.card(),
         arrowsAvailable: deps.arrowsAvailable,
         isTailRefused: actions.isTailRefused,
       });

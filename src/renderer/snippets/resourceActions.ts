@@ -71,12 +71,20 @@ export const getResourcesDataHere =
     const found = await ask('listCachedResources', {
       whose: WHOSE(query),
       ...(query.teamId && { teamId: Number(query.teamId) }),
-      ...{ q, type, orderBy: COLUMNS.get(orderBy) ?? orderBy, orderDirection, page, pageSize },
+      q,
+      type,
+      orderBy: COLUMNS.get(orderBy) ?? orderBy,
+      orderDirection,
+      page,
+      pageSize,
     });
     if (!found || !isLatest()) return null;
     const rows = found.rows.map(({ userId, ...row }) => ({
       ...row,
-      ...{ user_id: userId, resource_folders_ids: null, folder_name: null, destroyTime: null },
+      user_id: userId,
+      resource_folders_ids: null,
+      folder_name: null,
+      destroyTime: null,
     }));
     dispatch({ type: actionTypes.GET_RESOURCES_SUCCESS, payload: { data: { data: rows }, headers: {} } });
     return found.total;

@@ -8,7 +8,13 @@ import SuggestionPopup from './SuggestionPopup.tsx';
 const item = (id: number, name: string) =>
   ({ id, literal: `;k${id}`, name, preview: `text ${id}`, matchKind: 'key' }) as const;
 const MODEL: SuggestionCardModel = {
-  ...{ word: 'k', items: [], selectedIndex: 0, fresh: false, saveOffer: null, recall: null, arrows: true },
+  word: 'k',
+  items: [],
+  selectedIndex: 0,
+  fresh: false,
+  saveOffer: null,
+  recall: null,
+  arrows: true,
 };
 
 let bridge: ReturnType<typeof installFakeBridge>;

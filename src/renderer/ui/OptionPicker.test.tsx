@@ -72,7 +72,13 @@ test('where the server searches, it hears every change and its options all show'
   const searchQ = ({ target }: ChangeEvent<HTMLInputElement>) => void searched.push(target.value);
   const setValue = vi.fn();
   const picker = (serverSearch: boolean) => (
-    <DebouncedAutocomplete {...{ serverSearch, searchQ, setValue }} options={teams} onFetchMore={() => {}} />
+    <DebouncedAutocomplete
+      serverSearch={serverSearch}
+      searchQ={searchQ}
+      setValue={setValue}
+      options={teams}
+      onFetchMore={() => {}}
+    />
   );
   const { rerender } = render(picker(false));
   const type = (value: string) => fireEvent.change(screen.getByRole('combobox'), { target: { value } });
@@ -92,14 +98,14 @@ const List = (props: Parameters<typeof useLoadMoreSentinel>[0]) => {
 
 test('a list grows while its end is near, and rests while it loads or has failed', async () => {
   const onLoadMore = vi.fn();
-  const { rerender } = render(<List {...{ onLoadMore }} loading hasNextPage />);
+  const { rerender } = render(<List onLoadMore={onLoadMore} loading hasNextPage />);
   await reveal('end');
-  rerender(<List {...{ onLoadMore }} loading={false} hasNextPage disabled />);
+  rerender(<List onLoadMore={onLoadMore} loading={false} hasNextPage disabled />);
   await reveal('end');
-  rerender(<List {...{ onLoadMore }} loading={false} hasNextPage={false} />);
+  rerender(<List onLoadMore={onLoadMore} loading={false} hasNextPage={false} />);
   await reveal('end');
   expect(onLoadMore).not.toHaveBeenCalled();
-  rerender(<List {...{ onLoadMore }} loading={false} hasNextPage />);
+  rerender(<List onLoadMore={onLoadMore} loading={false} hasNextPage />);
   await reveal('end');
   expect(onLoadMore).toHaveBeenCalledOnce();
 });

@@ -89,7 +89,10 @@ export const createMacProbes = ({ deps, state, index, silenceMs, onSecureInput }
       const osIdleSec = deps.systemIdleSec();
       const lastAnyEventAt = Math.max(state.lastKeyAt, state.lastMouseAt);
       const silent = macTapSilentWhileUserActive({
-        ...{ now, lastAnyEventAt, osIdleSec, silenceMs },
+        now,
+        lastAnyEventAt,
+        osIdleSec,
+        silenceMs,
         activeMaxS: ACTIVE_BELOW_SEC,
       });
       if (!silent || lastAnyEventAt === reportedSilence) return;

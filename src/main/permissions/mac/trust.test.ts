@@ -94,8 +94,12 @@ test('a revocation restarts the program once, and goes on when that fails', asyn
   const monitor = createTrustMonitor({
     matcher: { getMacHookStatus: () => ({ nativeHookStarted: true }) as never, ensureNativeHookTrusted },
     helper: {
-      ...{ isNeeded: () => false, isAlive: () => false, isRespawnScheduled: () => false },
-      ...{ release() {}, forgetAttempts() {}, start() {} },
+      isNeeded: () => false,
+      isAlive: () => false,
+      isRespawnScheduled: () => false,
+      release() {},
+      forgetAttempts() {},
+      start() {},
     },
     readTrust: () => trusted,
     noteNotification() {},

@@ -38,7 +38,11 @@ const SignedInFrame = () => {
         <Box
           component="main"
           sx={{
-            ...{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable', p: 4 },
+            flex: 1,
+            minHeight: 0,
+            overflow: 'auto',
+            scrollbarGutter: 'stable',
+            p: 4,
             // A screen that scrolls by itself has its scrollbar there.
             '&:has(> [data-scrolls-itself])': { scrollbarGutter: 'auto' },
             // What stands freely in it scrolls with it, not with the window.

@@ -40,11 +40,22 @@ export const QuickAccessButton = () => {
         aria-pressed={shown}
         onClick={toggle}
         sx={{
-          ...{ gap: 1, height: 36, px: 1.5, border: 1, borderColor: 'divider', borderRadius: '18px' },
-          ...{ typography: 'body2', color: shown ? accentColor : 'text.secondary', whiteSpace: 'nowrap' },
+          gap: 1,
+          height: 36,
+          px: 1.5,
+          border: 1,
+          borderColor: 'divider',
+          borderRadius: '18px',
+          typography: 'body2',
+          color: shown ? accentColor : 'text.secondary',
+          whiteSpace: 'nowrap',
           // In a full header the keys go first: on a second line, which nobody sees. Then the words get shorter.
-          ...{ maxWidth: '100%', flexWrap: 'wrap', alignContent: 'flex-start', justifyContent: 'flex-start' },
-          ...{ overflow: 'hidden', '& > *': { height: 34 } },
+          maxWidth: '100%',
+          flexWrap: 'wrap',
+          alignContent: 'flex-start',
+          justifyContent: 'flex-start',
+          overflow: 'hidden',
+          '& > *': { height: 34 },
           '&:hover': { bgcolor: 'action.hover', color: 'text.primary' },
         }}
       >

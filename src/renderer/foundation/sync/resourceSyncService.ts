@@ -144,7 +144,12 @@ export const createResourceSyncService = () => {
     const unfinished = next !== undefined;
     const result = await applyInPieces(
       {
-        ...{ userId, updated, deletedIds, fullSnapshot, serverTime: next ?? serverTime, unfinished },
+        userId,
+        updated,
+        deletedIds,
+        fullSnapshot,
+        serverTime: next ?? serverTime,
+        unfinished,
         ...(history && { history }),
       },
       { ...(after !== undefined && { after }), ...(upTo !== undefined && { upTo }) },

@@ -65,7 +65,11 @@ export const chooserStyles = (theme: Theme): SystemStyleObject<Theme> => ({
 
   '& main': { flex: 1, minHeight: 0, display: 'flex' },
   '& .found': {
-    ...{ flex: 1, minWidth: 0, display: 'flex', flexDirection: 'column', containerType: 'inline-size' },
+    flex: 1,
+    minWidth: 0,
+    display: 'flex',
+    flexDirection: 'column',
+    containerType: 'inline-size',
   },
   '& .columns': { display: 'grid', gridTemplateColumns: COLUMNS, alignItems: 'center', gap: 2, px: 2 },
   '& .heads': {

@@ -149,7 +149,8 @@ export const AceField = ({
       style={style}
       sx={[
         {
-          ...{ display: 'flex', flexDirection: 'column' },
+          display: 'flex',
+          flexDirection: 'column',
           overflow: 'hidden',
           borderRadius: 1,
           border: variant === 'chat' ? 0 : 1,

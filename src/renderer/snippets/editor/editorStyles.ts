@@ -64,12 +64,18 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     borderInlineWidth: 0,
     cursor: 'default',
     '&--start': {
-      ...{ pl: 0.5, color: 'text.secondary', borderInlineStartWidth: 1 },
-      ...{ borderStartStartRadius: 6, borderEndStartRadius: 6 },
+      pl: 0.5,
+      color: 'text.secondary',
+      borderInlineStartWidth: 1,
+      borderStartStartRadius: 6,
+      borderEndStartRadius: 6,
     },
     '&--end': {
-      ...{ pr: 0.5, color: 'text.secondary', borderInlineEndWidth: 1 },
-      ...{ borderStartEndRadius: 6, borderEndEndRadius: 6 },
+      pr: 0.5,
+      color: 'text.secondary',
+      borderInlineEndWidth: 1,
+      borderStartEndRadius: 6,
+      borderEndEndRadius: 6,
     },
   },
   '& [contenteditable="true"] .field-chip--list': {
@@ -138,14 +144,18 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     display: 'flex',
     flexWrap: 'wrap',
     gap: 0.5,
-    ...{ py: 0.75, pr: 0.75 },
+    py: 0.75,
+    pr: 0.75,
     borderBottom: `1px solid ${theme.palette.divider}`,
     backgroundColor: 'action.hover',
     typography: 'body2',
     '& .group': {
-      ...{ display: 'inline-flex', alignItems: 'center', pl: 0.5 },
+      display: 'inline-flex',
+      alignItems: 'center',
+      pl: 0.5,
       // The line before the first one of each row lies outside the frame.
-      ...{ ml: '-1px', borderLeft: `1px solid ${theme.palette.divider}` },
+      ml: '-1px',
+      borderLeft: `1px solid ${theme.palette.divider}`,
     },
     '& button': {
       ...control,
@@ -162,7 +172,8 @@ export const frameStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     '& select.font': { width: 128 },
     // In one line also in the smallest window, which leaves more of it to the text.
     '@media (max-width: 700px)': {
-      ...{ gap: 0.25, pr: 0.25 },
+      gap: 0.25,
+      pr: 0.25,
       '& button, & input[type="color"]': { width: 27 },
       '& select.font': { width: 88 },
     },

@@ -188,7 +188,9 @@ export const ChoiceVariableDialog = ({ initial, takenNames, replacementNames, on
         />
         <Box
           sx={{
-            ...{ flex: 'none', display: 'flex', gap: 3 },
+            flex: 'none',
+            display: 'flex',
+            gap: 3,
             '@media (max-width: 760px)': { flexDirection: 'column', gap: 2 },
           }}
         >

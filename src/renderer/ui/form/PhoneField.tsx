@@ -30,7 +30,8 @@ export const PhoneField = ({ value, onPhone, ...props }: Props) => {
   const countries = useMemo(() => {
     const names = new Intl.DisplayNames(locale, { type: 'region' });
     return COUNTRIES.map(({ iso2, dialCode, name }) => ({
-      ...{ iso2, dialCode },
+      iso2,
+      dialCode,
       name: names.of(iso2.toUpperCase()) ?? name,
     })).sort((one, other) => one.name.localeCompare(other.name, locale));
   }, [locale]);

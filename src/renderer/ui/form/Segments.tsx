@@ -47,8 +47,12 @@ export const Segments = <Value extends string | number>({
       aria-label={label}
       onKeyDown={onKeyDown}
       sx={{
-        ...{ display: 'inline-flex', flexWrap: 'wrap' },
-        ...{ border: 1, borderColor: 'divider', borderRadius: '20px', p: '3px' },
+        display: 'inline-flex',
+        flexWrap: 'wrap',
+        border: 1,
+        borderColor: 'divider',
+        borderRadius: '20px',
+        p: '3px',
       }}
     >
       {segments.map(({ value, name, disabled = false }) => {
@@ -63,8 +67,13 @@ export const Segments = <Value extends string | number>({
             tabIndex={isSelected ? 0 : -1}
             onClick={() => !disabled && onChoose(value)}
             sx={{
-              ...{ minHeight: 32, px: 1.75, gap: 0.5, borderRadius: '16px', whiteSpace: 'nowrap' },
-              ...{ typography: 'body2', cursor: disabled ? 'default' : 'pointer' },
+              minHeight: 32,
+              px: 1.75,
+              gap: 0.5,
+              borderRadius: '16px',
+              whiteSpace: 'nowrap',
+              typography: 'body2',
+              cursor: disabled ? 'default' : 'pointer',
               ...(isSelected
                 ? { bgcolor: 'action.selected', fontWeight: 700 }
                 : { color: 'text.secondary', '&:hover': { bgcolor: 'action.hover' } }),

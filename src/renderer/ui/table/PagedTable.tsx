@@ -183,8 +183,10 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
           ...staying.styles,
           '--DataGrid-rowBorderColor': (theme) => theme.palette.divider,
           '& .MuiDataGrid-columnHeaderTitle': {
-            ...{ typography: 'caption', color: 'text.secondary' },
-            ...{ lineHeight: 1.4, whiteSpace: 'normal' },
+            typography: 'caption',
+            color: 'text.secondary',
+            lineHeight: 1.4,
+            whiteSpace: 'normal',
           },
           '& .MuiDataGrid-row': { cursor: onOpen && 'pointer' },
           '& .MuiDataGrid-cell > :is(b, strong, bdi, span)': { overflow: 'hidden', textOverflow: 'ellipsis' },

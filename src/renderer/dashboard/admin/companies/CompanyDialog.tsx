@@ -66,8 +66,13 @@ const Form = ({ company, administrator, updateCompanyTable }: Props) => {
   const found = useSearched<AdminAccount>(async (q) => {
     const reply = await dispatch(
       getAdminGetUsers({
-        ...{ q, page: 0, pageSize: MOST_FOUND, orderBy: 'email', orderDirection: 'asc' },
-        ...{ isActive: true, noCompany: true },
+        q,
+        page: 0,
+        pageSize: MOST_FOUND,
+        orderBy: 'email',
+        orderDirection: 'asc',
+        isActive: true,
+        noCompany: true,
         ...(company && { includeUserId: company.company_admin_user_id }),
       }),
     );

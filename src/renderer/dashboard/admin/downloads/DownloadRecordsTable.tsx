@@ -74,7 +74,10 @@ export const DownloadRecordsTable = ({ initialDay = '' }: { initialDay?: string 
       setError(null);
       try {
         const reply = await apiClient.get<Records & { data?: Records }>('/metrics/download/records', {
-          ...{ page, pageSize, sort: orderBy, direction: orderDirection },
+          page,
+          pageSize,
+          sort: orderBy,
+          direction: orderDirection,
           ...(day && { day }),
           ...(platform && { platform }),
         });

@@ -29,14 +29,12 @@ const ReportedError = ({ value }: { value?: unknown }) => (
       <Box
         component="pre"
         sx={{
-          ...{
-            m: 0,
-            font: 'inherit',
-            fontWeight: 700,
-            maxHeight: 400,
-            overflow: 'auto',
-            whiteSpace: 'pre-wrap',
-          },
+          m: 0,
+          font: 'inherit',
+          fontWeight: 700,
+          maxHeight: 400,
+          overflow: 'auto',
+          whiteSpace: 'pre-wrap',
           '.MuiDataGrid-cell &': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
         }}
       >

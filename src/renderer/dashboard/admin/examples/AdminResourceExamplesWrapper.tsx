@@ -44,8 +44,11 @@ const AdminResourceExamplesWrapper = () => {
   useEffect(() => void dispatch(adminGetResourceExampleCategories()), [dispatch]);
   const { table } = useServerTable<ResourceExample, Filters>({
     first: {
-      ...{ orderBy: 'created_at', orderDirection: 'desc', pageSize: 12 },
-      ...{ status: 'pending', selectedCategory: null },
+      orderBy: 'created_at',
+      orderDirection: 'desc',
+      pageSize: 12,
+      status: 'pending',
+      selectedCategory: null,
     },
     load: ({ page, selectedCategory, ...query }) =>
       dispatch(

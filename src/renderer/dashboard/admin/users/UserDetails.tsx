@@ -136,17 +136,17 @@ export const UserDetails = ({ user, onChanged }: Props) => {
       </Box>
       <Box
         sx={{
-          ...{
-            // Before anything is typed it would only cover the fields.
-            position: isDirty ? 'sticky' : 'static',
-            bottom: -32,
-            zIndex: 3,
-            display: 'flex',
-            justifyContent: 'end',
-            py: 2,
-            mt: 1,
-          },
-          ...{ bgcolor: 'background.default', borderTop: 1, borderColor: 'divider' },
+          // Before anything is typed it would only cover the fields.
+          position: isDirty ? 'sticky' : 'static',
+          bottom: -32,
+          zIndex: 3,
+          display: 'flex',
+          justifyContent: 'end',
+          py: 2,
+          mt: 1,
+          bgcolor: 'background.default',
+          borderTop: 1,
+          borderColor: 'divider',
         }}
       >
         <AppButton type="submit" className="main-btn-primary" busy={busy} disabled={!isDirty}>

@@ -11,8 +11,15 @@ import { RecentResultsTab } from './RecentResultsTab.tsx';
 
 const entry = (id: number, more: Partial<ResultHistoryEntry> = {}) =>
   ({
-    ...{ id, featureType: 'ai_command', commandName: `Command ${id}`, commandText: 'Shorten', model: '' },
-    ...{ inputText: 'selected text', outputText: 'answer', credits: 2, createdAt: '2026-01-01T10:00:00Z' },
+    id,
+    featureType: 'ai_command',
+    commandName: `Command ${id}`,
+    commandText: 'Shorten',
+    model: '',
+    inputText: 'selected text',
+    outputText: 'answer',
+    credits: 2,
+    createdAt: '2026-01-01T10:00:00Z',
     ...more,
   }) as ResultHistoryEntry;
 

@@ -96,12 +96,16 @@ test('days begin at the local midnight', () => {
 });
 
 const used = (id: number, second: number, more: Partial<UsageRow> = {}): UsageRow => ({
-  ...{ id, feature_type: 'ai_command', created_at: new Date(2026, 2, 3, 10, 0, second).toISOString() },
+  id,
+  feature_type: 'ai_command',
+  created_at: new Date(2026, 2, 3, 10, 0, second).toISOString(),
   ...more,
 });
 const kept = (id: number, second: number, more: Partial<ResultHistoryEntry> = {}) =>
   ({
-    ...{ id, featureType: 'ai_command', createdAt: new Date(2026, 2, 3, 10, 0, second).toISOString() },
+    id,
+    featureType: 'ai_command',
+    createdAt: new Date(2026, 2, 3, 10, 0, second).toISOString(),
     ...more,
   }) as ResultHistoryEntry;
 

@@ -43,7 +43,11 @@ test.each([
 const reduce = (state: UsageState | undefined, type: string, payload: object) =>
   usageAnalyticsReducer(state, { type, payload });
 const page = (data: UsageRow[], more: object = {}) => ({
-  ...{ loader: false, data, pagination: { keyset: true, hasMore: true }, totalCount: '9', generation: 1 },
+  loader: false,
+  data,
+  pagination: { keyset: true, hasMore: true },
+  totalCount: '9',
+  generation: 1,
   ...more,
 });
 

@@ -39,7 +39,10 @@ test('after midnight nothing was spent today yet', async () => {
 
 test('an open menu keeps what it offers when a further run turns out to be the one of its result', async () => {
   const run = (id: number, minute: number) => ({
-    ...{ id, feature_type: 'ai_command', command_name: `Run ${id}`, status: 'completed' },
+    id,
+    feature_type: 'ai_command',
+    command_name: `Run ${id}`,
+    status: 'completed',
     created_at: new Date(2026, 4, 12, 12, minute).toISOString(),
   });
   const rows = [run(1, 0)];
@@ -47,7 +50,8 @@ test('an open menu keeps what it offers when a further run turns out to be the o
   installFakeBridge({
     initResultHistoryForUser: { ok: true, retention: '7d' },
     listResultHistoryEntries: {
-      ...{ ok: true, retention: '7d' },
+      ok: true,
+      retention: '7d',
       data: [{ id: 1, featureType: 'ai_command', outputText: 'Done', createdAt: run(2, 2).created_at }],
     } as never,
   });

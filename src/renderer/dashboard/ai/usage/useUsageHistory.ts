@@ -37,7 +37,12 @@ export const useUsageHistory = ({ feature, status, startDate, sortOrder }: Usage
       const count = held.data.length;
       await dispatch(
         getUserUsage({
-          ...{ feature, status, startDate, sortOrder, mode, reset: mode === 'reset' },
+          feature,
+          status,
+          startDate,
+          sortOrder,
+          mode,
+          reset: mode === 'reset',
           generation: held.generation,
           page: mode === 'append' ? Math.floor(count / PAGE_SIZE) + 1 : 1,
           pageSize: mode === 'merge' ? Math.min(Math.max(count, PAGE_SIZE), MAX_REFRESHED) : PAGE_SIZE,

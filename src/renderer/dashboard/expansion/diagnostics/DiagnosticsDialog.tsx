@@ -82,7 +82,10 @@ export const DiagnosticsDialog = (props: Props) => {
     setAnswered(offers?.data?.data?.support !== false);
     setLines(
       buildDiagnosticsReport({
-        ...{ snapshot, user, locale, source },
+        snapshot,
+        user,
+        locale,
+        source,
         // The count is 0 too as long as nobody has opened the library.
         resourcesCount: resourcesCount || null,
         statistics: known ?? counted?.data.data ?? undefined,

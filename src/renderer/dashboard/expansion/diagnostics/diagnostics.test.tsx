@@ -94,7 +94,11 @@ test('the user reads what will be sent, and a failure keeps their note', async (
   await send();
   await vi.waitFor(() => expect(sent).toHaveBeenCalledWith({ id: 12 }));
   expect(tickets().at(-1)).toEqual({
-    ...{ email: 'ada@example.org', user: 'Ada', user_id: 7, title: 'App diagnostics', type: 'diagnostics' },
+    email: 'ada@example.org',
+    user: 'Ada',
+    user_id: 7,
+    title: 'App diagnostics',
+    type: 'diagnostics',
     message: `I typed\n\n${shown}`,
   });
 });

@@ -89,10 +89,16 @@ const LinuxInputSetupModal = () => {
     const result = await ask('openInputSetup');
     setBusy(false);
     track('linux_input_setup_result', {
-      ...{ ok: result?.ok, declined: result?.declined, code: result?.code ?? null },
-      ...{ stderr: result?.stderr ?? null, unreadable: result?.unreadable },
-      ...{ appimage: result?.appimage, noAgent, state: inputState },
-      ...{ manual: data?.manual, rerun: initiallyOk === true },
+      ok: result?.ok,
+      declined: result?.declined,
+      code: result?.code ?? null,
+      stderr: result?.stderr ?? null,
+      unreadable: result?.unreadable,
+      appimage: result?.appimage,
+      noAgent,
+      state: inputState,
+      manual: data?.manual,
+      rerun: initiallyOk === true,
       platform: windowBridge()?.platform ?? 'unknown',
     });
     setState((before) => afterSetup(before, result));

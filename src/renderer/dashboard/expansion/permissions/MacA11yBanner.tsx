@@ -68,7 +68,10 @@ const Notice = () => {
   if (!useCardTurn('permission', needsHelp({ granted, restartRequired }))) return null;
   return (
     <MacA11yBanner
-      {...{ granted, restartRequired, restarting, t }}
+      granted={granted}
+      restartRequired={restartRequired}
+      restarting={restarting}
+      t={t}
       onOpen={() => openAccessibilityModal(store)}
       onRestart={() => void restart()}
     />

@@ -13,8 +13,13 @@ vi.mock('canvas-confetti', () => ({ default: vi.fn() }));
 
 const COMMAND = 'sudo sh "/tmp/setup.sh" "me"';
 const DENIED: InputAccessStatus = {
-  ...{ supported: true, ok: false, needed: true, state: 'keyboard_denied' },
-  ...{ command: COMMAND, agentLikely: true, nixos: false },
+  supported: true,
+  ok: false,
+  needed: true,
+  state: 'keyboard_denied',
+  command: COMMAND,
+  agentLikely: true,
+  nixos: false,
 };
 const GRANTED: InputAccessStatus = { ...DENIED, ok: true, needed: false, state: 'ok' };
 

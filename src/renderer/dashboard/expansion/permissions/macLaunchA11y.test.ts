@@ -11,8 +11,14 @@ afterEach(() => {
 /** What the gate sees, and the order of what it does. */
 const open = (facts: { trust?: unknown; wants?: boolean; declined?: boolean; explains?: boolean } = {}) => {
   const now = {
-    ...{ trust: true as unknown, wants: true, declined: false, explains: true, later: true },
-    ...{ user: 7 as number | null, on: false, modal: false },
+    trust: true as unknown,
+    wants: true,
+    declined: false,
+    explains: true,
+    later: true,
+    user: 7 as number | null,
+    on: false,
+    modal: false,
     ...facts,
   };
   const done: string[] = [];

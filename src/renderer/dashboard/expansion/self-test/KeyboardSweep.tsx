@@ -117,8 +117,12 @@ const KeyboardSweep = () => {
     const row = switched.ok
       ? await runQuickLayoutCheck(layout.name, layout.klid, contextNow(), signal)
       : {
-          ...{ name: layout.name, klid: layout.klid, category: null, inline: false },
-          ...{ status: 'skip' as const, detail: switched.error },
+          name: layout.name,
+          klid: layout.klid,
+          category: null,
+          inline: false,
+          status: 'skip' as const,
+          detail: switched.error,
         };
     await ask('testOsResetLayout', before ?? {});
     setRows((others) => [row, ...others]);

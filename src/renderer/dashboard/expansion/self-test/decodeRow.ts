@@ -145,8 +145,12 @@ export const runDecodeRow = async (
     const now = await tools.diagnostics();
     const data = {
       ...typed,
-      ...{ style: now?.expansionStyle, bufferLen: now?.bufferLen, indexSize: now?.indexSize },
-      ...{ matches: now?.matches, misses: now?.misses, fieldValue: typedShape(field.value) },
+      style: now?.expansionStyle,
+      bufferLen: now?.bufferLen,
+      indexSize: now?.indexSize,
+      matches: now?.matches,
+      misses: now?.misses,
+      fieldValue: typedShape(field.value),
     };
     void ask('testSweepLog', {
       message: `${row.id} delimiter: fired=${hasFired} ${JSON.stringify(data)}`,

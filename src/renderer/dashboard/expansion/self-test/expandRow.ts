@@ -73,7 +73,12 @@ const expandInline = async (situation: Situation): Promise<SweepVerdict> => {
   const sawKeys = (after?.totalKeydowns ?? 0) > (before?.totalKeydowns ?? 0);
   if (!sawKeys) result.foregroundLost = true;
   return judgeExpand({
-    ...{ literal: word.literal, expectedValue: word.value, fieldValue, sawKeys, fired, error },
+    literal: word.literal,
+    expectedValue: word.value,
+    fieldValue,
+    sawKeys,
+    fired,
+    error,
     beaconChars: context.beacon.chars,
   });
 };
@@ -90,7 +95,10 @@ const resolveLocally = async ({ context }: Situation): Promise<boolean> => {
   } = row as { key?: string; type?: string; value?: string };
   tell('pasteResolvedResource', {
     resource: { id: DEMO_ID, key: found, type, value, updatedAt: (row as { updatedAt?: string }).updatedAt },
-    ...{ resourceKeyIdentifier: found, oldClipboard, captureSeq, demo: true },
+    resourceKeyIdentifier: found,
+    oldClipboard,
+    captureSeq,
+    demo: true,
   });
   return true;
 };
@@ -118,8 +126,15 @@ const expandByHotkey = async (situation: Situation): Promise<SweepVerdict> => {
   const fieldValue = resolvedLocally ? await waitForField(situation, word.value, HOTKEY_MS) : field.value;
   await tools.wait(600);
   return judgeHotkeyExpand({
-    ...{ word: word.key, typedWord, expectedValue: word.value, fieldValue, pressed },
-    ...{ ownWord: word.isOwn, resolvedKey, aborted, resolvedLocally },
+    word: word.key,
+    typedWord,
+    expectedValue: word.value,
+    fieldValue,
+    pressed,
+    ownWord: word.isOwn,
+    resolvedKey,
+    aborted,
+    resolvedLocally,
   });
 };
 

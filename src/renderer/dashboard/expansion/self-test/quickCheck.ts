@@ -40,7 +40,11 @@ export const runQuickLayoutCheck = async (
   const source = isMac ? (await ask('testOsCurrentLayout'))?.tis : undefined;
   const category = (await ask('readInputLanguageCategory')) ?? null;
   const answer = (status: SweepDisplayRow['status'], detail: string, inline = true) => ({
-    ...{ name, klid, inline, status, detail },
+    name,
+    klid,
+    inline,
+    status,
+    detail,
     category: inline || status === 'steer' ? category : null,
   });
 

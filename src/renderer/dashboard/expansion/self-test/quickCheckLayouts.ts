@@ -109,7 +109,10 @@ export const QUICK_CHECK_LAYOUTS: readonly QuickCheckLayout[] = (
     ['Amharic (Ethiopic)', '0000045e', 'et', '', 'Geez-QWERTY', ''],
   ] as Row[]
 ).map(([name, klid, xkb, xkbVariant, tis, expected]) => ({
-  ...{ name, klid, xkb, tis: split(tis).map(sourceName) },
+  name,
+  klid,
+  xkb,
+  tis: split(tis).map(sourceName),
   ...(xkbVariant && { xkbVariant }),
   ...(expected && { expectChars: split(expected) }),
   ...(BY_SOURCE[name] && {

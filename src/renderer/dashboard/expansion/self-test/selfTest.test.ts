@@ -43,9 +43,22 @@ const healTo = (newPrefix: string) => ({ decided: true, needsHeal: true, newPref
 const undecided = { ...stay, decided: false };
 
 const report = (more: Partial<LayoutAdviceReport> = {}): LayoutAdviceReport => ({
-  ...{ ok: true, klid: null, label: 'us', layoutId: 'us', category: 'other', cjk: null, isLatin: true },
-  ...{ mapScript: 'other', usable: true, mapSize: 48, composable: {}, advice: stay, teach: ';' },
-  ...{ adviceHere: stay, teachHere: ';', foreground: null },
+  ok: true,
+  klid: null,
+  label: 'us',
+  layoutId: 'us',
+  category: 'other',
+  cjk: null,
+  isLatin: true,
+  mapScript: 'other',
+  usable: true,
+  mapSize: 48,
+  composable: {},
+  advice: stay,
+  teach: ';',
+  adviceHere: stay,
+  teachHere: ';',
+  foreground: null,
   symbols: { ';': fact('home'), '=': fact('home'), ',': fact('home') },
   ...more,
 });
@@ -133,10 +146,20 @@ test('a layout of the registry without any prefix only warns', () => {
 });
 
 const lesson = {
-  ...{ demoArmedMs: 100, literal: ';hello', typedLiteral: ';hello', typedBareWord: 'hello' },
-  ...{ bareWordMatched: true, bareWordExpandedChars: 10, bareWordDemo: true, bareWordForgiven: true },
-  ...{ nearMissKind: 'near-miss', shape: 'aaaaa', literalExpandedChars: 10, expectedChars: 10 },
-  ...{ comboHintShown: false, comboHintExpected: false },
+  demoArmedMs: 100,
+  literal: ';hello',
+  typedLiteral: ';hello',
+  typedBareWord: 'hello',
+  bareWordMatched: true,
+  bareWordExpandedChars: 10,
+  bareWordDemo: true,
+  bareWordForgiven: true,
+  nearMissKind: 'near-miss',
+  shape: 'aaaaa',
+  literalExpandedChars: 10,
+  expectedChars: 10,
+  comboHintShown: false,
+  comboHintExpected: false,
 };
 
 test.each([
@@ -160,8 +183,13 @@ test('white space may arrive otherwise; an empty text never passes', () => {
 
 test('a keyboard that composes its own letters is no failure of the hotkey', () => {
   const pressed = {
-    ...{ word: 'abcd', expectedValue: 'Text', fieldValue: 'Text', pressed: true, aborted: null },
-    ...{ resolvedKey: 'abcd', resolvedLocally: true },
+    word: 'abcd',
+    expectedValue: 'Text',
+    fieldValue: 'Text',
+    pressed: true,
+    aborted: null,
+    resolvedKey: 'abcd',
+    resolvedLocally: true,
   };
   const status = (typedWord: string, ownWord: boolean) =>
     judgeHotkeyExpand({ ...pressed, typedWord, ownWord }).status;
@@ -170,8 +198,12 @@ test('a keyboard that composes its own letters is no failure of the hotkey', () 
 
 test('suggestions must hold the snippet, and none may come where nothing can be typed', () => {
   const shown = {
-    ...{ expectSuggestions: true, inlineItems: [';hello'], recallItems: ['hello'], inlineVisible: true },
-    ...{ recallVisible: true, expectedKey: 'hello' },
+    expectSuggestions: true,
+    inlineItems: [';hello'],
+    recallItems: ['hello'],
+    inlineVisible: true,
+    recallVisible: true,
+    expectedKey: 'hello',
   };
   const status = (more: object) => judgeSuggest({ ...shown, ...more }).status;
   expect([

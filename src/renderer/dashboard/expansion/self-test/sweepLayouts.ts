@@ -47,7 +47,12 @@ type Row = [
 ];
 
 const rowOf = ([id, name, tier, klid, xkb, tis, win, linux, compose, packPrefix]: Row): SweepLayoutRow => ({
-  ...{ id, name, tier, xkb, packPrefix, tis: macSources(tis) },
+  id,
+  name,
+  tier,
+  xkb,
+  packPrefix,
+  tis: macSources(tis),
   ...(klid && { klid }),
   semicolon: {
     ...(win && { win: split<Findability>(win) }),

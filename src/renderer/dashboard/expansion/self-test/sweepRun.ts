@@ -220,7 +220,12 @@ const registryRows = async ({ layouts }: SweepConfig): Promise<SweepLayoutRow[]>
   const wanted = layouts.map((id) => id.toLowerCase());
   return unlisted((await ask('testWinListLayouts')) ?? [])
     .map(({ klid, text }) => ({
-      ...{ id: klid.toLowerCase(), name: text, tier: 2 as const, klid, tis: [], unsurveyed: true },
+      id: klid.toLowerCase(),
+      name: text,
+      tier: 2 as const,
+      klid,
+      tis: [],
+      unsurveyed: true,
     }))
     .filter(({ id }) => wanted.length === 0 || wanted.includes(id));
 };

@@ -74,8 +74,12 @@ export const createSweepTools = (context: RowContext, signal: AbortSignal) => {
       state: true,
       ...(!isInline && { hotkey: HOTKEY }),
       triggersState: {
-        ...{ activationMode, inlineExpansionStyle, inlineExpandOnPunctuation: false },
-        ...{ resourceTrigger: true, previewResourceTrigger: false, aiEnhanceTrigger: false },
+        activationMode,
+        inlineExpansionStyle,
+        inlineExpandOnPunctuation: false,
+        resourceTrigger: true,
+        previewResourceTrigger: false,
+        aiEnhanceTrigger: false,
         aiSpeechTrigger: false,
       },
     });

@@ -315,8 +315,15 @@ export const judgeHotkeyExpand = (m: HotkeyExpandMeasurement): SweepVerdict => {
   const wordLeftInField = word !== '' && fieldValue.includes(word);
   const [expectedChars, fieldChars] = [expectedValue.length, fieldValue.length];
   const data = {
-    ...{ word, typedWordOk, pressed, resolvedKey, aborted, resolvedLocally },
-    ...{ expectedChars, fieldChars, wordLeftInField },
+    word,
+    typedWordOk,
+    pressed,
+    resolvedKey,
+    aborted,
+    resolvedLocally,
+    expectedChars,
+    fieldChars,
+    wordLeftInField,
   };
   if (!pressed) {
     return { status: 'skip', detail: 'focus was in another window — F9 was not pressed', data };

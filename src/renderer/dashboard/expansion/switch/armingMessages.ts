@@ -16,7 +16,10 @@ export const watcherToggle = (account: UserAccount): WatcherToggle => {
     // Each by name: switching off has switched them off, and one that isn't named would stay so.
     triggersState: {
       ...account.triggersState,
-      ...{ resourceTrigger, previewResourceTrigger, aiEnhanceTrigger, aiSpeechTrigger },
+      resourceTrigger,
+      previewResourceTrigger,
+      aiEnhanceTrigger,
+      aiSpeechTrigger,
     },
   };
 };

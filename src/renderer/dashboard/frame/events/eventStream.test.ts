@@ -292,8 +292,10 @@ test('the last balance read is never older than the last change, in the other wi
   expect(bridge.payloadsOf('relayCreditsState').at(-1)).toMatchObject({ userAiCredits: 7 });
   // Another window has run a command.
   bridge.emit('CreditsState', {
-    ...{ userAiCredits: 6, aiSpeechCredits: null },
-    ...{ companyAiCredits: null, companyAiSpeechCredits: null },
+    userAiCredits: 6,
+    aiSpeechCredits: null,
+    companyAiCredits: null,
+    companyAiSpeechCredits: null,
   });
   expect(store.getState().creditsReducer.credits).toMatchObject({ aiCredits: 6, aiSpeechCredits: 0 });
 });

@@ -20,7 +20,10 @@ vi.mock('../events/openEventStream.ts', () => ({
 }));
 
 const ofCompany = {
-  ...{ id: 1, type: 'COMPANY', companyId: 3, status: 'PENDING' },
+  id: 1,
+  type: 'COMPANY',
+  companyId: 3,
+  status: 'PENDING',
   company: { name: 'Globex', email: 'office@globex.example' },
 };
 const ofTeam = { id: 2, type: 'TEAM', status: 'PENDING', team: { name: 'Desk', email: 'ann@example.org' } };

@@ -78,7 +78,12 @@ test('only a plain no of the keyboard counts', async () => {
 });
 
 const row = (id: number, key: string, more: object = {}) => ({
-  ...{ id, key, prefix: null, value: 'Text', teamId: null, companyId: null },
+  id,
+  key,
+  prefix: null,
+  value: 'Text',
+  teamId: null,
+  companyId: null,
   ...more,
 });
 const mail = '<p><span data-placeholder="email">Your email</span></p>';

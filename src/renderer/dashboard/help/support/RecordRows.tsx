@@ -30,7 +30,10 @@ export const RecordRows = ({ columns, heads, children }: RowsProps) => {
     <Box
       ref={roomRef}
       sx={{
-        ...{ border: 1, borderColor: 'divider', borderRadius: '16px', overflow: 'hidden' },
+        border: 1,
+        borderColor: 'divider',
+        borderRadius: '16px',
+        overflow: 'hidden',
         ...leaveOut(columns, without, '.record'),
       }}
     >

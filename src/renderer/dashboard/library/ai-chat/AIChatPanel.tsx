@@ -119,7 +119,8 @@ const AIChatPanel = ({ open, context, appliedId, onApplyResponse, onRevertRespon
       sx={{ display: 'flex', flexDirection: 'column', gap: 1.5, height: '100%', minHeight: 0 }}
     >
       <ChatChoices
-        {...{ pool, effort }}
+        pool={pool}
+        effort={effort}
         onPool={setPool}
         onEffort={setEffort}
         hasCompany={balances.hasCompany}

@@ -78,7 +78,11 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
         setWasOpened(true);
       }}
       sx={{
-        ...{ flex: 'none', minWidth: 40, height: 40, gap: 1, px: 1.25 },
+        flex: 'none',
+        minWidth: 40,
+        height: 40,
+        gap: 1,
+        px: 1.25,
         ...(open && { bgcolor: 'action.selected' }),
       }}
     >
@@ -96,9 +100,19 @@ export const BesideAiChat = ({ draft, onChange, children }: Props) => {
         <Box
           onKeyDown={closeWithEscape}
           sx={{
-            ...{ display: open ? 'flex' : 'none', flexDirection: 'column', gap: 1 },
-            ...{ position: 'fixed', top: 0, bottom: 0, right: 0, zIndex: 11, width: WIDTH, p: 2 },
-            ...{ borderLeft: 1, borderColor: 'divider', bgcolor: 'background.default' },
+            display: open ? 'flex' : 'none',
+            flexDirection: 'column',
+            gap: 1,
+            position: 'fixed',
+            top: 0,
+            bottom: 0,
+            right: 0,
+            zIndex: 11,
+            width: WIDTH,
+            p: 2,
+            borderLeft: 1,
+            borderColor: 'divider',
+            bgcolor: 'background.default',
             '& > aside': { flex: 1, minHeight: 0, height: 'auto' },
           }}
         >

@@ -36,7 +36,10 @@ const searchField = {
 /** In narrow windows the header's menu holds these buttons. */
 const onlyRoomy = { display: 'none', [`@media ${ROOMY}`]: { display: 'inline-flex' } };
 const line = {
-  ...{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 },
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 1.5,
   '& > .pair': { alignItems: 'center', gap: 0.5 },
 };
 
@@ -70,9 +73,15 @@ export const LibraryToolbar = (props: Props) => {
         onLeave();
       }}
       sx={{
-        ...{ containerType: 'inline-size', flex: 'none', mt: -1.25, py: 1.25 },
+        containerType: 'inline-size',
+        flex: 'none',
+        mt: -1.25,
+        py: 1.25,
         // At the page's edge, over its padding.
-        ...{ position: 'sticky', top: -32, zIndex: 5, bgcolor: 'background.default' },
+        position: 'sticky',
+        top: -32,
+        zIndex: 5,
+        bgcolor: 'background.default',
       }}
     >
       <Box sx={line}>

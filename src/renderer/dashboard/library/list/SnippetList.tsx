@@ -190,7 +190,9 @@ export const SnippetList = (props: Props) => {
           // The row's own mark shows where one is; the ring would only double it.
           '&:focus-visible': { outline: 'none' },
           '& .headings': {
-            ...{ height: HEADINGS_HEIGHT, typography: 'caption', color: 'text.secondary' },
+            height: HEADINGS_HEIGHT,
+            typography: 'caption',
+            color: 'text.secondary',
           },
         },
       ]}

@@ -45,8 +45,15 @@ export const rowStyles: SystemStyleObject<Theme> = {
   '& .icon': { display: 'flex' },
   // The buttons lie over the end of the row that is meant.
   '& .actions': {
-    ...{ position: 'absolute', insetBlock: 0, insetInlineEnd: 0, opacity: 0 },
-    ...{ display: 'flex', alignItems: 'center', gap: 0.5, px: 1, bgcolor: 'background.default' },
+    position: 'absolute',
+    insetBlock: 0,
+    insetInlineEnd: 0,
+    opacity: 0,
+    display: 'flex',
+    alignItems: 'center',
+    gap: 0.5,
+    px: 1,
+    bgcolor: 'background.default',
     // The same colour as the row has then.
     backgroundImage: ({ palette }: Theme) =>
       `linear-gradient(${palette.action.hover}, ${palette.action.hover})`,
@@ -108,7 +115,9 @@ export const SnippetRow = memo(
     const { Icon, text } = TYPE_LOOKS[snippet.type];
     const content = previewOf(snippet);
     return (
-      <div {...place} {...{ onClick: run(onOpen) }}>
+      // biome-ignore lint/a11y/noStaticElementInteractions: its role is among the properties
+      // biome-ignore lint/a11y/useKeyWithClickEvents: the whole grid has the keys
+      <div {...place} onClick={run(onOpen)}>
         <div {...TEXT_CELL} className="clipped" title={trigger}>
           <kbd>{trigger}</kbd>
         </div>

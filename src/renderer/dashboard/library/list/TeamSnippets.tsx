@@ -101,7 +101,8 @@ export const TeamSnippets = ({ scope }: Props) => {
   const create = () =>
     void dispatch(
       openCreateSnippet({
-        ...{ team: team ?? (teams.length === 1 ? teams[0]! : null), updateResourcesTable: refresh },
+        team: team ?? (teams.length === 1 ? teams[0]! : null),
+        updateResourcesTable: refresh,
         ...(scope === 'company'
           ? { company: true, companyId: companyId ?? null }
           : { teams: true, [scope]: true }),

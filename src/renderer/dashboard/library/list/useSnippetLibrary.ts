@@ -52,7 +52,12 @@ export const useSnippetLibrary = (query: LibraryQuery, scope = OWN) => {
     const page = nextPage(state.loaded, state.first);
     const asked = {
       ...page,
-      ...{ q, type, orderBy, orderDirection, userId, reset: page.page === 0 },
+      q,
+      type,
+      orderBy,
+      orderDirection,
+      userId,
+      reset: page.page === 0,
       ...(folderId && { folderId }),
       ...(teamId && { teamId }),
       ...scope,

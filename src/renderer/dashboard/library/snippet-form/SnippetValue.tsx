@@ -27,7 +27,11 @@ interface Props {
 
 /** As high as what the rest of the form leaves. */
 const fillRest = {
-  ...{ display: 'flex', flexDirection: 'column', flex: '1 1 0', minHeight: 180, my: 1 },
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 0',
+  minHeight: 180,
+  my: 1,
   '&& > .editor-wrapper': { display: 'flex', flexDirection: 'column', flex: 1, minHeight: 0 },
   '&& .editor-layout': { height: 'auto', minHeight: 0 },
   '& > .VisualStudioTextareaWrapper': { flex: 1, minHeight: 0 },

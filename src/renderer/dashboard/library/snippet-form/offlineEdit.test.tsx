@@ -49,6 +49,9 @@ test('without the server a snippet opens as this computer has it, and is saved o
   // Its folder is known to the server alone, and stays.
   const { id, updatedAt: expectedUpdatedAt } = copy;
   expect(changes()[1]).toEqual({
-    ...{ id, name: 'New name', alreadySavedKeyIdentifier: 'gru', expectedUpdatedAt },
+    id,
+    name: 'New name',
+    alreadySavedKeyIdentifier: 'gru',
+    expectedUpdatedAt,
   });
 });

@@ -12,8 +12,15 @@ import CreateResourceModal from './CreateResourceModal.tsx';
 let answers: (() => Promise<FakeAnswer>)[];
 /** As another computer has changed it meanwhile. */
 const theirs = {
-  ...{ id: 5, key: 'gru', name: 'Theirs', type: 'text', value: '<p>Their text</p>', prefix: null },
-  ...{ createdAt: '2026-01-01', updatedAt: '2026-01-02', destroyTime: null },
+  id: 5,
+  key: 'gru',
+  name: 'Theirs',
+  type: 'text',
+  value: '<p>Their text</p>',
+  prefix: null,
+  createdAt: '2026-01-01',
+  updatedAt: '2026-01-02',
+  destroyTime: null,
 };
 let server: ReturnType<typeof installFakeServer>;
 let store: ReturnType<typeof configureStore>;

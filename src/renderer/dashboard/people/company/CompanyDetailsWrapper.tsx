@@ -28,8 +28,15 @@ const Balance = ({ label, value, loading }: { label: string; value: number; load
     <Box
       sx={{
         // The numbers stand side by side, however many lines their labels take.
-        ...{ display: 'flex', flexDirection: 'column', justifyContent: 'space-between', flex: '1 1 200px' },
-        ...{ border: 1, borderColor: 'divider', borderRadius: '12px', px: 2, py: 1.5 },
+        display: 'flex',
+        flexDirection: 'column',
+        justifyContent: 'space-between',
+        flex: '1 1 200px',
+        border: 1,
+        borderColor: 'divider',
+        borderRadius: '12px',
+        px: 2,
+        py: 1.5,
       }}
     >
       <Typography variant="body2" color="textSecondary">

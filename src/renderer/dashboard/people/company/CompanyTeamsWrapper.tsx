@@ -50,7 +50,9 @@ export const CompanyTeamsWrapper = ({ defaultSort = 'createdAt', defaultSortDire
   const companyId = companyIdOf(user);
   const userId = user?.id;
   const [query, setQuery] = useState<TableSort & { q: string }>({
-    ...{ q: '', orderBy: defaultSort, orderDirection: defaultSortDirection },
+    q: '',
+    orderBy: defaultSort,
+    orderDirection: defaultSortDirection,
   });
   const load = useCallback(
     (page: number) => {

@@ -11,9 +11,17 @@ import { type FakeAnswer, installFakeServer } from '#renderer/foundation/testing
 import CompanyWrapper from './CompanyWrapper.tsx';
 
 const company = {
-  ...{ id: 3, name: 'Globex', industry: 'Logistics', address: 'Harbour 1', phoneNumber: '+49401234567' },
-  ...{ email: 'office@globex.example', website_url: 'globex.example', description: 'Freight' },
-  ...{ company_admin_user_id: 7, status: 'active', updatedAt: '2026-01-01' },
+  id: 3,
+  name: 'Globex',
+  industry: 'Logistics',
+  address: 'Harbour 1',
+  phoneNumber: '+49401234567',
+  email: 'office@globex.example',
+  website_url: 'globex.example',
+  description: 'Freight',
+  company_admin_user_id: 7,
+  status: 'active',
+  updatedAt: '2026-01-01',
 };
 const team = { id: 5, name: 'Desk', email: 'ann@example.org', user_id: 7, teamResources: 2 };
 

@@ -65,7 +65,10 @@ const NameForm = ({
 
   const save = async ({ name }: { name: string }) => {
     const body = {
-      ...{ name, type, email: user?.email, user_id: user?.id },
+      name,
+      type,
+      email: user?.email,
+      user_id: user?.id,
       ...(isCompany && { companyId: companyIdOf(user) }),
     };
     // The client's own rules have said why it failed; what was typed stays.
@@ -170,9 +173,13 @@ export const TeamPage = ({ kind, mayEdit }: Props) => {
       <PageHeader title={team ? <bdi>{team.name}</bdi> : t(texts.create)} back={back} />
       <Box
         sx={{
-          ...{ display: 'flex', flexWrap: 'wrap', justifyContent: 'space-between' },
+          display: 'flex',
+          flexWrap: 'wrap',
+          justifyContent: 'space-between',
           // As wide as the members below.
-          ...{ columnGap: 4, maxWidth: 760, mb: 4 },
+          columnGap: 4,
+          maxWidth: 760,
+          mb: 4,
         }}
       >
         <NameForm key={team?.id ?? 'new'} kind={kind} mayEdit={mayEdit} team={team} onSaved={setLoaded} />

@@ -16,9 +16,20 @@ import { createTutorial, type Tutorial } from './tutorial.ts';
 
 const MESSAGE = 'Hello! I’ll get back to you soon.';
 const KEYBOARD: ExpansionReadinessSnapshot = {
-  ...{ prefix: ';', prefixSource: 'rows', literal: ';hello', canType: true, combo: null, layoutId: 'us' },
-  ...{ demoArmed: true, demoBareArmed: true, indexSize: 3, matcherEnabled: true, reason: 'prefix-to-teach' },
-  ...{ category: 'other', cjkLanguage: null, isLatin: true },
+  prefix: ';',
+  prefixSource: 'rows',
+  literal: ';hello',
+  canType: true,
+  combo: null,
+  layoutId: 'us',
+  demoArmed: true,
+  demoBareArmed: true,
+  indexSize: 3,
+  matcherEnabled: true,
+  reason: 'prefix-to-teach',
+  category: 'other',
+  cjkLanguage: null,
+  isLatin: true,
 };
 
 let keyboard: ExpansionReadinessSnapshot;
@@ -192,17 +203,30 @@ test('what the user pastes is no expansion', async () => {
 
 test('Windows: a hook that hears nothing is named after four letters', async () => {
   diagnostics = {
-    ...{ os: 'win32', enabled: true, started: true, nativeHookStarted: true },
-    ...{ totalKeydowns: 0, uptimeSec: 9, hasDemoKey: true },
+    os: 'win32',
+    enabled: true,
+    started: true,
+    nativeHookStarted: true,
+    totalKeydowns: 0,
+    uptimeSec: 9,
+    hasDemoKey: true,
   };
   await enter({}, 'win32');
   type('hell');
   await pass();
   const { lesson, topic } = tutorial;
   const { text } = captionOf({
-    ...{ lesson: state(), part: lesson.part(), target: topic.target(), spec: topic.spec() },
-    ...{ isInline: true, fieldLength: 4, platform: 'win32', t: (key) => key },
-    ...{ needsWaylandAccess: false, macAccessRefused: false, hotkey: '' },
+    lesson: state(),
+    part: lesson.part(),
+    target: topic.target(),
+    spec: topic.spec(),
+    isInline: true,
+    fieldLength: 4,
+    platform: 'win32',
+    t: (key) => key,
+    needsWaylandAccess: false,
+    macAccessRefused: false,
+    hotkey: '',
   });
   expect(text).toBe('tutorialModal.activateResource.stuckHintKeyboardBlockedWindows');
 });

@@ -32,8 +32,16 @@ const GateFrame = ({ children, done = false, skip, onSkip, action, onAct }: Fram
     <Box
       component="footer"
       sx={{
-        ...{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end' },
-        ...{ flexShrink: 0, columnGap: 2.5, rowGap: 1, minHeight: 72, px: 3, py: 1 },
+        display: 'flex',
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        justifyContent: 'flex-end',
+        flexShrink: 0,
+        columnGap: 2.5,
+        rowGap: 1,
+        minHeight: 72,
+        px: 3,
+        py: 1,
       }}
     >
       {!done && (

@@ -127,7 +127,13 @@ const Practice = () => {
     t(`tutorialModal.activateResource.${name}`);
 
   const caption = captionOf({
-    ...{ lesson, part, target, spec, isInline, fieldLength, t },
+    lesson,
+    part,
+    target,
+    spec,
+    isInline,
+    fieldLength,
+    t,
     platform: tutorial.platform,
     needsWaylandAccess: waylandNeeded,
     macAccessRefused: macRefused,

@@ -80,8 +80,14 @@ export const LessonFrame = (props: Props) => {
     <>
       <Box
         sx={{
-          ...{ flex: 1, minHeight: 0, display: 'flex', flexDirection: 'column', alignItems: 'center', px: 3 },
-          ...{ overflowY: 'auto', '& > *': { flexShrink: 0 } },
+          flex: 1,
+          minHeight: 0,
+          display: 'flex',
+          flexDirection: 'column',
+          alignItems: 'center',
+          px: 3,
+          overflowY: 'auto',
+          '& > *': { flexShrink: 0 },
         }}
       >
         <Box
