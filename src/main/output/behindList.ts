@@ -14,11 +14,15 @@ const endsWithList = (html: string): boolean => {
   return false;
 };
 
-/** For an application that begins a line behind a pasted list: back to the last entry, as in all others. */
+/**
+ * For an application that begins a line behind a pasted list: back to the last entry, as in all others. Where it takes the
+ * plain text, as in its comments, the key finds a blank to take away.
+ */
 export const steppingBackIntoList = <Step extends object>(
   steps: readonly Step[],
 ): readonly (Step | { key: 'backspace' })[] => {
   const last = steps.at(-1);
-  const html = last && 'html' in last && typeof last.html === 'string' ? last.html : '';
-  return endsWithList(html.replace('<!--EndFragment-->', '')) ? [...steps, { key: 'backspace' }] : steps;
+  if (!last || !('text' in last && 'html' in last && typeof last.html === 'string')) return steps;
+  if (!endsWithList(last.html.replace('<!--EndFragment-->', ''))) return steps;
+  return [...steps.slice(0, -1), { ...last, text: `${last.text} ` }, { key: 'backspace' }];
 };

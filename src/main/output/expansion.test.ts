@@ -287,8 +287,10 @@ describe('where several steps can wait in the system’s queue', () => {
     const list = '<p>a</p><ul><li><p>b</p></li></ul>';
     const paste = '+leftControl +v -v -leftControl';
     const sentFor = async (value: string, start: typeof gatedDesk | typeof desk) => {
-      const { expand, keys } = start({ windowClass: 'libreoffice-writer' });
+      const { expand, keys, clipboard } = start({ windowClass: 'libreoffice-writer' });
       expect(await expand(value)).toEqual(PASTED);
+      // Its comments take the plain text, of which the key deletes a blank.
+      expect(clipboard.writes[0]?.text.endsWith(' ')).toBe(value === list);
       return keys.sent;
     };
     expect(await sentFor(list, gatedDesk)).toEqual([

@@ -183,4 +183,7 @@ test('right-to-left text is marked as such, and nothing else is', () => {
     '><p dir="rtl" align="right">أحمد</p><blockquote dir="ltr"><p>1</p><p dir="ltr">Guten Tag</p></blockquote><p dir="rtl">a</p><p>2',
   );
   expect(body('<p>أحمد</p>')).toBe(' dir="rtl">أحمد');
+  const columnsOf = (html: string) => /<table (dir="\w+")/.exec(body(html) ?? '')?.[1];
+  expect(columnsOf('<table><tr><td>أحمد</td><td>a</td></tr></table>')).toBe('dir="rtl"');
+  expect(columnsOf('<p>a</p><table><tr><td>أحمد</td><td>a</td></tr></table>')).toBe('dir="ltr"');
 });

@@ -14,8 +14,9 @@ export const directionOf = (text: string): Direction | null => {
   return RTL_STRONG_CHAR.test(letter) ? 'rtl' : 'ltr';
 };
 
-const BLOCK = '(?:p|div|h[1-6]|li|ul|ol|blockquote|section|article|td|th)(?=[\\s/>])';
+const BLOCK = '(?:p|div|h[1-6]|li|ul|ol|blockquote|section|article|table|td|th)(?=[\\s/>])';
 const PARAGRAPH = /^(?:p|h[1-6])$/i;
+const TABLE = /^table$/i;
 const BLOCK_START = new RegExp(`<(${BLOCK})([^>]*)>`, 'gi');
 const PIECE = new RegExp(`<(/?)(${BLOCK})?[^>]*>|[^<]+`, 'gi');
 
@@ -46,9 +47,12 @@ export const withOwnDirections = (html: string): { html: string; isRtl: boolean 
   if (!found.has('rtl')) return { html, isRtl: false };
 
   const isRtl = !found.has('ltr');
+  /** In which the columns of a table follow each other: a name in its first cell says nothing about them. */
+  const [ofWhole] = found;
   const next = directions.values();
   const withDirection = (tag: string, name: string, attributes: string) => {
-    const direction = next.next().value ?? (isRtl ? 'rtl' : null);
+    const own = next.next().value ?? (isRtl ? 'rtl' : null);
+    const direction = TABLE.test(name) ? ofWhole : own;
     if (!direction || /dir=/i.test(attributes)) return tag;
     // LibreOffice would begin the lines of such a paragraph at the left all the same.
     const isAligned = direction === 'ltr' || !PARAGRAPH.test(name) || /align/i.test(attributes);

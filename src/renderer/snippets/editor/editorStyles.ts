@@ -55,6 +55,8 @@ export const documentStyles = (theme: Theme): SystemStyleObject<Theme> => ({
     py: 0.125,
     borderRadius: 0.6,
     boxDecorationBreak: 'clone',
+    // Its label says nothing about the direction of the paragraph.
+    unicodeBidi: 'isolate',
     // Another value would go on to the blank that is typed behind it, which then never breaks.
     whiteSpace: 'pre',
   },
