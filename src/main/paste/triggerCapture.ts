@@ -10,6 +10,7 @@ import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
+import { isModifier } from '#main/ports/keys.ts';
 import { clientOf } from '#main/ports/x11/x11SelectionNews.ts';
 import { pause } from '#shared/pause.ts';
 import { countBackspaces, countGraphemes, nfc } from '#shared/text.ts';
@@ -67,7 +68,7 @@ export interface CaptureRequest {
 
 export interface CaptureAnswer {
   word: Capture;
-  /** How many keys the program itself has pressed for it. */
+  /** How many keys the program itself has pressed for it, without modifiers. */
   presses: number;
 }
 
@@ -193,7 +194,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       const steps = skipsTyped(request) ? countGraphemes(typedBefore) : 0;
       const all = [...times(steps, 'left'), ...chords, ...times(steps, 'right')];
       for (const chord of all) keys.tap(...chord);
-      presses += all.flat().length;
+      presses += all.flat().filter((key) => !isModifier(key)).length;
     };
     const isInFront =
       isLast && isOver
@@ -208,10 +209,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     if (wayland.isActive()) return wayland.releaseMods();
     const held = hotkeyKeys(hotkey, platform);
     // Windows opens the application's menu when Alt has gone down and up with no other key in between.
-    if (platform === 'win32' && held.includes('leftAlt')) {
-      keys.tap('leftControl');
-      presses += 1;
-    }
+    if (platform === 'win32' && held.includes('leftAlt')) keys.tap('leftControl');
     keys.release(...held);
   };
 

@@ -102,8 +102,8 @@ export const typedOnByCount = (presses: CountedKeyPresses): TypedOnWatch => ({
   afterChoice: () => '',
   before: () => '',
   textArrived() {},
-  since(target) {
-    presses.countIn(target);
+  since(target, hotkey) {
+    presses.countIn(target, hotkey);
     return (ownPresses = 0) => (presses.count() <= ownPresses ? '' : null);
   },
 });

@@ -3,7 +3,7 @@ import { hookKeyPresses } from './hookKeyPresses.ts';
 import { fakeKeyboardHook } from './keyboardHook.fake.ts';
 import { KEYS } from './keys.ts';
 
-test('presses in the one window count from the last call on; a held function key types nothing', () => {
+test('presses in the one window count from the last call on; a function key, a modifier and the hotkey type nothing', () => {
   const hook = fakeKeyboardHook({});
   let inFront: boolean | null = null;
   const foregroundIsExactWindow = () => inFront;
@@ -12,9 +12,13 @@ test('presses in the one window count from the last call on; a held function key
     for (const name of names) hook.press({ keycode: KEYS[name].hook });
   };
 
-  presses.countIn(1n);
+  presses.countIn(1n, ['leftControl', 'e']);
   press('a', 'f8', 'f8', 'leftControl');
-  expect(presses.count()).toBe(2);
+  hook.press({ keycode: KEYS.e.hook, ctrlKey: true });
+  expect(presses.count()).toBe(1);
+  hook.press({ keycode: KEYS.e.hook, ctrlKey: true, shiftKey: true });
+  hook.press({ keycode: KEYS.e.hook });
+  expect(presses.count()).toBe(3);
   presses.countIn(1n);
   inFront = false;
   press('a');

@@ -1,4 +1,5 @@
 import type { ForegroundWindowRef } from './foregroundWindow.ts';
+import type { KeyName } from './keys.ts';
 
 /**
  * Knows of each key press as soon as the system has handled it. The keyboard hook reports it a moment later, on a
@@ -13,8 +14,11 @@ export interface KeyPresses {
 }
 
 export interface CountedKeyPresses {
-  /** Presses count from here on, until `stop`, while that window has the keyboard; for null they count anywhere. */
-  countIn(target: ForegroundWindowRef | null): void;
+  /**
+   * Presses count from here on, until `stop`, while that window has the keyboard; for null they count anywhere. Modifiers
+   * don't, nor does the hotkey with these keys.
+   */
+  countIn(target: ForegroundWindowRef | null, hotkey?: readonly KeyName[]): void;
   stop(): void;
   /** How many presses there were, those by the program itself included; 0 where there is no telling. */
   count(): number;

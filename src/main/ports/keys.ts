@@ -77,3 +77,6 @@ export const KEYS = {
 } as const satisfies Record<string, KeyCodes>;
 
 export type KeyName = keyof typeof KEYS;
+
+/** By its name: such a key types nothing by itself. */
+export const isModifier = (name: string): boolean => /^(left|right)(Shift|Control|Alt|Command)$/.test(name);
