@@ -290,7 +290,7 @@ describe('where several steps can wait in the system’s queue', () => {
       const { expand, keys, clipboard } = start({ windowClass: 'libreoffice-writer' });
       expect(await expand(value)).toEqual(PASTED);
       // Its comments take the plain text, of which the key deletes a blank.
-      expect(clipboard.writes[0]?.text.endsWith(' ')).toBe(value === list);
+      expect(clipboard.writes[0]?.text?.endsWith(' ')).toBe(value === list);
       return keys.sent;
     };
     expect(await sentFor(list, gatedDesk)).toEqual([
