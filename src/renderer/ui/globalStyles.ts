@@ -97,7 +97,11 @@ export const globalStyles = (theme: Theme): CSSObject => ({
   // Else lines break in the middle of words.
   'html:lang(ko) body': { wordBreak: 'keep-all' },
   'html:lang(ja) body': { wordBreak: 'auto-phrase' },
-  ':focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 2 },
+  // In a question one sees what Enter does, also after a click.
+  ':focus-visible, .MuiDialogActions-root .main-btn:focus': {
+    outline: `2px solid ${theme.palette.primary.main}`,
+    outlineOffset: 2,
+  },
   // Focused by the program after a change of screen, not reached with the keyboard.
   '[tabindex="-1"]:focus-visible': { outline: 'none' },
   'html::selection': { background: theme.palette.primary.main, color: '#fff' },

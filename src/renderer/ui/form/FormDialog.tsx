@@ -1,8 +1,9 @@
-import { type FormEvent, type ReactNode, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useState } from 'react';
 import { useTranslate } from '../../foundation/translation.tsx';
 import AppButton from '../AppButton.tsx';
 import { DialogFrame } from '../DialogFrame.tsx';
 import { useCloseDialog, useLeaveDialog } from '../useCloseDialog.ts';
+import { isSaveChord } from '../useWindowKeys.ts';
 import { useKeptFocus } from './useKeptFocus.ts';
 import { useLeaveGuard } from './useLeaveGuard.ts';
 
@@ -27,7 +28,7 @@ interface Props {
   width?: number;
 }
 
-/** A dialog with a few fields: Enter sends, the keyboard stays in the form, and nothing is sent twice. */
+/** A dialog with a few fields: Enter sends (Ctrl+Enter where it makes a new line), the keyboard stays in the form, and nothing is sent twice. */
 export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...props }: Props) => {
   const { cancelLabel, closeLabel, onSubmit, disabled = false, dangerous = false, width = 480 } = props;
   const { isDirty = false } = props;
@@ -51,9 +52,17 @@ export const FormDialog = ({ title, lead, children, submitLabel, firstField, ...
   };
   const form = guard.form(submit);
   useKeptFocus(form.ref, firstField);
+  const sendWithKeys = (event: KeyboardEvent<HTMLFormElement>) => {
+    const { currentTarget, nativeEvent, target } = event;
+    // A dialog over the form has keys of its own.
+    if (!isSaveChord(nativeEvent) || nativeEvent.isComposing || !currentTarget.contains(target as Node))
+      return;
+    event.preventDefault();
+    currentTarget.requestSubmit();
+  };
 
   return (
-    <form noValidate {...form}>
+    <form noValidate {...form} onKeyDown={sendWithKeys}>
       <DialogFrame
         title={title}
         lead={lead}

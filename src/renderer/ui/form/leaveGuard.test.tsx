@@ -127,3 +127,14 @@ test('whoever quits is asked for each text, and only with one', async () => {
   expect(saved).toEqual(['On the page']);
   expect(bridge.names()).toContain('quitAfterForm');
 });
+
+test('Ctrl+Enter and Ctrl+S send a dialog, also from a field of many lines', async () => {
+  const field = screen.getByLabelText('In the dialog');
+  accepts = false;
+  for (const key of ['Enter', 's']) {
+    await write('In the dialog');
+    await act(async () => void fireEvent.keyDown(field, { key, ctrlKey: true }));
+    accepts = true;
+  }
+  expect([isOpen(), saved]).toEqual([false, ['In the dialog']]);
+});

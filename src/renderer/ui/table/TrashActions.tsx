@@ -1,5 +1,5 @@
 import DeleteForeverOutlined from '@mui/icons-material/DeleteForeverOutlined';
-import RestoreFromTrash from '@mui/icons-material/RestoreFromTrash';
+import RestoreOutlined from '@mui/icons-material/RestoreOutlined';
 import { useTranslate } from '#renderer/foundation/translation.tsx';
 import { RowAction } from './RowAction.tsx';
 
@@ -18,7 +18,7 @@ export const TrashActions = ({ name, onRemove, onRestore }: Props) => {
         <DeleteForeverOutlined />
       </RowAction>
       <RowAction label={t('manageResources.restore')} of={name} onPress={onRestore}>
-        <RestoreFromTrash />
+        <RestoreOutlined />
       </RowAction>
     </>
   );

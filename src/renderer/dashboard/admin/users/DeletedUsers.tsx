@@ -1,5 +1,5 @@
 import DeleteForeverOutlined from '@mui/icons-material/DeleteForeverOutlined';
-import RestoreFromTrash from '@mui/icons-material/RestoreFromTrash';
+import RestoreOutlined from '@mui/icons-material/RestoreOutlined';
 import type { GridColDef } from '@mui/x-data-grid';
 import { useMemo } from 'react';
 import { adminDeleteUser, adminRestoreUser } from '#renderer/dashboard/data/adminActions.ts';
@@ -74,7 +74,7 @@ const DeletedUsers = () => {
                 })
               }
             >
-              <RestoreFromTrash />
+              <RestoreOutlined />
             </RowAction>
           </>
         )}

@@ -124,6 +124,8 @@ export const FoldersManagementTable = () => {
             <AppButton
               className="main-btn-primary"
               icon={<Add />}
+              // Whoever has just added one may have the next.
+              autoFocus
               busy={table.loading}
               onClick={() => setMode('add')}
             >

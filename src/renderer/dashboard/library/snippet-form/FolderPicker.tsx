@@ -34,6 +34,8 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
   const folders = useDashboard((state) => state.resourcesReducer.generalResourceFolders);
   /** The name typed for a new folder; null while none is being made. */
   const [newName, setNewName] = useState<string | null>(null);
+  /** What is typed to find a folder. */
+  const [search, setSearch] = useState('');
   const field = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
@@ -42,6 +44,9 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
 
   const find = (name: string, list: readonly FolderChoice[] = folders) =>
     list.find((each) => each.name.toLowerCase() === name.trim().toLowerCase());
+
+  const beginsAsTyped = ({ name }: FolderChoice) =>
+    search !== '' && name.toLowerCase().startsWith(search.toLowerCase());
 
   const startNew = (name: string, takesFocus: boolean) => {
     setNewName(name);
@@ -133,21 +138,27 @@ export const FolderPicker = ({ folder, onChange, ref }: Props) => {
     <Autocomplete<FolderChoice, false, false, true>
       freeSolo
       forcePopupIcon
+      // Enter takes the folder whose name has been begun; any other name is a new one.
+      autoHighlight={folders.some(beginsAsTyped)}
       options={[...folders, addEntry]}
       value={folder}
+      onInputChange={(_, typed, reason) => setSearch(reason === 'input' ? typed.trim() : '')}
       getOptionLabel={(option) => (typeof option === 'string' ? option : option.name)}
       getOptionKey={(option) => (typeof option === 'string' ? option : (option.id ?? option.name))}
       isOptionEqualToValue={(option, value) => typeof value !== 'string' && option.name === value.name}
       filterOptions={(options, { inputValue }) =>
-        options.filter(
-          ({ id, name }) =>
-            id === NEW_FOLDER ||
-            inputValue === folder?.name ||
-            name.toLowerCase().includes(inputValue.trim().toLowerCase()),
-        )
+        options
+          .filter(
+            ({ id, name }) =>
+              id === NEW_FOLDER ||
+              inputValue === folder?.name ||
+              name.toLowerCase().includes(inputValue.trim().toLowerCase()),
+          )
+          .sort((one, other) => Number(beginsAsTyped(other)) - Number(beginsAsTyped(one)))
       }
       onChange={(_, choice) => {
-        if (typeof choice === 'string') settle(choice, true);
+        if (typeof choice === 'string')
+          settle((find(choice) ?? folders.find(beginsAsTyped))?.name ?? choice, true);
         else if (choice?.id === NEW_FOLDER) startNew('', true);
         else onChange(choice);
       }}
