@@ -54,6 +54,7 @@ const CreateResourceModal = () => {
       initial={{ ...newDraft(account, prefill ?? undefined), ...((teams || company) && { team }) }}
       {...(data && (teams || company) && { teamScope: data })}
       saveLabel={t('common.create')}
+      isGuided={onboardingGuide}
       onSave={create}
       notice={notice}
     />

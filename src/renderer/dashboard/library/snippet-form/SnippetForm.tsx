@@ -23,6 +23,7 @@ import { BesideAiChat } from '../ai-chat/BesideAiChat.tsx';
 import { CodeSettings } from './CodeSettings.tsx';
 import { FillInHelp } from './FillInHelp.tsx';
 import { FolderPicker, type FolderPickerHandle } from './FolderPicker.tsx';
+import { GuideSteps } from './GuideSteps.tsx';
 import { SnippetValue } from './SnippetValue.tsx';
 import { type SnippetDraft, withType } from './snippetDraft.ts';
 import type { TeamScope } from './snippetFormData.ts';
@@ -45,6 +46,8 @@ interface Props {
   notice?: ReactNode;
   /** The text comes from elsewhere: its type stays, and Enter after the abbreviation saves it. */
   isTaken?: boolean;
+  /** It is somebody's first snippet, and says what comes next. */
+  isGuided?: boolean;
   /** A new snippet is for one of these teams. */
   teamScope?: TeamScope;
 }
@@ -60,6 +63,7 @@ export const SnippetForm = ({
   onSave,
   notice,
   isTaken,
+  isGuided,
   teamScope,
 }: Props) => {
   const { t, number } = useLocale();
@@ -101,7 +105,7 @@ export const SnippetForm = ({
     const enterText = () => {
       if (!goToText()) frame = requestAnimationFrame(enterText);
     };
-    if (saved) enterText();
+    if (saved || isGuided) enterText();
     else keyField.current?.focus();
     return () => cancelAnimationFrame(frame);
   }, []);
@@ -215,6 +219,7 @@ export const SnippetForm = ({
               }}
             >
               {notice}
+              {isGuided && <GuideSteps errors={errors} create={saveLabel} />}
               <TriggerFields
                 draft={draft}
                 onChange={change}
