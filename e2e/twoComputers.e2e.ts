@@ -141,6 +141,9 @@ test('an AI command keeps the newer prompt, and two commands never get one key',
   await dialog(other).waitFor({ state: 'detached' });
   await press(one, 'Save');
   await dialog(one).getByRole('alert').getByText('Theirs', { exact: true }).waitFor();
+  // The form says it all, and no message lies above it.
+  const message = one.getByText('This was changed somewhere else in the meantime.');
+  await message.waitFor({ state: 'detached', timeout: 1500 });
   await leavePicture(one, 'newer-command');
   expect(await dialog(one).getByLabel('Command (Prompt)').inputValue()).toBe('Mine');
   await press(one, 'Save');
@@ -211,10 +214,10 @@ test('the snippet and the preview hotkey never become the same', async () => {
   await goTo('/triggers');
   await one.getByRole('button', { name: 'Change Execute Snippet' }).click();
   await other.getByRole('button', { name: 'Change Preview Snippet' }).click();
-  for (const page of [one, other]) await dialog(page).getByRole('radio', { name: /F6/ }).click();
+  for (const page of [one, other]) await dialog(page).getByRole('radio', { name: /F7/ }).click();
   await unheard(() => press(other, 'Save').then(() => dialog(other).waitFor({ state: 'detached' })));
   await press(one, 'Save');
-  await expect.poll(async () => (await account()).previewHotkey).toBe('CommandOrControl+F6');
+  await expect.poll(async () => (await account()).previewHotkey).toBe('CommandOrControl+F7');
   await leavePicture(one, 'same-hotkey');
   expect((await account()).hotkey).toBe('CommandOrControl+F8');
   await leave(one);

@@ -44,8 +44,6 @@ export const useSnippetChanges = (): SnippetChanges => {
     const isOlder = found.updatedAt < updatedAt;
     known.current = { ...found, held: isOlder ? [bodyOf(draftOf(found, account))] : held };
     setNewer(found);
-    // The server's own words would lie above it.
-    dispatch(setSnackbarMessage(null));
     return 'told';
   };
 
