@@ -318,7 +318,8 @@ export const signUpAda = async (dashboard: Dashboard): Promise<Client> => {
 const closeDialogs = async (page: Page) => {
   const discard = page.getByRole('dialog').getByRole('button', { name: 'Discard' });
   for (let n = 0; n < 5 && (await page.getByRole('dialog').count()) > 0; n += 1) {
-    if (await discard.isVisible()) await discard.click();
+    // On a busy machine an answered question still shows for a moment.
+    if (await discard.isVisible()) await discard.click({ timeout: 2000 }).catch(() => {});
     else await page.keyboard.press('Escape');
     await page.waitForTimeout(300);
   }
