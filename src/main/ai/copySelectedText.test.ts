@@ -13,9 +13,11 @@ const COPY = '+leftControl +c -c -leftControl';
 /** An application that copies what is marked in it, however the selection is moved. */
 const application = (
   marked: string,
-  { html = '', platform = 'linux', terminal = false, deaf = 0, held = 0 } = {},
+  { html = '', platform = 'linux', terminal = false, deaf = 0, held = 0, putsBack = 0 } = {},
 ) => {
   const clipboard = fakeClipboard({ text: "the user's", html: '<b>own</b>' });
+  const copiers: number[] = [];
+  const changes = { count: () => copiers.length, copiersSince: (count: number) => copiers.slice(count) };
   let end = marked.length;
   let ignored = deaf;
   let heldFor = held;
@@ -24,8 +26,13 @@ const application = (
       end -= strokes.split('+leftShift +left -left -leftShift').length - 1;
       if (strokes !== COPY && strokes !== '+leftCommand +c -c -leftCommand') return;
       ignored -= 1;
-      if (ignored < 0 && marked)
-        clipboard.content = { text: marked.slice(0, end), html, rtf: '', image: null };
+      if (ignored >= 0 || !marked) return;
+      clipboard.content = { text: marked.slice(0, end), html, rtf: '', image: null };
+      copiers.push(1);
+      // A history of copies that got no answer in time.
+      if (copiers.length > putsBack) return;
+      clipboard.content = { text: "the user's", html: '', rtf: '', image: null };
+      copiers.push(0, 2);
     },
   });
   const needs = {
@@ -33,7 +40,7 @@ const application = (
     clipboard,
     keys,
     output: {
-      ...createUserClipboard(clipboard),
+      ...createUserClipboard(clipboard, changes),
       waitPasteModifiersClear: async () => ({ waitedMs: 0, held: null, sentAnyway: false }),
       waylandInject: createWaylandInject(),
       pressThenHold(_target: unknown, press: () => void) {
@@ -74,6 +81,13 @@ test('a slow application is asked again, and with nothing marked no marker stays
   clipboard.primaryText = 'marked there';
   expect((await copySelectedText()).text).toBe('marked there');
   expect((await copySelectedText({ inOwnWindow: true })).text).toBe('');
+});
+
+test('what a history of copies puts back is not what is marked', async () => {
+  const { keys, copySelectedText } = application('marked', { putsBack: 1 });
+  expect((await copySelectedText()).text).toBe('marked');
+  expect(keys.sent).toEqual([COPY, COPY]);
+  expect((await application("the user's").copySelectedText()).text).toBe("the user's");
 });
 
 test('nothing is pressed as long as the keys of the shortcut are down', async () => {

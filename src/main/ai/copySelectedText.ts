@@ -57,6 +57,13 @@ const lineEndOf = (text: string): number => {
   return end.includes('\n') && end.length <= MAX_LINE_END ? end.length : 0;
 };
 
+/**
+ * Some histories of copies put back what lay there before when an application is slow to tell them what it has copied. It
+ * was never marked, and may be a password.
+ */
+const isPutBack = ({ changes, userText }: ClipboardLoan, text: string, before: number | null): boolean =>
+  before !== null && text === userText && changes.copiersSince(before).length > 1;
+
 interface Wanted {
   /** The shortcut that was pressed for it, whose keys may still be down. */
   accelerator?: string;
@@ -90,6 +97,7 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
   const copy = async (loan: ClipboardLoan, withinMs: number, inOwnWindow: boolean): Promise<string> => {
     let isVain = false;
     await loan.write({ text: newMarker() });
+    const before = loan.changes.count();
     const byHelper = wayland.isActive() ? wayland.copyOnClearTracked() : undefined;
     if (byHelper) await byHelper;
     else {
@@ -101,7 +109,7 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
       text = await clipboard.readText();
       return isCopied(text);
     };
-    isVain = !(await waitUntil(hasCopied, POLL_MS, withinMs));
+    isVain = !(await waitUntil(hasCopied, POLL_MS, withinMs)) || isPutBack(loan, text, before);
     if (isVain) return '';
     loan.claim(text);
     return text;
