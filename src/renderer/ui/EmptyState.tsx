@@ -1,3 +1,4 @@
+import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
@@ -14,7 +15,7 @@ interface Props {
 }
 
 /** In place of what a screen would list: nothing there yet, nothing found, or a failure. */
-export const EmptyState = ({ icon, title, children, action, role }: Props) => (
+export const EmptyState = ({ icon = <InboxOutlined />, title, children, action, role }: Props) => (
   <Box
     role={role}
     sx={{
@@ -29,24 +30,22 @@ export const EmptyState = ({ icon, title, children, action, role }: Props) => (
       textAlign: 'center',
     }}
   >
-    {icon && (
-      <Box
-        aria-hidden
-        sx={{
-          display: 'grid',
-          placeItems: 'center',
-          width: 64,
-          height: 64,
-          mb: 1.5,
-          borderRadius: '50%',
-          bgcolor: 'action.hover',
-          color: 'primary.main',
-          '& svg': { fontSize: '2.8rem' },
-        }}
-      >
-        {icon}
-      </Box>
-    )}
+    <Box
+      aria-hidden
+      sx={{
+        display: 'grid',
+        placeItems: 'center',
+        width: 64,
+        height: 64,
+        mb: 1.5,
+        borderRadius: '50%',
+        bgcolor: 'action.hover',
+        color: 'primary.main',
+        '& svg': { fontSize: '2.8rem' },
+      }}
+    >
+      {icon}
+    </Box>
     <Typography variant="h6" component="h2">
       {title}
     </Typography>

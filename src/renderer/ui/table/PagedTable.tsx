@@ -1,4 +1,3 @@
-import InboxOutlined from '@mui/icons-material/InboxOutlined';
 import SearchOff from '@mui/icons-material/SearchOff';
 import Box from '@mui/material/Box';
 import { DataGrid, type GridColDef, type GridValidRowModel } from '@mui/x-data-grid';
@@ -83,7 +82,7 @@ export const PagedTable = <Row extends GridValidRowModel & { id: string | number
       <div {...ROW}>
         <div {...CELL}>
           <EmptyState
-            icon={narrowed ? <SearchOff /> : <InboxOutlined />}
+            {...(narrowed && { icon: <SearchOff /> })}
             title={emptyTitle ?? t('manageResources.noRows')}
           >
             {empty ?? (narrowed && t('manageResources.noResourcesMatch'))}

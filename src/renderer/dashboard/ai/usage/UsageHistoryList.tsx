@@ -1,3 +1,4 @@
+import CloudOffOutlined from '@mui/icons-material/CloudOffOutlined';
 import ReceiptLongOutlined from '@mui/icons-material/ReceiptLongOutlined';
 import Box from '@mui/material/Box';
 import Menu from '@mui/material/Menu';
@@ -97,7 +98,14 @@ export const UsageHistoryList = ({ list, refresh, openRecentResults }: Props) =>
 
   const content = () => {
     if (!rows.length && failed)
-      return <EmptyState role="alert" title={t('usage.loadFailed')} action={retryButton} />;
+      return (
+        <EmptyState
+          role="alert"
+          icon={<CloudOffOutlined />}
+          title={t('usage.loadFailed')}
+          action={retryButton}
+        />
+      );
     if (!rows.length && loading) return <Loader />;
     if (!rows.length)
       return (
