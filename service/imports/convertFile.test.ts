@@ -210,12 +210,17 @@ test('says of each row why it can’t be used', () => {
 });
 
 test.each([
-  'Prefix;Key;Name;Type;Value;Folder\r\n";";hi;Greeting;text;"<p>A; B</p>";Mail\r\n',
-  '"Prefix","Key","Name","Type","Value","Folder"\n";","hi","Greeting","text","<p>A; B</p>","Mail"\n',
-])('an own export that a spreadsheet has saved is still one: %j', (content) => {
+  ['Prefix;Key;Name;Type;Value;Folder\r\n";";hi;Greeting;text;"<p>A; B</p>";Mail\r\n', 'Mail'],
+  [
+    '"Prefix","Key","Name","Type","Value","Folder"\n";","hi","Greeting","text","<p>A; B</p>","Mail"\n',
+    'Mail',
+  ],
+  // Without the columns that were empty.
+  ['Prefix,Key,Name,Type,Value\r\n;,hi,Greeting,text,<p>A; B</p>\r\n', ''],
+])('an own export that a spreadsheet has saved is still one: %j', (content, folder) => {
   expect(read(content)).toMatchObject({
     format: 'own',
-    rows: [{ fields: { prefix: ';', key: 'hi', value: '<p>A; B</p>' }, folder: 'Mail' }],
+    rows: [{ fields: { prefix: ';', key: 'hi', value: '<p>A; B</p>' }, folder }],
   });
 });
 

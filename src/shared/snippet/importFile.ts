@@ -4,7 +4,7 @@
 export const OWN_FORMAT = 'own';
 
 /** Spreadsheets save it with other signs between the cells, or with quotes around them. */
-const OWN_HEAD = /^\uFEFF?"?Prefix"?([,;\t])"?Key"?\1"?Name"?\1"?Type"?\1"?Value"?\1/;
+const OWN_HEAD = /^\uFEFF?"?Prefix"?([,;\t])"?Key"?\1"?Name"?\1"?Type"?\1"?Value"?(?:\1|[\r\n]|$)/;
 
 export const isOwnExport = (text: string): boolean => OWN_HEAD.test(text);
 

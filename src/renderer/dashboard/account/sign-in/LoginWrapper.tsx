@@ -8,6 +8,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { useServerOffers } from '#renderer/dashboard/data/useServerOffers.ts';
 import { login } from '#renderer/foundation/actions/authActions.ts';
+import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { tell } from '#renderer/foundation/bridge.ts';
 import { isUnreachable } from '#renderer/foundation/requestPolicy.ts';
@@ -75,6 +76,8 @@ export const LoginWrapper = () => {
       const refused = !isUnreachable(error) && status < 500;
       const reason = refused ? 'auth.incorrectPassword' : 'header.serverMaintenance';
       setTrouble({ text: message ?? t(reason), refused });
+      // The window's own message would say the same.
+      dispatch(setSnackbarMessage(null));
     }
   };
   const signIn = (credentials: { email: string; password: string }) =>

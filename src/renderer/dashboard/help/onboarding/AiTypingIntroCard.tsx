@@ -9,10 +9,9 @@ import {
   hasSeenAiTypingIntro,
   isAiTypingIntroDeferredThisSession,
   markAiTypingIntroSeen,
-  WHATS_NEW_VERSION,
 } from './cardFlags.ts';
 
-/** The news of a version, once for each user. */
+/** Says once what the suggestions are, to who has not met them in the tutorial. */
 export const AiTypingIntroCard = () => {
   const t = useTranslate();
   const user = useShared((state) => state.usersReducer.user);
@@ -33,7 +32,6 @@ export const AiTypingIntroCard = () => {
   };
   return (
     <CardFrame
-      stage={t('aiTypingIntro.eyebrow', { version: WHATS_NEW_VERSION })}
       title={t('aiTypingIntro.title')}
       closeLabel={t('common.closeAria')}
       onClose={close}
