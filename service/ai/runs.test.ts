@@ -115,6 +115,10 @@ test('formatted text comes back piece by piece, with the blanks that models drop
   model.answer = () => lost.shift()!;
   expect((await segmented(text)).data.content).toBe('Hello big world');
 
+  // Code, such as it was asked for, takes no place among the pieces.
+  model.answer = () => 'if x:\n    return  1';
+  expect((await segmented(text)).data.content).toBe('if x:\n    return 1');
+
   for (const answer of [
     '[S0]Hello[/S0]\n[S1]world[/S1]',
     '[Teil0]Hello world[/Teil0]',

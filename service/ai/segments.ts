@@ -66,7 +66,10 @@ export const answeredSegments = (original: string, answer: string): string | und
 
 const MARKER_TEST = /\[\/?S\d+\]/;
 
-/** The last resort: the text alone. A line break stands only where no blank says that the sentence goes on. */
+/**
+ * The last resort: the text alone. A line break stands only where no blank says that the sentence goes on. Blanks at the
+ * start of a line indent it.
+ */
 export const withoutMarkers = (original: string, answer: string): string => {
   const sources = new Map(piecesOf(original).map(({ index, piece }) => [index, piece]));
   const isBlank = (sign = '') => /\s/.test(sign);
@@ -77,6 +80,6 @@ export const withoutMarkers = (original: string, answer: string): string => {
       goesOn(Number(before), Number(after)) ? ' ' : '\n',
     )
     .replace(MARKER, '')
-    .replace(/ {2,}/g, ' ')
+    .replace(/(?<=\S) {2,}/g, ' ')
     .trim();
 };
