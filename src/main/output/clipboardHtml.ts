@@ -40,6 +40,19 @@ export const withOpenStart = (html: string): string =>
     inner.replace(/<[^>]*>/g, '').trim() ? inner : paragraph,
   );
 
+const BEHIND_LINK = '<span style="white-space:pre-wrap"></span>';
+
+/** In browsers built on Firefox, and in Thunderbird, what is typed behind a link would be part of it. */
+export const withOpenLinkEnd = (html: string): string => {
+  for (let end = html.length; end > 0; ) {
+    const { kind, start, tag } = lastUnit(html, end);
+    if (kind !== 'closingTag') break;
+    if (tag === 'a') return html.slice(0, end) + BEHIND_LINK + html.slice(end);
+    end = start;
+  }
+  return html;
+};
+
 const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>');
 
 const LAST_BLANK = /(?:&nbsp;|\u00a0)(?=(?:<\/?[a-z][^<>]*>)*(?:<!--EndFragment-->|$))/i;
@@ -65,5 +78,5 @@ export const clipboardHtmlFor = (text: string, snippet: string): string => {
   if (!html) return isWhollyRtl(text) ? fragment(escapeText(text), true) : '';
   if (FOREIGN.test(html) || html.startsWith('<html>')) return html;
   const { html: directed, isRtl } = withOwnDirections(asWordProcessorsReadIt(joiningLine(html)));
-  return fragment(withOpenStart(directed), isRtl);
+  return fragment(withOpenLinkEnd(withOpenStart(directed)), isRtl);
 };

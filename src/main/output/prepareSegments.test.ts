@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import type { ExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
 import { insertsNothing } from '#shared/snippet/insertsNothing.ts';
-import { clipboardHtmlFor, joiningLine, unwrapSingleParagraph, withOpenStart } from './clipboardHtml.ts';
+import {
+  clipboardHtmlFor,
+  joiningLine,
+  unwrapSingleParagraph,
+  withOpenLinkEnd,
+  withOpenStart,
+} from './clipboardHtml.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import { escapeFillHtml } from './placeholders.ts';
 import { prepareSegments } from './prepareSegments.ts';
@@ -134,6 +140,14 @@ test.each([
   ['<p style="text-align: right">a</p><p>b', '<p style="text-align: right">a</p><p>b'],
 ])('the first paragraph of %j goes on in the line', (html, opened) => {
   expect(withOpenStart(html)).toBe(opened);
+});
+
+test.each([
+  ['see <strong><a href="x">b</a></strong>', 'see <strong><a href="x">b</a>|</strong>'],
+  ['<ul><li><p><a href="x">b</a></p></li></ul>', '<ul><li><p><a href="x">b</a>|</p></li></ul>'],
+  ['<a href="x">b</a>.', '<a href="x">b</a>.'],
+])('what is typed behind %j is no part of a link', (html, typedAt) => {
+  expect(withOpenLinkEnd(html).replace(/<span [^>]*><\/span>/, '|')).toBe(typedAt);
 });
 
 test('the clipboard’s HTML', () => {
