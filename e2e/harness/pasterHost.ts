@@ -3,6 +3,7 @@ import { app, BrowserWindow } from 'electron';
 import { isTerminalName } from '#main/output/applications.ts';
 import { createOutput } from '#main/output/output.ts';
 import { waylandInject } from '#main/output/waylandInject.ts';
+import { capturedWords } from '#main/paste/capturedWords.ts';
 import { openPasteDoor } from '#main/paste/openPasteDoor.ts';
 import { systemClipboard } from '#main/ports/systemClipboard.ts';
 import { systemForegroundWindow } from '#main/ports/systemForegroundWindow.ts';
@@ -38,6 +39,7 @@ const door = openPasteDoor({
   keys,
   foreground,
   isForegroundTerminal,
+  words: capturedWords(),
   liveWindow: (kind) => (kind === 'QuickAccessWindow' ? window : undefined),
   ourWindowHasRealFocus,
   report: (event) => reports.push(event),

@@ -6,7 +6,13 @@ import { systemKeyboardLayout } from './layout/systemKeyboardLayout.ts';
 import { createInlineMatcher } from './matcher/createInlineMatcher.ts';
 import type { MatcherDeps } from './matcher/matcherDeps.ts';
 import { matcherRequests } from './matcher/matcherRequests.ts';
-import { holdsOwnDesktop, isTerminalName, needsTab } from './output/applications.ts';
+import {
+  arrowsIgnoreSelection,
+  arrowsLeaveCell,
+  holdsOwnDesktop,
+  isTerminalName,
+  needsTab,
+} from './output/applications.ts';
 import { macLetterKeyOn } from './output/macLetterKey.ts';
 import { createOutput, outputRequests } from './output/output.ts';
 import { waylandInject } from './output/waylandInject.ts';
@@ -24,7 +30,7 @@ import { isX11KeyboardGrabbed } from './ports/x11/x11KeyboardGrab.ts';
 import { x11KeyGates } from './ports/x11/x11KeyGates.ts';
 import { x11KeyHold } from './ports/x11/x11KeyHold.ts';
 import { x11KeyPresses } from './ports/x11/x11KeyPresses.ts';
-import { getForegroundLinuxClass, hasX11InputMethod } from './ports/x11/x11Windows.ts';
+import { getForegroundLinuxClass, hasX11InputMethod, isX11BrowserInFront } from './ports/x11/x11Windows.ts';
 import type { Program } from './program.ts';
 
 type Needs = Pick<Program, 'clipboard'> &
@@ -67,6 +73,7 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     isForegroundTerminal,
     getForegroundLinuxClass,
     hasInputMethod: hasX11InputMethod,
+    isBrowserInFront: isX11BrowserInFront,
     readOsModifiers,
     ...(platform === 'linux' && { heldKey: layout.x11PasteChordBlocked }),
     ourWindowHasFocus: needs.ourWindowHasRealFocus,
@@ -106,7 +113,12 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     keys,
     foreground: windows,
     isForegroundTerminal,
+    isBrowserInFront: isX11BrowserInFront,
     foregroundNeedsTab: () => needsTab(platform, foregroundName()),
+    /** In the application in front an arrow key starts at the caret, not at the end of what is selected. */
+    arrowsIgnoreSelection: () => arrowsIgnoreSelection(foregroundName()),
+    /** There a word that isn't known from its keys can't be read. */
+    arrowsLeaveCell: () => arrowsLeaveCell(platform, foregroundName()),
     /** An input method has a text that no application has got yet; false where nobody tells. */
     isComposing: () => inputMethod?.isComposing() ?? false,
     /** What the keys type is up to an input method. */

@@ -2,13 +2,13 @@
 
 import { logger } from '#main/log.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
+import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import { hotkeyKeys } from '#main/paste/hotkeyKeys.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
-import type { KeyName } from '#main/ports/keys.ts';
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 
@@ -35,8 +35,7 @@ export interface Selection {
 }
 const NOTHING: Selection = { text: '', html: '', rtf: '' };
 
-export interface SelectionNeeds {
-  platform: NodeJS.Platform;
+export interface SelectionNeeds extends CopyingApplication {
   /** The shortcut's own keys are still down at first: with Shift, Ctrl+C opens a browser's developer tools. */
   keysReleased(): Promise<void>;
   clipboard: ClipboardPort;
@@ -75,14 +74,8 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
   const { platform, clipboard, keys, output, foreground, isForegroundTerminal, keysReleased } = needs;
   const wayland = output.waylandInject;
 
-  const copyChord = (): readonly KeyName[] => {
-    if (platform === 'darwin') return ['leftCommand', 'c'];
-    // In a terminal Ctrl+C ends the program that runs there.
-    return keys.hasKey('c') && !isForegroundTerminal() ? ['leftControl', 'c'] : ['leftControl', 'insert'];
-  };
-
   const pressCopy = (inOwnWindow: boolean, isVain: () => boolean) => {
-    const chord = copyChord();
+    const chord = copyChord(needs);
     if (platform !== 'linux' || inOwnWindow) return keys.tap(...chord);
     const target = foreground.captureForegroundWindow();
     const began = performance.now();

@@ -3,7 +3,6 @@ import type { Area } from '#main/area.ts';
 import type { Expansion } from '#main/expansion.ts';
 import type { RequestHandlers, SendHandlers } from '#main/handlers.ts';
 import type { NativeHelper } from '#main/helper/nativeHelper.ts';
-import { arrowsIgnoreSelection } from '#main/paste/arrowKeys.ts';
 import type { PasteDoor } from '#main/paste/pasteDoor.ts';
 import { showSystemNotification } from '#main/ports/notifications.ts';
 import type { Program } from '#main/program.ts';
@@ -34,7 +33,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
     door,
     keysReleased,
     isForegroundTerminal: expansion.isForegroundTerminal,
-    arrowsIgnoreSelection,
+    arrowsIgnoreSelection: expansion.arrowsIgnoreSelection,
     showNotification: showSystemNotification,
   });
   const copySelectedText = createCopySelectedText({

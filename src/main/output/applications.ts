@@ -32,9 +32,19 @@ const SPREADSHEETS = new Set([
   'microsoft excel',
 ]);
 
+const isSpreadsheet = (name: string | null) => SPREADSHEETS.has(name?.toLowerCase() ?? '');
+
 /** Tab completes a command there, or leads to the next cell. */
 export const needsTab = (platform: NodeJS.Platform, name: string | null): boolean =>
-  isTerminalName(platform, name) || SPREADSHEETS.has(name?.toLowerCase() ?? '');
+  isTerminalName(platform, name) || isSpreadsheet(name);
+
+/** Arrows end there what is being typed, and lead to another cell. Elsewhere than on Linux that was never tried. */
+export const arrowsLeaveCell = (platform: NodeJS.Platform, name: string | null): boolean =>
+  platform === 'linux' && isSpreadsheet(name);
+
+/** In these, arrows start at the caret, not at the end of what is selected. */
+export const arrowsIgnoreSelection = (windowClass: string | null): boolean =>
+  ['libreoffice-writer', 'texstudio'].includes(windowClass?.toLowerCase() ?? '');
 
 /** These show a desktop of their own, which gets the keys but knows nothing of this one's clipboard. */
 const DESKTOPS = new Set(['xephyr', 'xnest', 'virtualbox machine', 'virtualboxvm']);

@@ -12,6 +12,9 @@ export const unwrapSingleParagraph = (html: string): string => {
   return inner?.trim() && !BLOCK_INSIDE.test(inner) ? inner : html;
 };
 
+/** The text says it all. */
+export const isPlainHtml = (html: string): boolean => !unwrapSingleParagraph(html).includes('<');
+
 const OPEN_AT_END = new Set('p div h1 h2 h3 h4 h5 h6 blockquote pre'.split(' '));
 
 /**

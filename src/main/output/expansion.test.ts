@@ -23,6 +23,7 @@ const desk = ({
   keyHold = noKeyHold,
   keyGates = undefined as OutputDeps['keyGates'],
   heldKey = (): string | null => null,
+  isBrowser = false,
 } = {}) => {
   const picture = { type: 'image/png', data: new Blob(['png']) };
   const copied = { text: 'copied', html: '<b>copied</b>', rtf: '{\\rtf1 copied}', image: picture };
@@ -57,6 +58,7 @@ const desk = ({
     waylandInject,
     isForegroundTerminal: () => windowClass === 'XTerm',
     getForegroundLinuxClass: () => windowClass,
+    isBrowserInFront: () => isBrowser,
     readOsModifiers: () => null,
     heldKey,
     ourWindowHasFocus: () => ownWindow,
@@ -410,6 +412,13 @@ test('a keyboard without a "v" pastes by Shift+Insert', async () => {
   keys.hasKey = () => false;
   await expand('a');
   expect(keys.sent).toEqual(['+leftShift +insert -insert -leftShift']);
+});
+
+test('a browser gets plain texts by the keys that terminals in its pages know, others with their formatting', async () => {
+  const { expand, keys } = desk({ isBrowser: true });
+  await expand('<p>plain</p>');
+  await expand('<p>not <b>plain</b></p>');
+  expect(keys.sent).toEqual(['+leftShift +insert -insert -leftShift', '+leftControl +v -v -leftControl']);
 });
 
 test('a chord that fails is tried once more', async () => {

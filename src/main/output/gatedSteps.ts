@@ -48,7 +48,7 @@ interface GatedStepsParts {
   windows: Pick<ForegroundWindow, 'foregroundIsExactWindow' | 'whileInFront'>;
   keyHold: KeyHold;
   gates(): KeyGates | null;
-  letGo(): Promise<void>;
+  untilUserLetsGo(): Promise<void>;
   /** How long the application in front needs between keys. */
   pauseMs(): number;
 }
@@ -58,7 +58,7 @@ interface GatedStepsParts {
  * had its effect. Answers how many were; the others reached nobody.
  */
 export const createGatedSteps = (parts: GatedStepsParts) => {
-  const { keys, windows, keyHold, letGo } = parts;
+  const { keys, windows, keyHold, untilUserLetsGo } = parts;
   let works: Promise<boolean> | undefined;
 
   const isInFront = ({ window }: StrokeTarget) => windows.foregroundIsExactWindow(window) !== false;
@@ -69,7 +69,7 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
     const backspace: (readonly KeyName[])[] = pauseMs > 0 ? [['backspace'], ['gate']] : [['backspace']];
     for (let moments = 0; moments < MOST_MOMENTS; moments += 1) {
       const takenBack = (await job.lastMoment?.()) ?? 0;
-      await letGo();
+      await untilUserLetsGo();
       const steps = job.steps();
       const deleted = (target.replaces ?? 0) + takenBack;
       const apart = pauseMs > 0 ? deleted : 0;
@@ -102,7 +102,7 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
   return async (
     target: StrokeTarget,
     chord: readonly KeyName[],
-    job: StepJob & { untilTaken(letGo: () => void): Promise<boolean> },
+    job: StepJob & { untilTaken(onLate: () => void): Promise<boolean> },
   ): Promise<StepsDone> => {
     const gates = parts.gates();
     works ??= gates?.works(() => keys.tap('gate')) ?? Promise.resolve(false);

@@ -32,6 +32,8 @@ export interface OutputDeps {
   getForegroundLinuxClass(): string | null;
   /** On X11: whether an input method runs. */
   hasInputMethod?(): boolean;
+  /** On X11: whether the window in front shows pages of the web. */
+  isBrowserInFront?(): boolean;
   /** The modifiers that the user holds; null where the system does not tell. */
   readOsModifiers(): ModifierState | null;
   /** On X11: the name of one modifier that the user holds. */

@@ -58,6 +58,8 @@ export interface PasteStrokesDeps {
   getForegroundLinuxClass?(): string | null;
   /** Whether an input method runs. */
   hasInputMethod?(): boolean;
+  /** Whether the window in front shows pages of the web. */
+  isBrowserInFront?(): boolean;
   /** X11: a key of the user's that would make another chord of the paste keys, by its name. */
   heldKey?(): string | null;
 }
@@ -95,6 +97,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
   const { keyHold = noKeyHold, heldKey = () => null, keyGates } = deps;
   const { getForegroundLinuxClass = () => null, hasInputMethod = () => false } = deps;
+  const { isBrowserInFront = () => false } = deps;
   let hasArrived = false;
 
   /**
@@ -152,7 +155,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     for (let pressed = false, moments = 1; !pressed; moments += 1) {
       if (target.replaces && moments > MOST_MOMENTS) throw new TypedOnError();
       const takenBack = await lastMoment?.();
-      await letGo();
+      await untilUserLetsGo();
       const isDue = (isFree: boolean) => {
         const isLast = moments >= LAST_MOMENTS;
         const falls = !target.replaces && moments >= (target.isExact ? MOST_MOMENTS : LAST_MOMENTS);
@@ -183,7 +186,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   };
 
   /** The user may be in the middle of a shortcut: its keys come up by themselves, or the program lets go of them. */
-  const letGo = async () => {
+  const untilUserLetsGo = async () => {
     await waitPasteModifiersClear();
     keyHold.letGo();
     const held = heldKey();
@@ -225,19 +228,29 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     if (!isBack && replaces) throw new TypedOnError();
   };
 
-  const chordFor = async ({ isMac }: StrokeTarget, terminal: boolean): Promise<readonly KeyName[]> => {
+  const chordFor = async (
+    { isMac, isPlain = false }: StrokeTarget,
+    terminal: boolean,
+  ): Promise<readonly KeyName[]> => {
     if (holdsOwnDesktop(getForegroundLinuxClass())) throw new OwnDesktopError();
     if (isMac) return ['leftCommand', 'v'];
     // The PRIMARY selection has the text already.
     if (terminal) return pasteChords.foregroundPasteKeys(true, { primary: false });
-    return keys.hasKey('v') ? ['leftControl', 'v'] : ['leftShift', 'insert'];
+    // Ctrl+V is a command in the terminals of some pages, and Shift makes some editors drop the formatting.
+    const isLetter = keys.hasKey('v') && !(isPlain && isBrowserInFront());
+    return isLetter ? ['leftControl', 'v'] : ['leftShift', 'insert'];
   };
 
   const isTaken = async (withinMs: number) =>
     wayland.isActive() || pastesUnseen(getForegroundLinuxClass()) || keyHold.isTaken(withinMs);
-  const untilPasted = async ({ window, replaces }: StrokeTarget, terminal: boolean, letGo?: () => void) => {
-    // With the keys for terminals a browser doesn't look first, and only who replaces a trigger is sure to be in a field.
-    const pasted = keyHold.untilPasted(window, { byPage: !terminal, inField: Boolean(replaces), letGo });
+  const untilPasted = async (
+    { window, replaces }: StrokeTarget,
+    chord: readonly KeyName[],
+    onLate?: () => void,
+  ) => {
+    // With Shift held a browser doesn't look first, and only who replaces a trigger is sure to be in a field.
+    const byPage = !chord.includes('leftShift');
+    const pasted = keyHold.untilPasted(window, { byPage, inField: Boolean(replaces), onLate });
     void keepAwake(window, pasted);
     void primaryMirror.holdPrimaryRestoreUntil(pasted.then(keyHold.untilAwake));
     hasArrived = await pasted;
@@ -258,7 +271,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     windows,
     keyHold,
     gates: () => (wayland.isActive() ? null : (keyGates?.() ?? null)),
-    letGo,
+    untilUserLetsGo,
   });
 
   return {
@@ -288,7 +301,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
         await pause(RETRY_MS);
         tap(target, chord);
       }
-      await untilPasted(target, terminal);
+      await untilPasted(target, chord);
       if (suspect && hasArrived) pasteOnlyAlone.add(suspect);
       suspect = null;
     },
@@ -296,12 +309,13 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
       const application = getForegroundLinuxClass();
       if (pasteOnlyAlone.has(application)) return NOT_IN_ONE_GO;
       hasArrived = false;
-      const untilTaken = async (letGo: () => void) => {
-        await untilPasted(target, terminal, letGo);
+      if (!wayland.isActive()) await untilAwake(target);
+      const chord = await chordFor(target, terminal);
+      const untilTaken = async (onLate: () => void) => {
+        await untilPasted(target, chord, onLate);
         return isTaken(0);
       };
-      if (!wayland.isActive()) await untilAwake(target);
-      const result = await gatedSteps(target, await chordFor(target, terminal), { ...job, untilTaken });
+      const result = await gatedSteps(target, chord, { ...job, untilTaken });
       // Whoever hangs will still paste, others get the text once more.
       if (result.isTaken || keyHold.untilAwake()) return result;
       suspect = application;

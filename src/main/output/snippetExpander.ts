@@ -8,7 +8,7 @@ import { logger } from '../log.ts';
 import { broadcast } from '../pages.ts';
 import type { ClipboardPort } from '../ports/clipboard.ts';
 import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundWindow.ts';
-import { clipboardHtmlFor } from './clipboardHtml.ts';
+import { clipboardHtmlFor, isPlainHtml } from './clipboardHtml.ts';
 import { waitClipboardReadback } from './clipboardReadback.ts';
 import { NOT_IN_ONE_GO } from './gatedSteps.ts';
 import { AFTER_STEP_MS, type PasteStrokes } from './pasteStrokes.ts';
@@ -231,6 +231,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     let done = false;
     try {
       const prepared = [...strokes.forApplication(segmentsOf(value, run))];
+      run.target.isPlain = prepared.every((segment) => 'key' in segment || isPlainHtml(segment.html));
       let segments = prepared;
       const takeBack = takeBackTyped(run, async (typed) => {
         segments = withTypedAtEnd(prepared, typed);

@@ -11,18 +11,16 @@ export interface CaptureTable {
   line: readonly Chord[];
   /** The same in a script that runs to the left: the first attempt, and the later ones, which go the other way. */
   lineToLeft?: readonly [Chord, Chord];
-  copy: Chord;
   /** The least waits before the copy, an attempt each. The first may be nothing: all keys go out at once then. */
   settleMs: readonly [number, number, number];
 }
 
-const CONTROL: Pick<CaptureTable, 'word' | 'line' | 'copy'> = {
+const CONTROL: Pick<CaptureTable, 'word' | 'line'> = {
   word: [
     ['leftControl', 'left'],
     ['leftShift', 'leftControl', 'right'],
   ],
   line: [['leftShift', 'home']],
-  copy: ['leftControl', 'c'],
 };
 
 const windows: CaptureTable = { ...CONTROL, wordPauseMs: 8, settleMs: [35, 150, 300] };
@@ -37,7 +35,6 @@ const mac: CaptureTable = {
     ['leftCommand', 'leftShift', 'right'],
     ['leftCommand', 'leftShift', 'left'],
   ],
-  copy: ['leftCommand', 'c'],
   settleMs: [35, 150, 300],
 };
 /** X11 hands the keys over in order, so what the user types on can't come between them. */

@@ -8,9 +8,8 @@ import type { PasteOrigin } from '#shared/records.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import type { CapturedWords } from './capturedWords.ts';
 import { hotkeyKeys } from './hotkeyKeys.ts';
-import type { OpenPasteDoor } from './openPasteDoor.ts';
 import { WINDOW_OF } from './resolvedPaste.ts';
-import type { TypedOnWatch } from './typedOn.ts';
+import type { TypedOn, TypedOnWatch } from './typedOn.ts';
 
 const LOOK_EVERY_MS = 5;
 const OPENS_WITHIN_MS = 10_000;
@@ -19,10 +18,13 @@ interface Needs {
   typing: Pick<TypedOnWatch, 'since'>;
   foreground: Pick<ForegroundWindow, 'captureForegroundWindow'>;
   words: Pick<CapturedWords, 'justRead'>;
-  door: Pick<OpenPasteDoor, 'nextWindow' | 'noteTypedEarly'>;
+  /** Answers how to ask whether it has the keyboard by now, or none comes. */
+  nextWindow(): () => boolean;
+  noteTypedEarly(text: string, read: TypedOn): void;
 }
 
-export const createEarlyLetters = ({ typing, foreground, words, door }: Needs) => {
+export const createEarlyLetters = (needs: Needs) => {
+  const { typing, foreground, words, nextWindow, noteTypedEarly } = needs;
   let latest = {};
 
   const typedSince = (hotkey: string | undefined) =>
@@ -36,12 +38,12 @@ export const createEarlyLetters = ({ typing, foreground, words, door }: Needs) =
     latest = mine;
     const kind = WINDOW_OF[origin];
     const read = typedSince(hotkey);
-    const hasKeyboard = door.nextWindow();
+    const hasKeyboard = nextWindow();
     return async (): Promise<void> => {
       if (!kind || !read || !(await waitUntil(hasKeyboard, LOOK_EVERY_MS, OPENS_WITHIN_MS))) return;
       const text = read();
       if (latest !== mine || !text) return;
-      door.noteTypedEarly(text, read);
+      noteTypedEarly(text, read);
       notify(kind, 'TypedBeforeWindow', text);
     };
   };

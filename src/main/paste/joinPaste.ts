@@ -9,12 +9,10 @@ import { x11TypedKeys } from '#main/ports/x11/x11TypedKeys.ts';
 import type { Program } from '#main/program.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 import { hideMacApp, macFocusAddons } from '../ports/mac/macFocusAddon.ts';
-import { arrowsIgnoreSelection, arrowsLeaveCell } from './arrowKeys.ts';
 import { capturedWords } from './capturedWords.ts';
 import { clipboardRequests } from './clipboardRequests.ts';
-import { createEarlyLetters } from './earlyLetters.ts';
 import { createMacHandBack } from './macHandBack.ts';
-import { type OpenPasteDoor, openPasteDoor } from './openPasteDoor.ts';
+import { openPasteDoor } from './openPasteDoor.ts';
 import { resolvedPasteSends, WINDOW_OF } from './resolvedPaste.ts';
 import { createSnippetHotkeys } from './snippetHotkeys.ts';
 import { createTriggerCapture } from './triggerCapture.ts';
@@ -34,7 +32,7 @@ export const joinPaste = (
 ) => {
   const { platform } = process;
   const { clipboard, windows } = program;
-  const { output, matcher, keys, foreground } = expansion;
+  const { output, matcher, foreground } = expansion;
   const words = capturedWords();
 
   const centreOf = (origin: PasteOrigin) => {
@@ -59,38 +57,16 @@ export const joinPaste = (
   };
   const typing = watch();
 
-  const openDoor = openPasteDoor({
+  const door = openPasteDoor({
     ...program,
     ...expansion,
     platform,
     isWayland,
-    ...(onX11 && {
-      typing: {
-        ...typing,
-        since(target) {
-          // From here on nobody tells what is typed behind the others.
-          words.settle();
-          return typing.since(target);
-        },
-      },
-    }),
+    words,
+    ...(onX11 && { typing }),
     liveWindow: windows.live,
     ...(platform === 'darwin' && { mac: macHandBack() }),
   });
-  const earlyLetters = createEarlyLetters({ typing, foreground, words, door: openDoor });
-  const door: OpenPasteDoor = {
-    ...openDoor,
-    capturePasteTarget(options) {
-      // Nothing tells what will be typed in our window from what is typed where the word stands.
-      words.settle(({ target }) => target === null);
-      words.found();
-      const { origin = 'window', chained, isOpen, hotkey } = options ?? {};
-      const isDue = onX11 && !chained && !isOpen && origin !== 'ai_command';
-      const giveEarly = isDue ? earlyLetters(origin, hotkey) : null;
-      openDoor.capturePasteTarget(options);
-      void giveEarly?.();
-    },
-  };
 
   const hotkeys = createSnippetHotkeys({
     ...expansion,
@@ -99,14 +75,10 @@ export const joinPaste = (
     program,
     typing,
     capture: createTriggerCapture({
+      ...expansion,
       platform,
       clipboard,
-      keys,
-      foreground,
-      output,
       wayland: output.waylandInject,
-      arrowsIgnoreSelection,
-      arrowsLeaveCell,
     }),
     words,
     door,

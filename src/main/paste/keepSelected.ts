@@ -1,10 +1,10 @@
 /** For a text that is to come behind what is selected, not in its place. */
 
+import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
-import type { KeyName } from '#main/ports/keys.ts';
 import { copySelection } from './copySelection.ts';
 
 /** An application copies at once; where nothing is selected, nobody should wait for long. */
@@ -18,8 +18,7 @@ export interface KeptSelection {
   mayBeGone: boolean;
 }
 
-interface Needs {
-  platform: NodeJS.Platform;
+interface Needs extends CopyingApplication {
   clipboard: ClipboardPort;
   keys: KeySender;
   wayland: Pick<WaylandInject, 'isActive' | 'key'>;
@@ -33,14 +32,14 @@ interface Place {
   isTypedOver(): boolean;
 }
 
-export const createKeepSelected = ({ platform, clipboard, keys, wayland }: Needs) => {
-  const copyChord = (): readonly KeyName[] => {
-    if (platform === 'darwin') return ['leftCommand', 'c'];
-    return ['leftControl', keys.hasKey('c') ? 'c' : 'insert'];
-  };
+export const createKeepSelected = (needs: Needs) => {
+  const { clipboard, keys, wayland } = needs;
   const isAnythingSelected = async ({ loan, whileThere }: Place) => {
     const press = async () => {
-      whileThere(() => keys.tap(...copyChord()));
+      whileThere(() => {
+        if (wayland.isActive()) wayland.key('ctrl+c');
+        else keys.tap(...copyChord(needs));
+      });
       return () => true;
     };
     return (await copySelection(clipboard, loan, { press, limitMs: COPIES_WITHIN_MS })) !== null;

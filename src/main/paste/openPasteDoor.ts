@@ -3,10 +3,13 @@ import type { ClipboardPort } from '#main/ports/clipboard.ts';
 import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
 import type { WindowKind } from '#shared/windows.ts';
+import type { CapturedWords } from './capturedWords.ts';
+import { createEarlyLetters } from './earlyLetters.ts';
 import { createFocusHandBack } from './focusHandBack.ts';
 import type { MacHandBack } from './macHandBack.ts';
-import { createPasteDoor, type PasteDoor, type PasteDoorNeeds } from './pasteDoor.ts';
+import { createPasteDoor, type PasteDoor } from './pasteDoor.ts';
 import { createPasteTargets, type OwnWindows } from './pasteTargets.ts';
+import type { TypedOnWatch } from './typedOn.ts';
 
 /** The windows that the user types in; the overlays never take the keyboard. */
 const WITH_KEYBOARD: readonly WindowKind[] = [
@@ -26,11 +29,14 @@ export interface PasteSystem {
   keys: KeySender;
   foreground: ForegroundWindow;
   isForegroundTerminal(): boolean;
+  isBrowserInFront?(): boolean;
   /** The program's window of that kind, while there is one. */
   liveWindow(kind: WindowKind): { getNativeWindowHandle(): Buffer } | undefined;
   ourWindowHasRealFocus(): boolean;
   report(event: string, props: Record<string, unknown>): void;
-  typing?: PasteDoorNeeds['typing'];
+  words: CapturedWords;
+  /** X11 only: elsewhere the program can't tell which keys were typed on. */
+  typing?: TypedOnWatch;
   mac?: MacHandBack;
 }
 
@@ -40,7 +46,7 @@ export interface OpenPasteDoor extends PasteDoor {
 }
 
 export const openPasteDoor = (system: PasteSystem): OpenPasteDoor => {
-  const { platform, isWayland, foreground, liveWindow } = system;
+  const { platform, isWayland, foreground, liveWindow, output, words, typing, mac } = system;
   const own: OwnWindows = {
     x11Ids: () =>
       platform === 'linux'
@@ -54,7 +60,20 @@ export const openPasteDoor = (system: PasteSystem): OpenPasteDoor => {
   };
   const targets = createPasteTargets(foreground, own);
   const focus = createFocusHandBack({ ...system, windows: foreground, own, targets });
-  const door = createPasteDoor({ ...system, windows: foreground, targets, focus });
+  const door = createPasteDoor({
+    ...system,
+    windows: foreground,
+    targets,
+    focus,
+    typing: typing && {
+      ...typing,
+      since(target) {
+        // From here on nobody tells what is typed behind the others.
+        words.settle();
+        return typing.since(target);
+      },
+    },
+  });
   const nextWindow = (mayCome = () => true) => {
     const before = foreground.captureForegroundWindow();
     const isThere = () =>
@@ -62,12 +81,23 @@ export const openPasteDoor = (system: PasteSystem): OpenPasteDoor => {
       foreground.foregroundIsExactWindow(before) !== true;
     return () => !mayCome() || isThere();
   };
+  const { noteTypedEarly } = door;
+  const earlyLetters =
+    typing && createEarlyLetters({ typing, foreground, words, nextWindow, noteTypedEarly });
+
   return {
     ...door,
     nextWindow,
-    capturePasteTarget(options) {
-      if (!isWayland && !options?.isOpen) system.output.holdKeysUntil(nextWindow());
-      door.capturePasteTarget(options);
+    capturePasteTarget({ origin = 'window', chained = false, isOpen = false, hotkey } = {}) {
+      // Nothing tells what will be typed in our window from what is typed where the word stands.
+      words.settle(({ target }) => target === null);
+      words.found();
+      const isAnswer = origin === 'ai_command';
+      const giveEarly = chained || isOpen || isAnswer ? null : earlyLetters?.(origin, hotkey);
+      if (!isWayland && !isOpen) output.holdKeysUntil(nextWindow());
+      targets.note(origin, chained);
+      if (isAnswer) mac?.noteSummoned();
+      void giveEarly?.();
     },
   };
 };

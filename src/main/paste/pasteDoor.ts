@@ -82,7 +82,20 @@ export interface PasteRequest {
 export type PasteFailure = 'busy' | 'cancelled' | 'refused' | 'typed_on' | 'not_taken' | 'paste_error';
 export type PasteResult = { pasted: true } | { pasted: false; reason: PasteFailure; error?: unknown };
 
-export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
+/** A window of the program, in which the user is about to choose or write what is to be pasted. */
+export interface ComingWindow {
+  origin?: PasteOrigin;
+  /** Another one of them asked for it. */
+  chained?: boolean;
+  /** It is on the screen already. */
+  isOpen?: boolean;
+  /** That has just asked for it. */
+  hotkey?: string;
+}
+
+export interface PasteDoor {
+  /** To be called right before the window shows: the application in front gets what it pastes. */
+  capturePasteTarget(window?: ComingWindow): void;
   /**
    * The user has chosen what a window of ours is to paste: whatever they type from now on belongs behind it. To be called
    * at once, where something has to be done before the paste; without the word that gives way, if there is one.
@@ -90,11 +103,6 @@ export interface PasteDoor extends Pick<PasteTargets, 'capturePasteTarget'> {
   expectPaste(origin: PasteOrigin, replaces?: WordInPlace): void;
   /** The same for a window that pastes by itself, and brings along what was typed in it so far. */
   expectAnswer(origin: PasteOrigin): void;
-  /**
-   * What was typed into the application before our window had the keyboard, and has been given to the window: the next
-   * paste takes it away there. `read` answers what was typed there since the hotkey.
-   */
-  noteTypedEarly(text: string, read: TypedOn): void;
   /** Pastes, and gives the user's clipboard back a moment later. Failures are answers, never exceptions. */
   paste(request: PasteRequest): Promise<PasteResult>;
 }
@@ -115,6 +123,7 @@ export interface PasteDoorNeeds {
   clipboard: ClipboardPort;
   windows: ForegroundWindow;
   isForegroundTerminal(): boolean;
+  isBrowserInFront?(): boolean;
   targets: PasteTargets;
   focus: FocusHandBack;
   /** X11 only: elsewhere the program can't tell which keys were typed on. */
@@ -146,7 +155,7 @@ interface Run {
   behind: string;
 }
 
-export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
+export const createPasteDoor = (needs: PasteDoorNeeds) => {
   const { platform, output, clipboard, keys, windows, targets, focus } = needs;
   const { strokes, primaryMirror } = output;
   const { kernel } = mainConfig;
@@ -349,7 +358,7 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
     if (windows.foregroundIsExactWindow(target) === null) await pause(kernel.executeDelay);
   };
 
-  const keepSelected = createKeepSelected({ platform, clipboard, keys, wayland: output.waylandInject });
+  const keepSelected = createKeepSelected({ ...needs, wayland: output.waylandInject });
   const goBehind = async (run: Run, keeps: KeptSelection) => {
     await run.check?.(true);
     await run.request.clearWay?.(run.target);
@@ -478,16 +487,16 @@ export const createPasteDoor = (needs: PasteDoorNeeds): PasteDoor => {
   };
 
   return {
-    capturePasteTarget(options) {
-      targets.capturePasteTarget(options);
-      if (options?.origin === 'ai_command') needs.mac?.noteSummoned();
-    },
     expectPaste,
-    noteTypedEarly(text, read) {
+    /**
+     * What was typed into the application before our window had the keyboard, and has been given to the window: the next
+     * paste takes it away there. `read` answers what was typed there since the hotkey.
+     */
+    noteTypedEarly(text: string, read: TypedOn): void {
       early = { text, read };
     },
-    expectAnswer: (origin) => expect(origin, undefined, () => ''),
-    async paste(request) {
+    expectAnswer: (origin: PasteOrigin) => expect(origin, undefined, () => ''),
+    async paste(request: PasteRequest): Promise<PasteResult> {
       expectPaste(request.origin ?? 'window', request.replaces, request.whenBusy);
       const ticket = await takeLock(request);
       if (!ticket) {

@@ -34,17 +34,8 @@ interface PasteTargetSlot {
 }
 
 export interface PasteTargets {
-  /**
-   * To be called right before a window of the program shows: `chained` when another one of them asked for it, `isOpen`
-   * when it is on the screen already.
-   */
-  capturePasteTarget(options?: {
-    origin?: PasteOrigin;
-    chained?: boolean;
-    isOpen?: boolean;
-    /** That has just asked for the window. */
-    hotkey?: string;
-  }): void;
+  /** Remembers what is in front. `chained`: for a window that another one of the program's asked for. */
+  note(origin: PasteOrigin, chained: boolean): void;
   pasteTargetSlotFor(origin: PasteOrigin): Readonly<PasteTargetSlot>;
   /** Answers the target and forgets it. */
   takePasteTarget(origin: PasteOrigin): ForegroundWindowRef | null;
@@ -63,7 +54,7 @@ export const createPasteTargets = (windows: ForegroundWindow, own: OwnWindows): 
   };
 
   return {
-    capturePasteTarget({ origin = 'window', chained = false } = {}) {
+    note(origin, chained) {
       const slot = nameOf(origin);
       const { target: earlier } = slots[slot];
       try {

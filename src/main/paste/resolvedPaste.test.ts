@@ -44,7 +44,6 @@ const paste = async (
       capturePasteTarget() {},
       expectPaste() {},
       expectAnswer() {},
-      noteTypedEarly() {},
       async paste(request) {
         requests.push(request);
         await request.hideWindow?.();

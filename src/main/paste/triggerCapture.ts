@@ -1,5 +1,6 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
 
+import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
 import { knownSuffixMatch, trailingBlanks } from '#main/output/knownSuffixMatch.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ScriptProfile } from '#main/output/scriptProfile.ts';
@@ -72,8 +73,7 @@ export interface CaptureAnswer {
   presses: number;
 }
 
-interface CaptureNeeds {
-  platform: NodeJS.Platform;
+interface CaptureNeeds extends CopyingApplication {
   clipboard: ClipboardPort;
   keys: KeySender;
   foreground: Pick<ForegroundWindow, 'whileInFront'>;
@@ -216,7 +216,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
   /** The chords that select, and those that bring the caret back to where it was. */
   const selection = (request: CaptureRequest, attempt: number): Selection => {
     if (mayBeAtStart(request)) {
-      const selects = [...characterBefore(copyChord()), ...BACK_TO_CARET.selects];
+      const selects = [...characterBefore(copies()), ...BACK_TO_CARET.selects];
       return { ...BACK_TO_CARET, selects, copies: 2 };
     }
     if (leadsBack(request)) return BACK_TO_CARET;
@@ -239,9 +239,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     profile.reselect === 'rtl-shrink' &&
     !RTL_STRONG_CHAR.test(/\p{L}/u.exec(copied)?.[0] ?? '');
 
-  /** Layouts without Latin letters have no key for it. */
-  const copyChord = (): Chord =>
-    platform === 'linux' && !wayland.isActive() && !keys.hasKey('c') ? ['leftControl', 'insert'] : table.copy;
+  const copies = (): Chord => (wayland.isActive() ? ['leftControl', 'c'] : copyChord(needs));
 
   /** What was held until now counts too: it arrives as soon as somebody is about to press keys. */
   const typedSince = ({ target, typedOn }: CaptureRequest) => {
@@ -254,14 +252,14 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
 
   const selectAndCopy = async (request: CaptureRequest, { selects, end }: Selection, attempt: number) => {
     const { executeDelay } = mainConfig.kernel;
-    const copies = copyChord();
+    const chord = copies();
     const settles = table.settleMs[attempt]!;
     if (settles === 0 || leadsBack(request)) {
       // Whoever types on while something is selected would replace it.
       if (settles > 0) await pause(settles);
       if (leadsBack(request)) await typedWhole(() => typedSince(request));
       // At a second attempt there may be no word at all for which keys should wait.
-      press(request, [...selects, copies, ...end], { isWhole: true, isLast: attempt === 0 });
+      press(request, [...selects, chord, ...end], { isWhole: true, isLast: attempt === 0 });
       return;
     }
     const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
@@ -270,7 +268,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       press(request, [chord]);
     }
     await pause(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
-    press(request, [copies, ...end], { isLast: true });
+    press(request, [chord, ...end], { isLast: true });
   };
 
   const copy = async (request: CaptureRequest, selected: Selection, attempt: number) => {

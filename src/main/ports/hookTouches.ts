@@ -1,13 +1,13 @@
 import { logger } from '../log.ts';
 import type { LoadedHook } from './keyboardHook.ts';
-import { KEYS } from './keys.ts';
+import { isModifier, KEYS } from './keys.ts';
 
 const log = logger('hookTouches');
 
 /** Alone they change no text. A key without a code is none of the keyboard's. */
 const SILENT = new Set<number>([
   0,
-  ...Object.entries(KEYS).flatMap(([name, { hook }]) => (/^(left|right)[A-Z]/.test(name) ? [hook] : [])),
+  ...Object.entries(KEYS).flatMap(([name, { hook }]) => (isModifier(name) ? [hook] : [])),
 ]);
 
 /** Counts the keys and clicks from the first question on, for systems where only the keyboard hook tells of both. */

@@ -28,12 +28,12 @@ export interface KeyHold {
   /**
    * Settles once the application has its text and the keys go on, or after a while without a question for it. One that
    * hangs gets longer, and so does a page that is busy, unless it isn't to be waited for. Answers whether it is certain
-   * that it has the text. `inField`: somebody has just typed there. `letGo` hears when what waits in another way should
+   * that it has the text. `inField`: somebody has just typed there. `onLate` hears when what waits in another way should
    * go on.
    */
   untilPasted(
     target: ForegroundWindowRef | null,
-    options?: { byPage?: boolean; inField?: boolean; letGo?: (() => void) | undefined },
+    options?: { byPage?: boolean; inField?: boolean; onLate?: (() => void) | undefined },
   ): Promise<boolean>;
   /** Whether keys went on before the application asked for its last text: they may stand in front of it. */
   wasOvertaken(): boolean;

@@ -2,18 +2,27 @@ import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { logger } from '../../log.ts';
 import type { ForegroundWindowRef } from '../foregroundWindow.ts';
-import { foreignFunctions } from '../foreignFunctions.ts';
 import type { KeyHold } from '../keyHold.ts';
 import { openX11Display, sharedX11Display, type X11Display } from './x11Display.ts';
 import { lossHeard } from './x11LossHeard.ts';
 import { pasteQuestions } from './x11PasteQuestions.ts';
+import {
+  GIVE_UP_MS,
+  HANGS_MS,
+  isPasteOver,
+  mayKeysGoOn,
+  type PasteMoment,
+  SETTLES_MS,
+  settlesAfter,
+} from './x11PasteWait.ts';
 import { type Patience, x11Patience } from './x11Patience.ts';
 import { x11Pings } from './x11Pings.ts';
 import { x11Programs } from './x11Programs.ts';
-import { ATOM, x11Properties } from './x11Properties.ts';
+import { x11Properties } from './x11Properties.ts';
 import { clientOf, type SelectionNews, x11SelectionNews } from './x11SelectionNews.ts';
 import { isHeld, noteHold, x11Strokes } from './x11Strokes.ts';
 import { x11SyncWaits } from './x11SyncWaits.ts';
+import { showsPages } from './x11Windows.ts';
 
 const log = logger('x11KeyHold');
 
@@ -21,29 +30,12 @@ const log = logger('x11KeyHold');
 const LONGEST_MS = 1000;
 /** Terminals can't say that they are awake, and would put what is typed on in front of a text that they ask for late. */
 const LONGEST_FOR_SILENT_MS = 2500;
-/** Keys need not wait for longer where an application is awake and asks for nothing. */
-const AWAKE_MS = 250;
-/** The next snippet would take this one's place on the clipboard: an application that is late gets more time. */
-const GIVE_UP_MS = 800;
-/** A page that is busy would paste whatever lies on the clipboard when it asks. */
-const PAGE_GIVES_UP_MS = 5000;
-const PAGE_PAUSES_MS = 1000;
 /** How long a page may hang after the keys. The user's own clipboard comes back then. */
 const PAGE_HANGS_MS = { silent: 15_000, paused: 5000 };
-/** Expansions elsewhere don't wait for ever for one that hangs. */
-const HANGS_MS = 10_000;
 const HANGS_FOR_GOOD_MS = 600_000;
 /** Who answers later than this may have hung until now. */
 const QUICK_MS = 40;
 const WAKES_EVERY_MS = 50;
-/** Between the clipboard's answer and the text in the field. */
-const SETTLES_MS = 20;
-/** Browsers ask twice for the text. One that was slow to ask may be as slow to ask again. */
-const SLOWNESS = 2;
-/** An application that hung is quick again, so its slowness counts only up to this. */
-const MOST_SETTLES_MS = 1500;
-/** A busy browser has asked once, and would find the next snippet, or none, when it asks again. */
-const AGAIN_MS = 400;
 /** A browser that wakes up gives its sign of life and asks on at the same time. */
 const ASKS_ON_MS = 50;
 /** Nobody presses the keys for the next paste sooner; a browser that pauses longer may lose the text. */
@@ -56,17 +48,13 @@ const GRABBED = 0;
 const MOST_CHILDREN = 32;
 /** Shift, Ctrl, Alt and Super. */
 const MODIFIERS = 1 | 4 | 8 | 0x40;
-/** Chromium, Firefox and what is built on them name their windows so. */
-const BROWSER_ROLE = /^(browser|pop-up)/;
-const MOST_LETTERS = 32;
 
 const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> => {
   const { display, xlib } = strokes;
   const waits = x11SyncWaits(strokes, other);
   const [control, data] = [openX11Display(), openX11Display()];
   if (!control || !data) throw new Error('no further connection to the X server');
-  const { decode } = foreignFunctions();
-  const { atom, madeAtom, read } = x11Properties(other);
+  const { atom, madeAtom } = x11Properties(other);
 
   const root = Number(xlib.func('unsigned long XDefaultRootWindow(void *display)')(display));
   const queryPointer = xlib.func(
@@ -127,16 +115,6 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     return all;
   };
 
-  /** Its window answers for the whole browser, while the page inside may be busy. */
-  const isBrowser = (target: ForegroundWindowRef | null) =>
-    target !== null &&
-    typeof target !== 'bigint' &&
-    BROWSER_ROLE.test(
-      read(target.x11, 'WM_WINDOW_ROLE', ATOM.string, MOST_LETTERS, (text, length) =>
-        decode.string(text, length),
-      ) ?? '',
-    );
-
   let holds = 0;
   let holding = false;
   let focusedClient = 0;
@@ -196,7 +174,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       // Whatever was pasted before is no sign of this one.
       news();
     },
-    async untilPasted(target, { byPage = true, inField = false, letGo } = {}) {
+    async untilPasted(target, { byPage = true, inField = false, onLate } = {}) {
       // Also when the keys are not held, the next snippet has to wait.
       const end = holding ? letGoAfter(LONGEST_FOR_SILENT_MS) : () => {};
       holding = false;
@@ -217,27 +195,27 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       };
       /** Asked once it has the text: whoever answers has asked for all that it wants, in case that is more. */
       let afterText: Patience | null = null;
-      const mayAskAgain = () =>
-        afterText?.knowsPings === true && now - (afterText.awakeSince() ?? now) < ASKS_ON_MS;
-      const awakeMs = () => now - (application.awakeSince() ?? now);
-      // With the keys for terminals a browser doesn't look first.
-      const mayBeBusy = !byPage && isBrowser(target);
+      // With Shift held a browser doesn't look first.
+      // Its window answers for the whole browser, while the page inside may be busy.
+      const mayBeBusy = !byPage && typeof target === 'object' && target !== null && showsPages(target.x11);
       const isPageSilent = mayBeBusy ? () => questions.texts() === 0 : questions.isPageSilent;
       const waitsForPage = () => (byPage || mayBeBusy) && isPageSilent() && !askOnce.has(client);
       // Else the page may as well have no field, and the user's own clipboard comes back at once.
       const hasField = byPage || inField;
-      const quietMs = () => {
-        if (questions.isLook() || mayAskAgain()) return Math.max(settlesMs, PAGE_PAUSES_MS);
-        return questions.texts() < timesAsked(client) ? Math.max(settlesMs, AGAIN_MS) : settlesMs;
-      };
-      const isOver = () => {
-        if (waitsForPage()) return now - began >= PAGE_GIVES_UP_MS || application.isGone();
-        return questions.texts() > 0
-          ? now - answeredAt >= quietMs()
-          : awakeMs() >= GIVE_UP_MS || now - began >= HANGS_MS || application.isGone();
-      };
+      const moment = (): PasteMoment => ({
+        sinceKeys: now - began,
+        awakeFor: now - (application.awakeSince() ?? now),
+        sinceAnswer: now - answeredAt,
+        texts: questions.texts(),
+        textsBefore: timesAsked(client),
+        settlesMs,
+        isLook: questions.isLook(),
+        asksOn: afterText?.knowsPings === true && now - (afterText.awakeSince() ?? now) < ASKS_ON_MS,
+        isPageSilent: waitsForPage(),
+        isGone: application.isGone(),
+      });
       waiting.add(hear);
-      while (!isOver()) {
+      while (!isPasteOver(moment())) {
         await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
         now = performance.now();
         selections.listen();
@@ -245,7 +223,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
         heard = [];
         // Some ask many times for one paste, and take the text that they are told last.
         if (given.length > 0) {
-          settlesMs = Math.max(settlesMs, Math.min(SLOWNESS * (now - answeredAt), MOST_SETTLES_MS));
+          settlesMs = settlesAfter(settlesMs, now - answeredAt);
           answeredAt = now;
         }
         for (const { target } of given) questions.add(wantedBy(target));
@@ -253,11 +231,8 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
           afterText ??= patience.with(target);
         const isLate = now - began >= longestMs;
         wasLate ||= isLate && questions.texts() === 0;
-        // A page takes the keys up behind the text.
-        if (isLate || ((questions.texts() === 0 || questions.isLook()) && awakeMs() >= AWAKE_MS)) {
-          end();
-          if (isLate) letGo?.();
-        }
+        if (isLate || mayKeysGoOn(moment())) end();
+        if (isLate) onLate?.();
       }
       waiting.delete(hear);
       end();

@@ -265,6 +265,18 @@ export const touchX11Window = (window: number): void => {
 export const hasX11InputMethod = (): boolean =>
   ask((x11) => x11.number(x11.root, 'XIM_SERVERS', ATOM.atom)) !== null;
 
+const roleOf = (window: number) =>
+  ask((x11) => x11.text(window, 'WM_WINDOW_ROLE') ?? null)?.split('\0')[0] ?? '';
+
+/** Chromium, Firefox and what is built on them, such as applications whose windows are pages. */
+export const showsPages = (window: number): boolean => /^(browser|pop-up)/.test(roleOf(window));
+
+/** Applications that are built on one have a longer name for their windows. */
+export const isX11BrowserInFront = (): boolean => {
+  const window = getX11ActiveWindowId();
+  return window !== null && /^(browser|pop-up)$/.test(roleOf(window));
+};
+
 /** The window class of the application in front, such as "XTerm". */
 export const getForegroundLinuxClass = (): string | null => {
   const window = getX11ActiveWindowId();
