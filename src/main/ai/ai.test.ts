@@ -96,6 +96,9 @@ test('an answer is pasted without the wrappers of online documents', () => {
   const wrapped =
     '<meta charset="utf-8"><b style="font-weight: normal" id="docs-internal-guid-1"><p>a <b>b</b></p><br></b>';
   expect(cleanPastedHtml(`${wrapped}<br class="Apple-interchange-newline">`)).toBe('<p>a <b>b</b></p><br>');
+  expect(cleanPastedHtml('<i data-slate-fragment="b2xk" lang="en"> data-editor="x"</i>')).toBe(
+    '<i lang="en"> data-editor="x"</i>',
+  );
   expect(cleanPastedHtml('<style>\tp{}</style><p>\ta ')).toBe('<style>\tp{}</style><p>&#9;a ');
   expect(withFragmentMarks('<p>a</p>')).toBe(
     '<html><body><!--StartFragment--><p>a</p><!--EndFragment--></body></html>',

@@ -1,5 +1,6 @@
 /** Makes an answer's HTML paste as it looks: without wrappers that would make everything bold or plain. */
 import { joiningLine } from '#main/output/clipboardHtml.ts';
+import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 
 const WRAPPER = /font-weight\s*:\s*normal|docs-internal-guid/i;
 const B_TAG = /<(\/?)b(?=[\s>/])[^>]*>/gi;
@@ -18,12 +19,16 @@ const withoutWrappers = (html: string): string => {
 const withTabs = (html: string): string =>
   html.replace(/(<style\b[\s\S]*?<\/style>|<[^>]*>)|\t/gi, (_, markup?: string) => markup ?? '&#9;');
 
+/** Some editors in pages leave a note of their own text there. On its strength they would paste that again. */
+const OWN_TEXT = /\sdata-(?:slate-fragment|editor|offset-key)=(?:"[^"]*"|'[^']*')/gi;
+const withoutOwnText = (html: string): string =>
+  replaceTags(html, /<[a-z][^>]*>/gi, (tag) => tag.replace(OWN_TEXT, ''));
+
 export const cleanPastedHtml = (html: string): string =>
   withTabs(
-    withoutWrappers(html.replace(/<meta\s+charset\s*=\s*(["'])[^"']*\1\s*\/?>/gi, '')).replace(
-      /<br\b[^>]*Apple-interchange-newline[^>]*>/gi,
-      '',
-    ),
+    withoutWrappers(
+      withoutOwnText(html).replace(/<meta\s+charset\s*=\s*(["'])[^"']*\1\s*\/?>/gi, ''),
+    ).replace(/<br\b[^>]*Apple-interchange-newline[^>]*>/gi, ''),
   );
 
 const START = '<!--StartFragment-->';
@@ -41,4 +46,4 @@ export const withFragmentMarks = (html: string): string => {
 
 /** What an application has copied, to be pasted there again: a part of a line stays one. */
 export const copiedAgain = (html: string): string =>
-  joiningLine(/<body\b[^>]*>([\s\S]*)<\/body>/i.exec(html)?.[1] ?? html);
+  joiningLine(withoutOwnText(/<body\b[^>]*>([\s\S]*)<\/body>/i.exec(html)?.[1] ?? html));

@@ -1,13 +1,21 @@
 /** Each captured trigger has a number, by which its paste finds again what to replace, and where. */
-import type { ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
-import type { CapturedWord } from './triggerCapture.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { TypedOn } from './typedOn.ts';
+import type { CapturedWord } from './wordBefore.ts';
 
 export interface WordInPlace extends CapturedWord {
   target: ForegroundWindowRef | null;
   /** Behind the word and its blanks. */
   typedOn: TypedOn;
 }
+
+/** Read in another window, such as a form of ours, a word has nothing to do with the text in this one. */
+export const isWordIn = (
+  windows: Pick<ForegroundWindow, 'targetWindowAddress'>,
+  window: ForegroundWindowRef | null,
+  word: WordInPlace | undefined,
+): word is WordInPlace =>
+  word !== undefined && windows.targetWindowAddress(word.target) === windows.targetWindowAddress(window);
 
 const MAX_WORDS = 8;
 /** The preview's page doesn't know the number. */

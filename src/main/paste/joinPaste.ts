@@ -15,7 +15,7 @@ import { createMacHandBack } from './macHandBack.ts';
 import { openPasteDoor } from './openPasteDoor.ts';
 import { resolvedPasteSends, WINDOW_OF } from './resolvedPaste.ts';
 import { createSnippetHotkeys } from './snippetHotkeys.ts';
-import { createTriggerCapture } from './triggerCapture.ts';
+import { captureTrigger } from './triggerCapture.ts';
 import { type TypedOnWatch, typedOnByCount, typedOnUnknown, typedOnX11 } from './typedOn.ts';
 
 /** Windows: what is known of applications that run with more rights than the program. */
@@ -74,12 +74,8 @@ export const joinPaste = (
     platform,
     program,
     typing,
-    capture: createTriggerCapture({
-      ...expansion,
-      platform,
-      clipboard,
-      wayland: output.waylandInject,
-    }),
+    capture: (request) =>
+      captureTrigger({ ...expansion, platform, clipboard, wayland: output.waylandInject }, request),
     words,
     door,
   });

@@ -18,7 +18,8 @@ import { pause } from '#shared/pause.ts';
 import type { PasteOrigin } from '#shared/records.ts';
 import { countBackspaces, countGraphemes } from '#shared/text.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
-import type { WordInPlace } from './capturedWords.ts';
+import { isWordIn, type WordInPlace } from './capturedWords.ts';
+import { createExpectedPaste, type TypedForPaste } from './expectedPaste.ts';
 import { type FocusHandBack, PasteCancelledError, type PasteFocusCheck } from './focusHandBack.ts';
 import { createKeepSelected, type KeptSelection } from './keepSelected.ts';
 import type { MacHandBack } from './macHandBack.ts';
@@ -26,7 +27,7 @@ import { mainConfig } from './mainConfig.ts';
 import { acquirePasteLock, isPasteLocked, releasePasteLock } from './pasteLock.ts';
 import type { PasteTargets } from './pasteTargets.ts';
 import { typedBehind } from './typedBehind.ts';
-import { type TypedOn, type TypedOnWatch, typedWhole } from './typedOn.ts';
+import { type TypedOnWatch, typedWhole } from './typedOn.ts';
 
 const log = logger('paste');
 
@@ -36,7 +37,6 @@ const BEFORE_CHORD_MS = 50;
 const AFTER_CHORD_MS = 100;
 const LEAVES_WITHIN_MS = 400;
 const POLL_MS = 25;
-const EXPECTED_MS = 5000;
 
 export interface PasteContent {
   text: string;
@@ -136,7 +136,7 @@ class NotTakenError extends Error {
 }
 
 /** One paste on its way. */
-interface Run {
+interface Run extends TypedForPaste {
   request: PasteRequest;
   loan: ClipboardLoan;
   target: ForegroundWindowRef | null;
@@ -145,12 +145,6 @@ interface Run {
   held: boolean;
   /** How many steps the caret has gone back to the word. */
   steps: number;
-  /** What the user types on there; null where nobody can tell what it is. */
-  typedOn: TypedOn | null;
-  /** What our window still got of it after the user's choice. */
-  missed: string;
-  /** The beginning of `typedOn` that our window has got. */
-  early: string;
   /** What was taken back, to follow the last text. */
   behind: string;
 }
@@ -161,41 +155,12 @@ export const createPasteDoor = (needs: PasteDoorNeeds) => {
   const { kernel } = mainConfig;
   const onX11 = platform === 'linux' && !needs.isWayland;
 
-  let early: { text: string; read: TypedOn } | null = null;
-  /** Whoever has typed more there has gone back to it meanwhile. Behind a word all of it is taken back. */
-  const takeEarly = (behindWord: boolean) => {
-    const { text = '', read } = early ?? {};
-    early = null;
-    const typed = read?.() ?? '';
-    return typed === text || (behindWord && typed.startsWith(text)) ? text : '';
-  };
-
-  let expected: (Pick<Run, 'typedOn' | 'missed' | 'early'> & { at: number }) | null = null;
-  const expect = (origin: PasteOrigin, replaces?: WordInPlace, missed = needs.typing?.afterChoice) => {
-    const { target } = targets.pasteTargetSlotFor(origin);
-    if (!needs.typing || origin === 'window' || target === null) return;
-    // It may have been cancelled since.
-    if (expected && performance.now() - expected.at < EXPECTED_MS) return;
-    const isWordThere = replaces && isSameWindow(replaces.target, target);
-    const typedEarly = takeEarly(isWordThere === true);
-    const typedSince = isWordThere ? replaces.typedOn : needs.typing.since(target);
-    const withEarly: TypedOn = () => {
-      const typed = typedSince();
-      return typeof typed === 'string' ? typedEarly + typed : typed;
-    };
-    const typedOn = isWordThere ? typedSince : withEarly;
-    output.holdKeysUntil(() => focus.hasLeft() || windows.foregroundIsExactWindow(target) !== false);
-    // Whatever comes later is held.
-    expected = { typedOn, missed: missed?.() ?? '', early: typedEarly, at: performance.now() };
-  };
+  const expected = createExpectedPaste(needs);
   const expectPaste = (origin: PasteOrigin, replaces?: WordInPlace, whenBusy?: PasteRequest['whenBusy']) => {
     // It will be dropped.
     if (isPasteLocked() && whenBusy !== 'wait') return;
-    expect(origin, replaces);
+    expected.expect(origin, replaces);
   };
-
-  const isSameWindow = (one: ForegroundWindowRef | null, other: ForegroundWindowRef | null) =>
-    windows.targetWindowAddress(one) === windows.targetWindowAddress(other);
 
   const takeLock = async ({ pieces, whenBusy }: PasteRequest) => {
     const limitMs = Math.min(LOCK.mostMs, LOCK.baseMs + LOCK.pieceMs * pieces.length);
@@ -459,20 +424,16 @@ export const createPasteDoor = (needs: PasteDoorNeeds) => {
     const inFront = request.target === undefined ? windows.captureForegroundWindow() : request.target;
     const target = fromWindow ? slot : inFront;
     const { replaces, ...rest } = request;
-    // Read in another window, such as a form of ours, the word has nothing to do with the text here.
-    const isWordThere = replaces && isSameWindow(replaces.target, target);
-    const typedOn = isWordThere ? replaces.typedOn : expected?.typedOn;
-    const { missed = '', early = '' } = expected ?? {};
-    expected = null;
+    const isWordThere = isWordIn(windows, target, replaces);
+    const typed = expected.take();
     const run: Run = {
       request: isWordThere ? request : rest,
       target,
       check: fromWindow ? focus.createPasteFocusVerifier(target, origin) : null,
       held: request.held ?? false,
       steps: 0,
-      typedOn: (needs.typing && typedOn) ?? null,
-      missed,
-      early,
+      ...typed,
+      ...(isWordThere && { typedOn: needs.typing ? replaces.typedOn : null }),
       behind: '',
       loan: await output.borrow(),
     };
@@ -488,19 +449,13 @@ export const createPasteDoor = (needs: PasteDoorNeeds) => {
 
   return {
     expectPaste,
-    /**
-     * What was typed into the application before our window had the keyboard, and has been given to the window: the next
-     * paste takes it away there. `read` answers what was typed there since the hotkey.
-     */
-    noteTypedEarly(text: string, read: TypedOn): void {
-      early = { text, read };
-    },
-    expectAnswer: (origin: PasteOrigin) => expect(origin, undefined, () => ''),
+    noteTypedEarly: expected.noteTypedEarly,
+    expectAnswer: (origin: PasteOrigin) => expected.expect(origin, undefined, () => ''),
     async paste(request: PasteRequest): Promise<PasteResult> {
       expectPaste(request.origin ?? 'window', request.replaces, request.whenBusy);
       const ticket = await takeLock(request);
       if (!ticket) {
-        expected = null;
+        expected.take();
         return { pasted: false, reason: 'busy' };
       }
       try {

@@ -19,8 +19,9 @@ import { hotkeyKeys } from './hotkeyKeys.ts';
 import { mainConfig } from './mainConfig.ts';
 import type { OpenPasteDoor } from './openPasteDoor.ts';
 import { isPasteLocked } from './pasteLock.ts';
-import type { CapturedWord, createTriggerCapture } from './triggerCapture.ts';
+import type { CaptureAnswer, CaptureRequest } from './triggerCapture.ts';
 import type { TypedOn, TypedOnWatch } from './typedOn.ts';
+import type { CapturedWord } from './wordBefore.ts';
 
 const log = logger('hotkeyWatch');
 
@@ -54,7 +55,7 @@ export interface SnippetHotkeysNeeds {
   /** Windows: the application in front has more rights than we do, so our keys don't reach it. */
   isForegroundAboveUs(): boolean | null;
   noteElevatedTarget(): void;
-  capture: ReturnType<typeof createTriggerCapture>;
+  capture(request: CaptureRequest): Promise<CaptureAnswer>;
   words: CapturedWords;
   door: OpenPasteDoor;
 }

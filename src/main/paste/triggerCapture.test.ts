@@ -5,7 +5,7 @@ import { createWaylandInject } from '#main/output/waylandInject.ts';
 import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
 import { fakeForegroundWindow } from '#main/ports/foregroundWindow.fake.ts';
 import { recordingKeySender } from '#main/ports/keySender.fake.ts';
-import { createTriggerCapture } from './triggerCapture.ts';
+import { captureTrigger } from './triggerCapture.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -46,7 +46,7 @@ const capture = async ({
   });
   const users = createUserClipboard(clipboard);
   const loan = await users.borrow();
-  const answer = createTriggerCapture({
+  const needs = {
     platform,
     clipboard,
     keys,
@@ -55,7 +55,8 @@ const capture = async ({
     wayland: createWaylandInject(),
     arrowsIgnoreSelection: () => desk.inWriter ?? false,
     arrowsLeaveCell: () => desk.inSheet ?? false,
-  })({
+  };
+  const answer = captureTrigger(needs, {
     prefixesOf: () => desk.prefixes ?? [],
     anyWord: desk.anyWord ?? false,
     hotkey: hotkey ?? 'CommandOrControl+Shift+E',

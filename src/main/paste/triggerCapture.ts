@@ -1,7 +1,6 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
 
 import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
-import { knownSuffixMatch, trailingBlanks } from '#main/output/knownSuffixMatch.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ScriptProfile } from '#main/output/scriptProfile.ts';
 import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
@@ -14,12 +13,13 @@ import type { KeySender } from '#main/ports/keySender.ts';
 import { isModifier } from '#main/ports/keys.ts';
 import { clientOf } from '#main/ports/x11/x11SelectionNews.ts';
 import { pause } from '#shared/pause.ts';
-import { countBackspaces, countGraphemes, nfc } from '#shared/text.ts';
+import { countGraphemes } from '#shared/text.ts';
 import { type CaptureTable, type Chord, captureTableFor } from './captureTables.ts';
 import { copySelection } from './copySelection.ts';
 import { hotkeyKeys } from './hotkeyKeys.ts';
 import { mainConfig } from './mainConfig.ts';
 import { type TypedOn, typedWhole } from './typedOn.ts';
+import { type CapturedWord, findCopied, findTyped, type WantedWord, withPrefixOf } from './wordBefore.ts';
 
 /** For each attempt: shares of the time that an application takes to act on a chord, and more time to copy. */
 const ATTEMPTS = [
@@ -35,28 +35,11 @@ const WAYLAND_NAMES = new Map<string, string>([
   ['leftCommand', 'super'],
 ]);
 
-/** Where a captured trigger stands: before the caret, with blanks between the two at most. */
-export interface CapturedWord {
-  /** The trigger's key as the library writes it. */
-  trigger: string;
-  /** The symbols before it that belong to a snippet with this key. */
-  prefix: string;
-  /** The length of prefix and trigger, in presses of Backspace. */
-  length: number;
-  blanksAfter: string;
-}
-
 export type Capture = CapturedWord | 'nothing copied' | 'no known trigger';
 
-export interface CaptureRequest {
+export interface CaptureRequest extends WantedWord {
   hotkey: string;
   profile: ScriptProfile;
-  /** For scripts that write words without blanks: one of these must end the line. */
-  knownKeys: readonly string[];
-  /** Any word will do, such as the beginning of a key. */
-  anyWord?: boolean;
-  /** The prefixes of the snippets with this key, the longest first. */
-  prefixesOf(key: string): readonly string[];
   target: ForegroundWindowRef | null;
   loan: ClipboardLoan;
   /** Behind the word and its blanks. */
@@ -85,41 +68,6 @@ interface CaptureNeeds extends CopyingApplication {
   arrowsLeaveCell?(): boolean;
 }
 
-const withPrefixOf = (word: CapturedWord, before: string, prefixes: readonly string[]): CapturedWord => {
-  const prefix = prefixes.find((one) => before.endsWith(one)) ?? '';
-  return { ...word, prefix, length: word.length + countBackspaces(prefix) };
-};
-
-const WITHOUT_BLANKS =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}\p{Script=Tibetan}]/u;
-
-/** The last word of a line, in scripts that show where it begins. */
-const lastWordOf = (text: string) => {
-  const [word = ''] = /[\p{L}\p{N}\p{M}_]+$/u.exec(text) ?? [];
-  return word && !WITHOUT_BLANKS.test(word) ? { key: word, typed: word } : null;
-};
-
-const findTrigger = (copied: string, request: CaptureRequest): Capture => {
-  const { knownKeys, prefixesOf, anyWord = false } = request;
-  const blanksAfter = trailingBlanks(copied);
-  const text = copied.trim();
-  if (knownKeys.length === 0)
-    return { trigger: text, prefix: '', length: countBackspaces(text), blanksAfter };
-  const match = knownSuffixMatch(text, knownKeys) ?? (anyWord ? lastWordOf(nfc(text)) : null);
-  if (!match) return 'no known trigger';
-  const word = { trigger: match.key, prefix: '', length: countBackspaces(match.typed), blanksAfter };
-  return withPrefixOf(word, nfc(text).slice(0, -match.typed.length), prefixesOf(match.key));
-};
-
-/** Applications would part the last word from the signs before it. */
-const findTyped = (typed: string, request: CaptureRequest): Capture => {
-  if (request.knownKeys.length > 0) return findTrigger(typed, request);
-  const text = typed.trimEnd();
-  const [key = ''] = /[\p{L}\p{N}\p{M}_]+$/u.exec(text) ?? /\S+$/.exec(text) ?? [];
-  const word = { trigger: key, prefix: '', length: countBackspaces(key), blanksAfter: trailingBlanks(typed) };
-  return withPrefixOf(word, text.slice(0, -key.length), request.prefixesOf(key));
-};
-
 const times = (count: number, ...chord: Chord): Chord[] => Array<Chord>(count).fill(chord);
 
 interface Selection {
@@ -146,41 +94,35 @@ const AROUND_THE_WORD: readonly Chord[] = [
   ['leftControl', 'right'],
 ];
 
-export const createTriggerCapture = (needs: CaptureNeeds) => {
+export const captureTrigger = async (
+  needs: CaptureNeeds,
+  request: CaptureRequest,
+): Promise<CaptureAnswer> => {
   const { platform, clipboard, keys, foreground, output, wayland } = needs;
-  const { arrowsIgnoreSelection = () => false } = needs;
+  const { hotkey, profile, knownKeys, prefixesOf, target, loan, typedOn, typedBefore = '', isOver } = request;
   const table: CaptureTable = captureTableFor(platform);
-  let presses = 0;
-  /** Else nothing is on its way for which keys should wait. */
-  let isCopying = false;
-  /** What stood behind the word when it was read. */
-  let typedBefore = '';
+  const arrowsIgnoreSelection = needs.arrowsIgnoreSelection?.() ?? false;
   /** The caret is led to the word past what was typed on. */
-  const skipsTyped = ({ knownKeys }: CaptureRequest) => platform === 'linux' && knownKeys.length === 0;
-
+  const skipsTyped = platform === 'linux' && knownKeys.length === 0;
   /** What is selected from the caret on always leads back to it. */
-  const leadsBack = (request: CaptureRequest) => skipsTyped(request) && !arrowsIgnoreSelection();
-
+  const leadsBack = skipsTyped && !arrowsIgnoreSelection;
   /**
    * Where nothing was typed the caret may be at the start of the text, from which the arrow that should lead back leads
    * past a character. One copy more tells: there it brings nothing, and when the same keys are pressed again, it does.
    */
-  const mayBeAtStart = (request: CaptureRequest) =>
-    leadsBack(request) &&
-    !wayland.isActive() &&
-    !request.typedBefore &&
-    request.loan.changes.count() !== null;
+  const mayBeAtStart = leadsBack && !wayland.isActive() && !typedBefore && loan.changes.count() !== null;
+
+  let presses = 0;
+  /** Else nothing is on its way for which keys should wait. */
+  let isCopying = false;
+  /** What stood behind the word when it was read. */
+  let typedBehind = '';
 
   /**
    * All chords at once, so that nothing which the user types comes between them. `isWhole`: they begin and end at the
    * caret, so that they can be pressed right behind the word when something was typed on.
    */
-  const press = (
-    request: CaptureRequest,
-    chords: readonly Chord[],
-    { isWhole = false, isLast = false } = {},
-  ) => {
-    const { target, typedOn, isOver } = request;
+  const press = (chords: readonly Chord[], { isWhole = false, isLast = false } = {}) => {
     if (wayland.isActive()) {
       for (const chord of chords) wayland.key(chord.map((key) => WAYLAND_NAMES.get(key) ?? key).join('+'));
       return;
@@ -188,10 +130,10 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     let isDue = true;
     const tapAll = () => {
       const typed = platform === 'linux' && typedOn ? typedOn() : '';
-      typedBefore = typed ?? '';
+      typedBehind = typed ?? '';
       isDue = typed === '' || (isWhole && typeof typed === 'string');
       if (!isDue) return;
-      const steps = skipsTyped(request) ? countGraphemes(typedBefore) : 0;
+      const steps = skipsTyped ? countGraphemes(typedBehind) : 0;
       const all = [...times(steps, 'left'), ...chords, ...times(steps, 'right')];
       for (const chord of all) keys.tap(...chord);
       presses += all.flat().filter((key) => !isModifier(key)).length;
@@ -205,7 +147,7 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
   };
 
   /** The keys of the hotkey are still down: with them, every chord would be another one. */
-  const letGo = (hotkey: string) => {
+  const releaseHotkey = () => {
     if (wayland.isActive()) return wayland.releaseMods();
     const held = hotkeyKeys(hotkey, platform);
     // Windows opens the application's menu when Alt has gone down and up with no other key in between.
@@ -213,36 +155,35 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     keys.release(...held);
   };
 
+  const copyKeys = (): Chord => (wayland.isActive() ? ['leftControl', 'c'] : copyChord(needs));
+
   /** The chords that select, and those that bring the caret back to where it was. */
-  const selection = (request: CaptureRequest, attempt: number): Selection => {
-    if (mayBeAtStart(request)) {
-      const selects = [...characterBefore(copies()), ...BACK_TO_CARET.selects];
+  const selection = (attempt: number): Selection => {
+    if (mayBeAtStart) {
+      const selects = [...characterBefore(copyKeys()), ...BACK_TO_CARET.selects];
       return { ...BACK_TO_CARET, selects, copies: 2 };
     }
-    if (leadsBack(request)) return BACK_TO_CARET;
-    const { hotkey, knownKeys, profile } = request;
+    if (leadsBack) return BACK_TO_CARET;
     const toLeft = profile.reselect === 'rtl-shrink';
     const turned = knownKeys.length > 0 ? table.lineToLeft?.[attempt === 0 ? 0 : 1] : undefined;
     const line = toLeft && turned ? [turned] : table.line;
     const selects = knownKeys.length > 0 ? line : table.word;
     const arrow: Chord = toLeft && !(turned && attempt > 0) ? ['left'] : ['right'];
-    const end = selects === table.word && arrowsIgnoreSelection() ? AROUND_THE_WORD : [arrow];
+    const end = selects === table.word && arrowsIgnoreSelection ? AROUND_THE_WORD : [arrow];
     // macOS takes the first selection back when this hotkey is let go.
     const twice = platform === 'darwin' && hotkey === 'Shift+Space';
     return { selects: twice ? [...selects, ...selects] : selects, end };
   };
 
   /** Such as English on a Hebrew keyboard: the key that leads back to the caret there leads away from it here. */
-  const endsAtLineStart = ({ knownKeys, profile }: CaptureRequest, copied: string) =>
+  const endsAtLineStart = (copied: string) =>
     platform === 'linux' &&
     knownKeys.length > 0 &&
     profile.reselect === 'rtl-shrink' &&
     !RTL_STRONG_CHAR.test(/\p{L}/u.exec(copied)?.[0] ?? '');
 
-  const copies = (): Chord => (wayland.isActive() ? ['leftControl', 'c'] : copyChord(needs));
-
   /** What was held until now counts too: it arrives as soon as somebody is about to press keys. */
-  const typedSince = ({ target, typedOn }: CaptureRequest) => {
+  const typedSince = () => {
     let typed: string | null | undefined = '';
     foreground.whileInFront(target, () => {
       if (typedOn) typed = typedOn(presses);
@@ -250,34 +191,32 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
     return typed;
   };
 
-  const selectAndCopy = async (request: CaptureRequest, { selects, end }: Selection, attempt: number) => {
+  const selectAndCopy = async ({ selects, end }: Selection, attempt: number) => {
     const { executeDelay } = mainConfig.kernel;
-    const chord = copies();
     const settles = table.settleMs[attempt]!;
-    if (settles === 0 || leadsBack(request)) {
+    if (settles === 0 || leadsBack) {
       // Whoever types on while something is selected would replace it.
       if (settles > 0) await pause(settles);
-      if (leadsBack(request)) await typedWhole(() => typedSince(request));
+      if (leadsBack) await typedWhole(typedSince);
       // At a second attempt there may be no word at all for which keys should wait.
-      press(request, [...selects, chord, ...end], { isWhole: true, isLast: attempt === 0 });
+      press([...selects, copyKeys(), ...end], { isWhole: true, isLast: attempt === 0 });
       return;
     }
     const pauseMs = attempt === 0 ? table.wordPauseMs : Math.max(40, 0.2 * executeDelay);
     for (const [index, chord] of selects.entries()) {
       if (index > 0) await pause(pauseMs);
-      press(request, [chord]);
+      press([chord]);
     }
     await pause(Math.max(settles, ATTEMPTS[attempt]!.settles * executeDelay));
-    press(request, [chord, ...end], { isLast: true });
+    press([copyKeys(), ...end], { isLast: true });
   };
 
-  const copy = async (request: CaptureRequest, selected: Selection, attempt: number) => {
-    const { target, loan } = request;
+  const copy = async (selected: Selection, attempt: number) => {
     let isAwake = () => true;
     isCopying = true;
     const copied = await copySelection(clipboard, loan, {
       async press() {
-        await selectAndCopy(request, selected, attempt);
+        await selectAndCopy(selected, attempt);
         isAwake = output.patienceWith(target);
         return isAwake;
       },
@@ -290,72 +229,62 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
   };
 
   /** Applications part a word from the symbols before it, and those of a prefix belong to the trigger. */
-  const reachForPrefix = async (
-    request: CaptureRequest,
-    word: CapturedWord,
-    tail: string,
-  ): Promise<Capture> => {
-    const prefixes = request.prefixesOf(word.trigger);
+  const reachForPrefix = async (word: CapturedWord, tail: string): Promise<Capture> => {
+    const prefixes = prefixesOf(word.trigger);
     const [longest = ''] = prefixes;
-    if (!longest || (!skipsTyped(request) && typedSince(request) !== '')) return word;
+    if (!longest || (!skipsTyped && typedSince() !== '')) return word;
     const reach = countGraphemes(tail) + countGraphemes(longest);
-    if (leadsBack(request)) {
-      const { copied } = await copy(
-        request,
-        { selects: times(reach, 'leftShift', 'left'), end: [['right']] },
-        0,
-      );
+    if (leadsBack) {
+      const { copied } = await copy({ selects: times(reach, 'leftShift', 'left'), end: [['right']] }, 0);
       return copied?.endsWith(tail) ? withPrefixOf(word, copied.slice(0, -tail.length), prefixes) : word;
     }
     const selects = [...times(reach, 'left'), ...times(reach, 'leftShift', 'right')];
-    const end: Chord[] = arrowsIgnoreSelection()
+    const end: Chord[] = arrowsIgnoreSelection
       ? [...times(reach, 'leftShift', 'left'), ...times(reach, 'right')]
       : [['right']];
-    const { copied } = await copy(request, { selects, end }, 0);
+    const { copied } = await copy({ selects, end }, 0);
     if (copied === null) return word;
     if (copied.endsWith(tail)) return withPrefixOf(word, copied.slice(0, -tail.length), prefixes);
     const at = copied.indexOf(tail);
     if (at >= 0) {
       // The text begins there, so the same number of steps led too far.
       const tooFar = countGraphemes(copied.slice(at + tail.length));
-      press(request, times(tooFar, 'left'), { isLast: true });
+      press(times(tooFar, 'left'), { isLast: true });
       return withPrefixOf(word, copied.slice(0, at), prefixes);
     }
-    const again = await copy(request, selection(request, 0), 0);
+    const again = await copy(selection(0), 0);
     return again.copied?.trimStart() === tail ? word : 'nothing copied';
   };
 
   /** Nothing stands before the caret where a text begins: the arrow that should lead back has led past a character. */
-  const isPastStart = (request: CaptureRequest, copied: string, attempt: number) =>
-    attempt > 0 && leadsBack(request) && !mayBeAtStart(request) && countGraphemes(copied) === 1;
+  const isPastStart = (copied: string, attempt: number) =>
+    attempt > 0 && leadsBack && !mayBeAtStart && countGraphemes(copied) === 1;
 
   /**
    * Nothing is selected where the word is known: a table would select its cells, a terminal's program end at the copy
    * keys, and in some editors the caret stays elsewhere.
    */
-  const knownWord = (request: CaptureRequest): Capture | null => {
-    const { typedBefore = '', target, isOver } = request;
+  const knownWord = (): Capture | null => {
     if (!typedBefore.trim()) return needs.arrowsLeaveCell?.() ? 'nothing copied' : null;
     const word = findTyped(typedBefore, request);
-    if (typeof word !== 'string' && isOver) output.pressThenHold(target, () => {}, isOver);
-    return word;
+    if (word && isOver) output.pressThenHold(target, () => {}, isOver);
+    return word ?? 'no known trigger';
   };
 
-  const readWord = async (request: CaptureRequest): Promise<Capture> => {
-    const known = knownWord(request);
+  const readWord = async (): Promise<Capture> => {
+    const known = knownWord();
     if (known) return known;
     /** How often the first keys copied, where that leaves open whether the caret was at the start. */
     let copiesAtFirst: number | null = null;
     for (const attempt of ATTEMPTS.keys()) {
       // The word may be another one by now, and the clipboard their own.
-      if (attempt > 0 && typedSince(request) !== '') break;
-      const { changes } = request.loan;
-      const before = changes.count() ?? 0;
-      const { copied, isAwake } = await copy(request, selection(request, attempt), attempt);
-      if (mayBeAtStart(request) && isAwake && countGraphemes(copied ?? '') <= 1) {
-        const copies = changes.count()! - before;
+      if (attempt > 0 && typedSince() !== '') break;
+      const before = loan.changes.count() ?? 0;
+      const { copied, isAwake } = await copy(selection(attempt), attempt);
+      if (mayBeAtStart && isAwake && countGraphemes(copied ?? '') <= 1) {
+        const copies = loan.changes.count()! - before;
         if (copiesAtFirst !== null) {
-          if (copies > copiesAtFirst) press(request, [['left']], { isWhole: true });
+          if (copies > copiesAtFirst) press([['left']], { isWhole: true });
           return 'nothing copied';
         }
         if (copies < 2) {
@@ -365,37 +294,32 @@ export const createTriggerCapture = (needs: CaptureNeeds) => {
       }
       if (copied?.trim()) {
         const toEnd = times(countGraphemes(copied), RTL_STRONG_CHAR.test(copied) ? 'left' : 'right');
-        if (request.knownKeys.length > 0 && arrowsIgnoreSelection()) press(request, [['home'], ...toEnd]);
-        else if (endsAtLineStart(request, copied)) press(request, times(countGraphemes(copied), 'right'));
+        if (knownKeys.length > 0 && arrowsIgnoreSelection) press([['home'], ...toEnd]);
+        else if (endsAtLineStart(copied)) press(times(countGraphemes(copied), 'right'));
       }
-      if (copied !== null && isPastStart(request, copied, attempt)) {
-        press(request, [['left']]);
+      if (copied !== null && isPastStart(copied, attempt)) {
+        press([['left']]);
         return 'nothing copied';
       }
-      const line = copied && leadsBack(request) ? lineOf(copied) : copied;
+      const line = copied && leadsBack ? lineOf(copied) : copied;
       const text =
-        !skipsTyped(request) && line?.endsWith(typedBefore)
-          ? line.slice(0, line.length - typedBefore.length)
-          : line;
+        !skipsTyped && line?.endsWith(typedBehind) ? line.slice(0, line.length - typedBehind.length) : line;
       if (text?.trim()) {
-        const found = findTrigger(text, request);
-        const isWord = typeof found === 'object' && request.knownKeys.length === 0;
-        return isWord ? reachForPrefix(request, found, text.trimStart()) : found;
+        const found = findCopied(text, request);
+        if (!found) return 'no known trigger';
+        return knownKeys.length === 0 ? reachForPrefix(found, text.trimStart()) : found;
       }
       // It will act on these keys yet: the same once more would only add to them.
-      if (!isAwake || (text !== null && leadsBack(request))) break;
+      if (!isAwake || (text !== null && leadsBack)) break;
     }
     return 'nothing copied';
   };
 
-  return async (request: CaptureRequest): Promise<CaptureAnswer> => {
-    presses = 0;
-    letGo(request.hotkey);
-    try {
-      return { word: await readWord(request), presses };
-    } catch (error) {
-      if (error instanceof TypedOnError) return { word: 'nothing copied', presses };
-      throw error;
-    }
-  };
+  releaseHotkey();
+  try {
+    return { word: await readWord(), presses };
+  } catch (error) {
+    if (error instanceof TypedOnError) return { word: 'nothing copied', presses };
+    throw error;
+  }
 };
