@@ -14,7 +14,7 @@ const INVISIBLE = ['\u200b', '\u200c', '\u200d', '\ufeff'];
 const ALL_INVISIBLE = new RegExp(INVISIBLE.join('|'), 'g');
 
 /** Nothing that a user could have copied, and nothing to see should it ever be pasted. */
-export const buildClipboardProbe = (random: () => number = Math.random): string =>
+const buildClipboardProbe = (random: () => number = Math.random): string =>
   Array.from({ length: 32 }, () => INVISIBLE[Math.floor(random() * INVISIBLE.length)]).join('');
 
 const withoutProbeSigns = (text: string): string => text.replace(ALL_INVISIBLE, '');

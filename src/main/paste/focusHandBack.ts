@@ -1,10 +1,15 @@
 /** Gives the keyboard back to the application in front before a window of ours, and checks it before each chord. */
 import { logger } from '#main/log.ts';
-import { type PasteFocusProbes, windowsPasteFocusProbes } from '#main/output/foregroundWaits.ts';
 import { notify } from '#main/pages.ts';
 import { type ForegroundWindow, type ForegroundWindowRef, orNull } from '#main/ports/foregroundWindow.ts';
 import type { PasteOrigin } from '#shared/records.ts';
-import { POLL_MS, realClock, settleFocusHandback, verifySecondaryPasteFocus } from './pasteFocus.ts';
+import {
+  type PasteFocusProbes,
+  POLL_MS,
+  realClock,
+  settleFocusHandback,
+  verifySecondaryPasteFocus,
+} from './pasteFocus.ts';
 import type { OwnWindows, PasteTargets } from './pasteTargets.ts';
 
 const log = logger('paste');
@@ -62,7 +67,14 @@ export const createFocusHandBack = (needs: HandBackNeeds): FocusHandBack => {
   };
 
   const probesOf = (target: ForegroundWindowRef | null): PasteFocusProbes => {
-    if (platform === 'win32') return windowsPasteFocusProbes(windows, target);
+    if (platform === 'win32') {
+      return {
+        fgIsTarget: () => windows.foregroundIsWindow(target),
+        fgIsOurs: () => windows.foregroundIsOurProcess(),
+        focusReady: () => windows.foregroundHasKeyboardFocus(),
+        restore: () => windows.restoreForegroundWindow(target),
+      };
+    }
     return {
       fgIsTarget: () => (onX11 ? windows.foregroundIsExactWindow(target) : null),
       fgIsOurs: () => (onX11 ? foregroundIsOurs() : own.hasFocus()),

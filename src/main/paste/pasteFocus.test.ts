@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PasteFocusProbes } from '#main/output/foregroundWaits.ts';
-import { settleFocusHandback, verifySecondaryPasteFocus } from './pasteFocus.ts';
+import { type PasteFocusProbes, settleFocusHandback, verifySecondaryPasteFocus } from './pasteFocus.ts';
 import { decidePasteFocusCapture } from './pasteTargets.ts';
 
 /** A clock that runs only while somebody sleeps. */

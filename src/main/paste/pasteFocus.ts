@@ -1,6 +1,5 @@
 /** Whether the keys of a paste will reach the application in which the user typed. */
 
-import type { PasteFocusProbes } from '#main/output/foregroundWaits.ts';
 import { orNull } from '#main/ports/foregroundWindow.ts';
 import { pause } from '#shared/pause.ts';
 
@@ -10,6 +9,14 @@ const FOCUS_MS = 250;
 const VERIFY_MS = 1000;
 const STABLE_MS = 60;
 export const POLL_MS = 15;
+
+/** Questions about one captured window, for checking where a paste will land. */
+export interface PasteFocusProbes {
+  fgIsTarget(): boolean | null;
+  fgIsOurs(): boolean | null;
+  focusReady(): boolean | null;
+  restore(): void;
+}
 
 export interface Clock {
   now(): number;
@@ -21,10 +28,10 @@ export const realClock: Clock = {
   sleep: pause,
 };
 
-export type PasteFocusState = 'ours' | 'other' | 'no-focus' | 'ready';
+type PasteFocusState = 'ours' | 'other' | 'no-focus' | 'ready';
 
 /** What cannot be told never blocks a paste. */
-export const readPasteFocusState = (probes: PasteFocusProbes): PasteFocusState => {
+const readPasteFocusState = (probes: PasteFocusProbes): PasteFocusState => {
   if (orNull(probes.fgIsOurs) === true) return 'ours';
   if (orNull(probes.fgIsTarget) === false) return 'other';
   return orNull(probes.focusReady) === false ? 'no-focus' : 'ready';

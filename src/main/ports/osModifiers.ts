@@ -12,7 +12,7 @@ export interface ModifierState {
 }
 
 /** A reader that binds its function on first use, and for good answers null when that or a call fails. */
-export const modifierReader = <F>(library: string, bind: () => F, read: (call: F) => ModifierState) => {
+const modifierReader = <F>(library: string, bind: () => F, read: (call: F) => ModifierState) => {
   let bound: { call: F } | null | undefined;
   return (): ModifierState | null => {
     if (bound === undefined) {
@@ -52,7 +52,7 @@ export const modifiersFromWindowsKeys = (stateOf: (virtualKey: number) => number
 
 const MAC_STATES = { session: 0, hardware: 1 };
 
-export const readMacModifiers = modifierReader(
+const readMacModifiers = modifierReader(
   'CoreGraphics',
   () =>
     foreignFunctions()
@@ -62,7 +62,7 @@ export const readMacModifiers = modifierReader(
     modifiersFromMacFlags(Number(flagsState(MAC_STATES.session)) | Number(flagsState(MAC_STATES.hardware))),
 );
 
-export const readWindowsModifiers = modifierReader(
+const readWindowsModifiers = modifierReader(
   'user32',
   () => foreignFunctions().load('user32.dll').func('int16_t __stdcall GetAsyncKeyState(int virtualKey)'),
   modifiersFromWindowsKeys,

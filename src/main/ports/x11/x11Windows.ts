@@ -1,15 +1,10 @@
 /** What the X server tells about the window in front. Every question answers null where there is no telling. */
+
+import type { ScreenRect } from '../foregroundWindow.ts';
 import { foreignFunctions } from '../foreignFunctions.ts';
 import { sharedX11Display, type X11Display } from './x11Display.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
 import { whileAlone, x11Strokes } from './x11Strokes.ts';
-
-export interface WindowRect {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
 
 /** Focus on nothing, and focus that follows the pointer: neither is a window. */
 const NO_WINDOW = new Set([0, 1]);
@@ -102,7 +97,7 @@ const bind = (connection: X11Display) => {
       return Number(b.readBigUInt64LE());
     },
     /** Without the shadow that some applications draw around their windows. */
-    rectOf(window: number): WindowRect | null {
+    rectOf(window: number): ScreenRect | null {
       const shadow = read(window, '_GTK_FRAME_EXTENTS', ATOM.cardinal, 4, (data, items) =>
         Array.from(decode(data, 'unsigned long', items) as ArrayLike<number | bigint>, Number),
       );
@@ -239,7 +234,7 @@ export const getX11FocusedWindowPid = (): number | null => {
   return window === null ? null : ask((x11) => x11.number(window, '_NET_WM_PID', ATOM.cardinal) || null);
 };
 
-export const getX11FocusedWindowRect = (): WindowRect | null =>
+export const getX11FocusedWindowRect = (): ScreenRect | null =>
   ask((x11) => {
     const part = focused(x11);
     const window = namedActive(x11) ?? (part && topLevelOf(x11, part));
