@@ -1,5 +1,6 @@
 /** Typed triggers, from the keyboard hook to the pasted snippet: the parts and the system below them, joined. */
 import { guideExpansionReporter } from './guideExpansion.ts';
+import { macLetterKeyOn } from './layout/macLetterKey.ts';
 import { resolveDeadKeyOutcome } from './layout/resolveDeadKeyOutcome.ts';
 import { staleModifiers } from './layout/staleModifiers.ts';
 import { systemKeyboardLayout } from './layout/systemKeyboardLayout.ts';
@@ -13,7 +14,6 @@ import {
   isTerminalName,
   needsTab,
 } from './output/applications.ts';
-import { macLetterKeyOn } from './output/macLetterKey.ts';
 import { createOutput, outputRequests } from './output/output.ts';
 import { waylandInject } from './output/waylandInject.ts';
 import { readMacTrust } from './permissions/mac/trustReader.ts';

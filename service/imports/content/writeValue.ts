@@ -1,7 +1,6 @@
 /** The stored form of an imported text: plain where that keeps every sign, else the editor's HTML. */
 import { CHOICE_LIMITS } from '#shared/snippet/choices/choiceLimits.ts';
-import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
-import { withWrittenBlanks } from '#shared/snippet/writtenBlanks.ts';
+import { writtenText } from '#shared/snippet/writtenBlanks.ts';
 import {
   type ChoiceOption,
   ENGLISH_NAMES,
@@ -15,9 +14,6 @@ export interface WrittenValue {
   value: string;
   variableChoices: { name: string; options: { label: string; html: string }[] }[] | null;
 }
-
-const textAsHtml = (text: string): string =>
-  withWrittenBlanks(escapeMarkup(text).replace(/\r\n?/g, '\n')).replaceAll('\n', '<br>');
 
 const atomHtml = (part: Exclude<Part, string | { key: string }>, names: PlaceholderNames): string => {
   if ('html' in part) return part.html;
@@ -36,7 +32,7 @@ const inlineHtml = (parts: readonly Part[], names: PlaceholderNames): string => 
     atoms.push('key' in part ? '' : atomHtml(part, names));
     return '\0';
   });
-  return textAsHtml(text.join('')).replace(/\0/g, () => atoms.shift()!);
+  return writtenText(text.join('')).replace(/\0/g, () => atoms.shift()!);
 };
 
 const keyBlock = (key: 'tab' | 'enter', names: PlaceholderNames) => {
@@ -106,7 +102,7 @@ const choicesOf = (parts: readonly Part[]): WrittenValue['variableChoices'] => {
       name: part.choice,
       options: part.options.map(({ text }, index) => ({
         label: labels[index]!,
-        html: text ? `<p>${textAsHtml(text)}</p>` : '',
+        html: text ? `<p>${writtenText(text)}</p>` : '',
       })),
     });
   }

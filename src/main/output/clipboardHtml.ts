@@ -1,5 +1,5 @@
-import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { lastUnit } from '#shared/snippet/htmlTail.ts';
+import { writtenText } from '#shared/snippet/writtenBlanks.ts';
 import { harmlessHtml } from './harmlessHtml.ts';
 import { directionOf, withOwnDirections } from './textDirection.ts';
 import { asWordProcessorsReadIt } from './wordProcessorHtml.ts';
@@ -56,8 +56,6 @@ export const withOpenLinkEnd = (html: string): string => {
   return html;
 };
 
-const escapeText = (text: string) => escapeMarkup(text).replaceAll('\n', '<br>');
-
 const LAST_BLANK = /(?:&nbsp;|\u00a0)(?=(?:<\/?[a-z][^<>]*>)*(?:<!--EndFragment-->|$))/i;
 
 /** No line would break at the no-break blank with which a text ends, since more is written behind it. */
@@ -78,7 +76,7 @@ const isWhollyRtl = (text: string) => {
 /** The HTML to put on the clipboard beside a text; nothing when the text says it all. */
 export const clipboardHtmlFor = (text: string, snippet: string): string => {
   const html = harmlessHtml(snippet);
-  if (!html) return isWhollyRtl(text) ? fragment(escapeText(text), true) : '';
+  if (!html) return isWhollyRtl(text) ? fragment(writtenText(text), true) : '';
   if (FOREIGN.test(html) || html.startsWith('<html>')) return html;
   const { html: directed, isRtl } = withOwnDirections(asWordProcessorsReadIt(joiningLine(html)));
   return fragment(withOpenLinkEnd(withOpenStart(directed)), isRtl);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
+import { writtenText } from '#shared/snippet/writtenBlanks.ts';
 import { clipboardHtmlFor } from './clipboardHtml.ts';
-import { escapeFillHtml } from './placeholders.ts';
 import { prepareSegments } from './prepareSegments.ts';
 
 const LENGTH = 100_000;
@@ -40,7 +40,7 @@ test.each(PIECES)('a long text of %j, which somebody else may have written, hold
   prepareSegments(text, { isHtml: false, fillValues, punctuation: null });
   regexHtmlToPlainText(text);
   clipboardHtmlFor('שלום', text);
-  escapeFillHtml(text);
+  writtenText(text);
   // Not by the clock, which goes on while other programs work.
   const { user, system } = process.threadCpuUsage(before);
   expect((user + system) / 1000).toBeLessThan(LIMIT_MS);

@@ -14,7 +14,6 @@ import { htmlToPlainText } from './htmlToText.ts';
 import { type PasteModifierWait, waitPasteModifiersClear } from './pasteModifierGuard.ts';
 import { createPasteStrokes, type PasteStrokes } from './pasteStrokes.ts';
 import { createPrimaryMirror, type PrimaryMirror } from './primaryMirror.ts';
-import { profileFor } from './scriptProfile.ts';
 import { createSnippetExpander, type ExpandOptions, type ExpandResult } from './snippetExpander.ts';
 import { createUserClipboard, type UserClipboard } from './userClipboard.ts';
 import type { WaylandInject } from './waylandInject.ts';
@@ -46,7 +45,6 @@ export interface OutputDeps {
 /** How snippets reach the application in front. */
 export interface Output extends UserClipboard, PasteChords {
   expandResourceValue(value: string | null | undefined, options?: ExpandOptions): Promise<ExpandResult>;
-  profileFor: typeof profileFor;
   waitPasteModifiersClear(): Promise<PasteModifierWait>;
   /** The clipboard's text as the user knows it, also while a snippet lies there. */
   readUserClipboardText(): Promise<string>;
@@ -123,7 +121,6 @@ export const createOutput = (deps: OutputDeps): Output => {
       primaryMirror,
       onWayland: waylandInject.isActive,
     }),
-    profileFor,
     waitPasteModifiersClear: waitForModifiers,
     readUserClipboardText: async () =>
       userClipboard.resolveUserClipboardText(await readClipboardText(clipboard)),

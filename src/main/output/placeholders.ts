@@ -1,8 +1,7 @@
 import { type FillValues, tandrivelChipValue, tandrivelDateFillValues } from '#shared/snippet/dateChips.ts';
-import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { placeholderOf, replacePlaceholders, withEmptyLines } from '#shared/snippet/placeholderSpans.ts';
 import { replaceElements } from '#shared/snippet/replaceMarkup.ts';
-import { withWrittenTabs } from '#shared/snippet/writtenBlanks.ts';
+import { writtenText } from '#shared/snippet/writtenBlanks.ts';
 import { getTandrivelDateLocale } from './dateLocale.ts';
 
 export interface SnippetProfile {
@@ -20,20 +19,13 @@ export const setSnippetTandrivelProfileCache = (next: Partial<SnippetProfile> | 
 
 export const getSnippetTandrivelProfileCache = (): SnippetProfile => ({ ...profile });
 
-export const escapeFillHtml = (value: string | null | undefined): string =>
-  withWrittenTabs(
-    escapeMarkup(value ?? '')
-      // HTML makes one blank of several, and none of those that begin a line: code would lose its indentation.
-      .replace(/^ | (?= )/gm, '&nbsp;'),
-  ).replace(/\r\n?|\n/g, '<br>');
-
 /** The texts of all placeholders at this moment. */
 export const buildTandrivelPlaceholderFillValues = (
   { fullName, email }: SnippetProfile,
   now = new Date(),
   { clipboardText = '' } = {},
 ): FillValues => ({
-  'clipboard-contents': escapeFillHtml(clipboardText),
+  'clipboard-contents': writtenText(clipboardText),
   ...tandrivelDateFillValues(now, getTandrivelDateLocale()),
   'am-pm': now.getHours() >= 12 ? 'PM' : 'AM',
   'date-time': now.toLocaleString(),
@@ -46,8 +38,8 @@ export const buildTandrivelPlaceholderFillValues = (
     second: '2-digit',
     hourCycle: 'h23',
   }),
-  'full-name': escapeFillHtml(fullName),
-  email: escapeFillHtml(email),
+  'full-name': writtenText(fullName),
+  email: writtenText(email),
 });
 
 /** Stand for "[TAB]" and "[ENTER]" that are text, until the value has been split at the keys. */

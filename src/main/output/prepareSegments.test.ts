@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ExpansionPunctuation } from '#shared/snippet/expansionPunctuation.ts';
 import { insertsNothing } from '#shared/snippet/insertsNothing.ts';
+import { writtenText } from '#shared/snippet/writtenBlanks.ts';
 import {
   clipboardHtmlFor,
   joiningLine,
@@ -9,7 +10,6 @@ import {
   withOpenStart,
 } from './clipboardHtml.ts';
 import { htmlToPlainText } from './htmlToText.ts';
-import { escapeFillHtml } from './placeholders.ts';
 import { prepareSegments } from './prepareSegments.ts';
 
 const block = (key: string) => `<div data-placeholder="${key}-key-block">${key}</div>`;
@@ -60,7 +60,7 @@ test('copied text arrives as it was copied: tabs, blank lines and words that loo
   const copied = 'a\tb\n\n\n\tc  [TAB]\n';
   const segments = prepareSegments('<p>x</p><p><span data-placeholder="clipboard-contents">c</span>!</p>', {
     isHtml: true,
-    fillValues: { 'clipboard-contents': escapeFillHtml(copied) },
+    fillValues: { 'clipboard-contents': writtenText(copied) },
     copiedText: copied,
     punctuation: null,
   });

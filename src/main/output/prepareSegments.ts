@@ -1,5 +1,4 @@
 import type { FillValues } from '#shared/snippet/dateChips.ts';
-import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import {
   appendExpansionPunctuation,
   appendExpansionPunctuationHtml,
@@ -9,6 +8,7 @@ import { lastUnit } from '#shared/snippet/htmlTail.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
 import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import { analyzeTrailingSpaces, withTrailingSpaces } from '#shared/snippet/trailingSpaces.ts';
+import { writtenOn } from '#shared/snippet/writtenBlanks.ts';
 import type { StepKey } from './behindList.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import {
@@ -58,12 +58,8 @@ const endOfLastBlock = (html: string): number => {
 };
 
 export const insertAtEnd = (html: string, text: string): string => {
-  // HTML makes one blank of several and drops the last one. The others stay ordinary, or no line would break there.
-  const escaped = escapeMarkup(text)
-    .replace(/ (?= |$)/g, '&nbsp;')
-    .replaceAll('\n', '<br>');
   const end = endOfLastBlock(html);
-  return html.slice(0, end) + escaped + html.slice(end);
+  return html.slice(0, end) + writtenOn(text) + html.slice(end);
 };
 
 /** What the user typed after the trigger, behind the snippet's last text. */

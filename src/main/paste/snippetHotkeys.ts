@@ -19,6 +19,7 @@ import { hotkeyKeys } from './hotkeyKeys.ts';
 import { mainConfig } from './mainConfig.ts';
 import type { OpenPasteDoor } from './openPasteDoor.ts';
 import { isPasteLocked } from './pasteLock.ts';
+import { profileFor, type ScriptProfile } from './scriptProfile.ts';
 import type { CaptureAnswer, CaptureRequest } from './triggerCapture.ts';
 import type { TypedOn, TypedOnWatch } from './typedOn.ts';
 import type { CapturedWord } from './wordBefore.ts';
@@ -47,7 +48,7 @@ export interface SnippetHotkeysNeeds {
     'cache' | 'hotkeys' | 'windows' | 'ourWindowHasRealFocus' | 'report' | 'reportError'
   >;
   layout: Pick<KeyboardLayout, 'getActiveInputLanguageCategory'>;
-  output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'profileFor'>;
+  output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore'>;
   foreground: ForegroundWindow;
   typing: Pick<TypedOnWatch, 'listen' | 'stop' | 'before' | 'since' | 'rest'>;
   isForegroundTerminal(): boolean;
@@ -109,7 +110,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     return platform !== 'darwin' && needs.isForegroundTerminal() ? 'TERMINAL_IN_FRONT' : null;
   };
 
-  const knownKeysFor = async (profile: ReturnType<Output['profileFor']>) => {
+  const knownKeysFor = async (profile: ScriptProfile) => {
     if (profile.hotkeyCapture !== 'suffix') return [];
     const rules = { isWanted: () => true, mustWait: () => false };
     const rows = (await runInSlices(program.cache.triggerKeySteps(), rules)) ?? [];
@@ -126,7 +127,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
   const readWord = async (hotkey: string, anyWord = false) => {
     const started = performance.now();
-    const profile = output.profileFor(layout.getActiveInputLanguageCategory());
+    const profile = profileFor(layout.getActiveInputLanguageCategory());
     const target = foreground.captureForegroundWindow();
     words.settle();
     const loan = await output.borrow();

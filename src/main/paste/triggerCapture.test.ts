@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { profileFor } from '#main/output/scriptProfile.ts';
 import { createUserClipboard } from '#main/output/userClipboard.ts';
 import { createWaylandInject } from '#main/output/waylandInject.ts';
 import { fakeClipboard } from '#main/ports/clipboard.fake.ts';
 import { fakeForegroundWindow } from '#main/ports/foregroundWindow.fake.ts';
 import { recordingKeySender } from '#main/ports/keySender.fake.ts';
+import { profileFor } from './scriptProfile.ts';
 import { captureTrigger } from './triggerCapture.ts';
 
 beforeEach(() => void vi.useFakeTimers());

@@ -2,7 +2,6 @@
 
 import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
 import type { Output } from '#main/output/output.ts';
-import type { ScriptProfile } from '#main/output/scriptProfile.ts';
 import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import { RTL_STRONG_CHAR } from '#main/output/textDirection.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
@@ -18,6 +17,7 @@ import { type CaptureTable, type Chord, captureTableFor } from './captureTables.
 import { copySelection } from './copySelection.ts';
 import { hotkeyKeys } from './hotkeyKeys.ts';
 import { mainConfig } from './mainConfig.ts';
+import type { ScriptProfile } from './scriptProfile.ts';
 import { type TypedOn, typedWhole } from './typedOn.ts';
 import { type CapturedWord, findCopied, findTyped, type WantedWord, withPrefixOf } from './wordBefore.ts';
 

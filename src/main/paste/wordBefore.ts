@@ -1,6 +1,7 @@
 /** Finds the trigger of a snippet in the text before the caret. */
-import { knownSuffixMatch, trailingBlanks } from '#main/output/knownSuffixMatch.ts';
+
 import { countBackspaces, nfc } from '#shared/text.ts';
+import { knownSuffixMatch, trailingBlanks } from './knownSuffixMatch.ts';
 
 /** Where a captured trigger stands: before the caret, with blanks between the two at most. */
 export interface CapturedWord {

@@ -17,7 +17,7 @@ import type { SharedState, WindowStore } from '#renderer/foundation/store.ts';
 import { tDirect } from '#renderer/foundation/translation.tsx';
 import type { AICommandWindowData } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
-import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
+import { writtenOn } from '#shared/snippet/writtenBlanks.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { balancesOf, fetchCredits } from './balances.ts';
 import {
@@ -69,7 +69,7 @@ const withTypedOn = ({ html, text }: Answer, typed: string): Answer =>
   typed
     ? {
         text: text + typed,
-        html: html.replace(LAST_ENDS, (ends) => escapeMarkup(typed).replaceAll('\n', '<br>') + ends),
+        html: html.replace(LAST_ENDS, (ends) => writtenOn(typed) + ends),
       }
     : { html, text };
 

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 import {
-  escapeFillValueHtml,
   extractDynamicVariableNames,
   findDynamicVariableMatches,
   substituteDynamicVariables,
@@ -34,11 +33,12 @@ test('fields are filled by name, and stay without a text', () => {
 });
 
 test.each([
-  ['a  b', 'a &nbsp;b'],
+  ['a  b', 'a&nbsp; b'],
   [' a ', '&nbsp;a&nbsp;'],
   ['   ', '&nbsp;&nbsp;&nbsp;'],
+  ['a\tb', 'a<span style="white-space: pre;">&#9;</span>b'],
   ['a\r\nb\rc\n', 'a<br>b<br>c<br>'],
   [`"it's" & <b>`, `&quot;it's&quot; &amp; &lt;b&gt;`],
 ])('%j shows in HTML as typed', (text, html) => {
-  expect(escapeFillValueHtml(text)).toBe(html);
+  expect(substituteDynamicVariables('[#a#]', { a: text }, { html: true })).toBe(html);
 });

@@ -1,8 +1,8 @@
 /** The names of a snippet's fill-in fields, found however the editor has wrapped them, and their filling. */
 import { nfc } from '#shared/text.ts';
-import { escapeMarkup } from './escapeMarkup.ts';
 import { FILL_IN_FIELD } from './fillInFields.ts';
 import { replaceTags } from './replaceMarkup.ts';
+import { writtenText } from './writtenBlanks.ts';
 
 /** Two names that look alike are one field. */
 export const variableNameKey = (name: string | null | undefined): string => nfc(name ?? '');
@@ -78,17 +78,6 @@ export const extractDynamicVariableNames = (value: string | null | undefined): s
 export const findDynamicVariableMatches = (value: string | null | undefined): string[] =>
   extractDynamicVariableNames(value).map((name) => `[#${name}#]`);
 
-/** Typed text for a place in HTML; its lines and spaces show as they were typed. */
-export const escapeFillValueHtml = (text: string): string =>
-  escapeMarkup(text)
-    .split(/\r\n|\r|\n/)
-    .map((line) =>
-      line
-        .replace(/ {2,}/g, (spaces) => ` ${'&nbsp;'.repeat(spaces.length - 1)}`)
-        .replace(/^ | $/g, '&nbsp;'),
-    )
-    .join('<br>');
-
 /** Fields without a text stay as they are. `values` has the texts by `variableNameKey`. */
 export const substituteDynamicVariables = (
   value: string | null | undefined,
@@ -99,5 +88,5 @@ export const substituteDynamicVariables = (
     const key = variableNameKey(name);
     const text = Object.hasOwn(values, key) ? values[key] : '';
     if (!text) return field;
-    return html ? escapeFillValueHtml(text) : text;
+    return html ? writtenText(text) : text;
   });

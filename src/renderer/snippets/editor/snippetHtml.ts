@@ -1,10 +1,8 @@
-import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { protectTrailingSpaces, sameSnippetHtml } from '#shared/snippet/trailingSpaces.ts';
-import { withWrittenBlanks, withWrittenTabs } from '#shared/snippet/writtenBlanks.ts';
+import { withWrittenTabs, writtenText } from '#shared/snippet/writtenBlanks.ts';
 
 /** Plain text as one paragraph that shows its line breaks and blanks. */
-export const paragraphOf = (text: string): string =>
-  `<p>${withWrittenBlanks(escapeMarkup(text)).replace(/\r\n?|\n/g, '<br>')}</p>`;
+export const paragraphOf = (text: string): string => `<p>${writtenText(text)}</p>`;
 
 /** A line break alone in a paragraph only keeps it open where it is pasted; the editor would show two lines. */
 const withoutFillers = (html: string): string => html.replace(/(<p\b[^<>]*>)<br\s*\/?>(?=<\/p>)/gi, '$1');

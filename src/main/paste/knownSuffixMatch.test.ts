@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { knownSuffixMatch, trailingBlanks } from './knownSuffixMatch.ts';
-import { macLetterKeyOn } from './macLetterKey.ts';
 import { DEFAULT_PROFILE, profileFor } from './scriptProfile.ts';
 
 test.each([
@@ -25,15 +24,4 @@ test('each family of scripts has its way with triggers', () => {
   });
   expect(profileFor('thai').reselect).toBe('ltr-shrink');
   expect(['cyrillic', null, 'constructor'].map(profileFor)).toEqual(Array(3).fill(DEFAULT_PROFILE));
-});
-
-test('the key for a Command chord is the one that types the letter with Command held', () => {
-  const fallback = { hook: 47, mac: 9 };
-  const dvorakQwerty = [
-    [47, { sc: 9, base: 'k', cmd: 'v' }],
-    [52, { sc: 47, base: 'v', cmd: '.' }],
-  ] as const;
-  expect(macLetterKeyOn(() => dvorakQwerty)('v', fallback)).toEqual({ hook: 47, mac: 9 });
-  expect(macLetterKeyOn(() => [[52, { sc: 47, base: 'v' }]])('v', fallback)).toEqual({ hook: 52, mac: 47 });
-  expect(macLetterKeyOn(() => null)('v', fallback)).toBe(fallback);
 });
