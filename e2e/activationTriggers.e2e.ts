@@ -22,7 +22,7 @@ const AFTER_SPACE: Proof[] = [
   [() => typed(';sig '), SIGNATURE],
 ];
 const WITH_COMMA: Proof = [() => typed(';sig,'), `${SIGNATURE},`];
-const BY_HOTKEY: Proof = [() => typed('sig', 'ctrl+F11'), SIGNATURE];
+const BY_HOTKEY: Proof = [() => typed('sig', 'ctrl+F9'), SIGNATURE];
 const BY_PREVIEW: Proof = [() => opensWindow('ctrl+F12', 'Preview'), true];
 const NOT_TYPED: Proof = [() => typed(';sig '), ';sig '];
 
@@ -33,7 +33,7 @@ const CHOICES: [name: string, change: () => Promise<unknown>, proofs: Proof[]][]
   ['hotkey', () => choose(/^Hotkey/), [NOT_TYPED, [() => typed('sig', 'ctrl+F8'), SIGNATURE]]],
   [
     'another snippet hotkey',
-    () => pickHotkey('Execute Snippet', 'Hotkey Ctrl plus F11'),
+    () => pickHotkey('Execute Snippet', 'Hotkey Ctrl plus F9'),
     [BY_HOTKEY, [() => typed('sig', 'ctrl+F8'), 'sig']],
   ],
   [
