@@ -44,6 +44,26 @@ test('it all stands behind the answer, from the first letter to the last', async
   }
 }, 90_000);
 
+test('an answer waits for the letter under an accent', async () => {
+  const keys = openRealKeys(display);
+  await display.tool('setxkbmap', 'us', '-variant', 'intl');
+  try {
+    await targets.textarea.focus();
+    await typeText(display, 'hello', 300);
+    await press('ctrl+a');
+    await pause(THROTTLE_MS);
+    const { length } = model.requests;
+    await press(CORRECTION_KEYS);
+    await expect.poll(() => model.requests.length).toBe(length + 1);
+    keys("'");
+    await pause(2 * MODEL_MS);
+    keys('e');
+    expect(await textIn(targets.textarea, 'HELLOé')).toBe('HELLOé');
+  } finally {
+    await display.tool('setxkbmap', 'us');
+  }
+}, 30_000);
+
 test.each([
   ['fails', { content: ' ' }, ' and so on', '', ''],
   ['is cancelled while somebody types', { content: 'late', delayMs: 5000 }, ' and so', ' on', ''],

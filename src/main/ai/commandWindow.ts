@@ -33,8 +33,8 @@ interface CommandWindowNeeds extends Pick<Program, 'windows' | 'reportError'> {
   showNotification: ShowNotification;
   keysReleased(): Promise<void>;
   isForegroundTerminal(): boolean;
-  /** In the application in front an arrow key starts at the caret, not at the end of what is selected. */
-  arrowsIgnoreSelection(): boolean;
+  /** In the application in front. */
+  arrowsLeadToEnd(): boolean;
 }
 
 const cut = (text: unknown) => (typeof text === 'string' ? text.slice(0, MAX_LENGTH) : '');
@@ -57,12 +57,12 @@ export const createCommandWindow = ({
   showNotification,
   keysReleased,
   isForegroundTerminal,
-  arrowsIgnoreSelection,
+  arrowsLeadToEnd,
 }: CommandWindowNeeds) => {
   const isInFront = () => windows.live(KIND)?.isFocused() === true;
   /** Whether the answer belongs into a terminal. */
   let inTerminal = false;
-  let hasOwnArrows = false;
+  let canStepBehind = false;
   let opening: Promise<boolean> = Promise.resolve(false);
 
   const reveal = async (
@@ -73,7 +73,7 @@ export const createCommandWindow = ({
       // Asked before our window comes up: the answer belongs into the one in front now.
       if (!again) {
         inTerminal = isForegroundTerminal();
-        hasOwnArrows = arrowsIgnoreSelection();
+        canStepBehind = arrowsLeadToEnd();
         door.capturePasteTarget({ origin: 'ai_command' });
       }
       const { cursor, underCursor } = windows.displays;
@@ -136,7 +136,7 @@ export const createCommandWindow = ({
         held: true,
         // At a prompt the caret stands where one types, whatever is marked.
         ...(!inTerminal && {
-          keeps: { selected, arrow: hasOwnArrows ? null : arrowToEnd(text), mayBeGone: wasLeft },
+          keeps: { selected, arrow: canStepBehind ? arrowToEnd(text) : null, mayBeGone: wasLeft },
         }),
         clearWay: keysReleased,
         whenBusy: 'wait',

@@ -13,7 +13,7 @@ const COPY = '+leftControl +c -c -leftControl';
 /** An application that copies what is marked in it, however the selection is moved. */
 const application = (
   marked: string,
-  { html = '', platform = 'linux', terminal = false, deaf = 0, held = 0, putsBack = 0 } = {},
+  { html = '', platform = 'linux', terminal = false, deaf = 0, held = 0, putsBack = 0, sheet = false } = {},
 ) => {
   const clipboard = fakeClipboard({ text: "the user's", html: '<b>own</b>' });
   const copiers: number[] = [];
@@ -50,6 +50,7 @@ const application = (
     },
     foreground: unknownForegroundWindow,
     isForegroundTerminal: () => terminal,
+    arrowsLeaveCell: () => sheet,
     layout: {
       x11PasteChordBlocked() {
         heldFor -= 1;
@@ -121,6 +122,16 @@ test('in a terminal nothing is pressed that would end a program', async () => {
   const onWindows = application('', { terminal: true, platform: 'win32' });
   await onWindows.copySelectedText();
   expect(onWindows.keys.sent.join()).not.toContain('+c');
+});
+
+test('a copied cell doesn’t wait for an Enter that would paste over it; a text in one stays open', async () => {
+  const sentFor = async (html: string) => {
+    const { keys, copySelectedText } = application('marked', { html, sheet: true });
+    await copySelectedText();
+    return keys.sent;
+  };
+  expect(await sentFor('<table><td>marked</td></table>')).toEqual([COPY, '+escape -escape']);
+  expect(await sentFor('<p>marked</p>')).toEqual([COPY]);
 });
 
 test('a selection that went past the end of its line is drawn back', async () => {

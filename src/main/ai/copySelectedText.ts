@@ -43,6 +43,8 @@ export interface SelectionNeeds extends CopyingApplication {
   foreground: Pick<ForegroundWindow, 'captureForegroundWindow' | 'foregroundIsExactWindow'>;
   output: Pick<Output, 'borrow' | 'flushPendingClipboardRestore' | 'waylandInject' | 'pressThenHold'>;
   isForegroundTerminal(): boolean;
+  /** The one in front holds cells. */
+  arrowsLeaveCell(): boolean;
 }
 
 /** Lies on the clipboard until the application has copied; whoever finds it there knows that it is no text. */
@@ -62,6 +64,9 @@ const lineEndOf = (text: string): number => {
  */
 const isPutBack = ({ changes, userText }: ClipboardLoan, text: string, before: number | null): boolean =>
   before !== null && text === userText && changes.copiersSince(before).length > 1;
+
+/** As one copies a cell, not a part of its text. */
+const isCell = (html: string): boolean => /<table\b/i.test(html);
 
 interface Wanted {
   /** The shortcut that was pressed for it, whose keys may still be down. */
@@ -156,12 +161,20 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
     return first;
   };
 
+  /** A copied cell stays marked as such: the next Enter would paste whatever lies on the clipboard by then over it. */
+  const endCopying = ({ html }: Selection) => {
+    if (needs.arrowsLeaveCell() && isCell(html)) keys.tap('escape');
+  };
+
   const tryToCopy = async (loan: ClipboardLoan, inOwnWindow: boolean): Promise<Selection> => {
     for (let attempt = 0; attempt < (inOwnWindow ? 1 : ATTEMPTS); attempt += 1) {
       if (attempt) await pause(BETWEEN_MS);
       try {
         const text = await copy(loan, COPIED_WITHIN_MS[attempt]!, inOwnWindow);
-        if (text) return await withoutLineEnd(loan, { text, ...(await readRich()) }, inOwnWindow);
+        if (!text) continue;
+        const selection = await withoutLineEnd(loan, { text, ...(await readRich()) }, inOwnWindow);
+        endCopying(selection);
+        return selection;
       } catch (error) {
         log.warn('copying failed:', error);
         await pause(AFTER_ERROR_MS);

@@ -33,7 +33,7 @@ export const joinAi = (program: Program, expansion: Expansion, { door, native }:
     door,
     keysReleased,
     isForegroundTerminal: expansion.isForegroundTerminal,
-    arrowsIgnoreSelection: expansion.arrowsIgnoreSelection,
+    arrowsLeadToEnd: () => !expansion.arrowsIgnoreSelection() && !expansion.arrowsLeaveCell(),
     showNotification: showSystemNotification,
   });
   const copySelectedText = createCopySelectedText({

@@ -62,6 +62,10 @@ export const keepsLastBlank = (windowClass: string | null): boolean =>
 export const beginsLineBehindList = (windowClass: string | null): boolean =>
   windowClass?.toLowerCase() === 'libreoffice-writer';
 
+/** LibreOffice Calc asks how to read the HTML that is pasted into a cell, each time. */
+export const asksAboutHtml = (windowClass: string | null): boolean =>
+  windowClass?.toLowerCase() === 'libreoffice-calc';
+
 /** Windows programs get the clipboard from a process of Wine's, whenever that wants it: nothing tells of their pastes. */
 export const pastesUnseen = (windowClass: string | null): boolean =>
   windowClass?.toLowerCase().endsWith('.exe') ?? false;

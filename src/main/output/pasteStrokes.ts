@@ -6,10 +6,17 @@ import type { KeyGates } from '../ports/keyGates.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { KeyName } from '../ports/keys.ts';
-import { beginsLineBehindList, holdsOwnDesktop, pastesUnseen, pauseBetweenKeys } from './applications.ts';
+import {
+  asksAboutHtml,
+  beginsLineBehindList,
+  holdsOwnDesktop,
+  pastesUnseen,
+  pauseBetweenKeys,
+} from './applications.ts';
 import { type StepKey, steppingBackIntoList } from './behindList.ts';
 import type { PasteChords } from './foregroundPasteKeys.ts';
 import { createGatedSteps, NOT_IN_ONE_GO, type StepJob, type StepsDone } from './gatedSteps.ts';
+import { intoCell } from './intoCell.ts';
 import { MAX_WAIT_MS, MODIFIER_KEYS } from './pasteModifierGuard.ts';
 import type { PrimaryMirror } from './primaryMirror.ts';
 import { OwnDesktopError, TypedOnError, WindowChangedError } from './strokeErrors.ts';
@@ -76,8 +83,11 @@ export interface PasteStrokes {
   press(target: StrokeTarget, key: StepKey, lastMoment?: () => Promise<number>): Promise<void>;
   /** Whether even a single text goes by `inOneGo`, which leaves the application time between the keys. */
   losesQuickKeys(): boolean;
-  /** The same steps, and what the application in front needs behind them. */
-  forApplication<Step extends object>(steps: readonly Step[]): readonly (Step | { key: 'backspace' })[];
+  /** The same steps as the application in front needs them. `isTyping`: they take the place of what was typed there. */
+  forApplication<Step extends object>(
+    steps: readonly Step[],
+    isTyping: boolean,
+  ): readonly (Step | { key: 'backspace' })[];
   /**
    * Several steps, between which nothing that the user types can come. Answers how many were done: the others are still
    * to do, one by one.
@@ -276,10 +286,11 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
 
   return {
     losesQuickKeys: () => pauseMs() > 0,
-    forApplication: (steps) =>
-      !wayland.isActive() && beginsLineBehindList(getForegroundLinuxClass())
-        ? steppingBackIntoList(steps)
-        : steps,
+    forApplication(steps, isTyping) {
+      const application = wayland.isActive() ? null : getForegroundLinuxClass();
+      if (beginsLineBehindList(application)) return steppingBackIntoList(steps);
+      return !isTyping && asksAboutHtml(application) ? intoCell(steps) : steps;
+    },
     expectText: keyHold.expectText,
     patienceWith: (window) => (wayland.isActive() ? () => true : keyHold.patienceWith(window)),
     isTaken: (withinMs = RESTORE_MS) => isTaken(withinMs),

@@ -230,7 +230,7 @@ export const createSnippetExpander = (deps: SnippetExpanderDeps) => {
     const { options, inTerminal } = run;
     let done = false;
     try {
-      const prepared = [...strokes.forApplication(segmentsOf(value, run))];
+      const prepared = [...strokes.forApplication(segmentsOf(value, run), true)];
       run.target.isPlain = prepared.every((segment) => 'key' in segment || isPlainHtml(segment.html));
       let segments = prepared;
       const takeBack = takeBackTyped(run, async (typed) => {

@@ -1,6 +1,7 @@
 /** For a text that is to come behind what is selected, not in its place. */
 
 import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
+import { WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
@@ -22,6 +23,7 @@ interface Needs extends CopyingApplication {
   clipboard: ClipboardPort;
   keys: KeySender;
   wayland: Pick<WaylandInject, 'isActive' | 'key'>;
+  arrowsLeaveCell?(): boolean;
 }
 
 interface Place {
@@ -34,7 +36,8 @@ interface Place {
 
 export const createKeepSelected = (needs: Needs) => {
   const { clipboard, keys, wayland } = needs;
-  const isAnythingSelected = async ({ loan, whileThere }: Place) => {
+  /** Null when nothing is selected. */
+  const selectedNow = async ({ loan, whileThere }: Place) => {
     const press = async () => {
       whileThere(() => {
         if (wayland.isActive()) wayland.key('ctrl+c');
@@ -42,14 +45,21 @@ export const createKeepSelected = (needs: Needs) => {
       });
       return () => true;
     };
-    return (await copySelection(clipboard, loan, { press, limitMs: COPIES_WITHIN_MS })) !== null;
+    return copySelection(clipboard, loan, { press, limitMs: COPIES_WITHIN_MS });
   };
 
   /** Answers whether the caret stands where the text belongs. Else the text has to bring the selected one along. */
-  return async ({ arrow, mayBeGone }: KeptSelection, place: Place): Promise<boolean> => {
+  return async ({ selected, arrow, mayBeGone }: KeptSelection, place: Place): Promise<boolean> => {
     // What is held arrives now, since a key that is pressed would come after it.
     place.whileThere(() => {});
-    if (mayBeGone && !place.isTypedOver() && !(await isAnythingSelected(place))) return true;
+    if (mayBeGone && !place.isTypedOver()) {
+      // Another cell may be the current one by now, and a copied one waits to be pasted.
+      if (needs.arrowsLeaveCell?.()) throw new WindowChangedError();
+      const found = await selectedNow(place);
+      if (found === null) return true;
+      // It would give way to the old one.
+      if (!arrow && found !== selected.text) throw new WindowChangedError();
+    }
     let isBehind = false;
     place.whileThere(() => {
       if (!arrow || place.isTypedOver()) return;

@@ -30,6 +30,7 @@ export interface PasteSystem {
   foreground: ForegroundWindow;
   isForegroundTerminal(): boolean;
   isBrowserInFront?(): boolean;
+  arrowsLeaveCell?(): boolean;
   /** The program's window of that kind, while there is one. */
   liveWindow(kind: WindowKind): { getNativeWindowHandle(): Buffer } | undefined;
   ourWindowHasRealFocus(): boolean;

@@ -124,6 +124,7 @@ export interface PasteDoorNeeds {
   windows: ForegroundWindow;
   isForegroundTerminal(): boolean;
   isBrowserInFront?(): boolean;
+  arrowsLeaveCell?(): boolean;
   targets: PasteTargets;
   focus: FocusHandBack;
   /** X11 only: elsewhere the program can't tell which keys were typed on. */
@@ -382,7 +383,10 @@ export const createPasteDoor = (needs: PasteDoorNeeds) => {
     signal?.throwIfAborted();
     if (run.check) await goBack(run);
     if (run.request.keeps) await goBehind(run, run.request.keeps);
-    run.request = { ...run.request, pieces: strokes.forApplication(run.request.pieces) };
+    // What follows is decided by the application that gets the text, which may be slow to come to the front.
+    if (windows.foregroundIsExactWindow(run.target) === false) await run.check?.(true);
+    const isTyping = run.request.replaces !== undefined;
+    run.request = { ...run.request, pieces: strokes.forApplication(run.request.pieces, isTyping) };
     const { done, hasPressed } = await pasteInOneGo(run);
     const steps = () => stepsOf(run, hasPressed);
     for (let index = done; index < steps().length; index += 1) {

@@ -59,10 +59,15 @@ export const TypedOn = ({ field, state: { typedOn, phase }, controller }: Props)
       label={t('aiCommand.typedOn')}
       helperText={waits && t(isMacOs ? 'aiCommand.pressCmdEnter' : 'aiCommand.pressCtrlEnter')}
       value={typedOn}
-      onChange={({ target }) => controller.typeOn(target.value)}
+      onChange={({ target, nativeEvent }) => {
+        controller.typeOn(target.value);
+        controller.setComposing((nativeEvent as InputEvent).isComposing);
+      }}
       onCompositionStart={() => controller.setComposing(true)}
       onCompositionEnd={() => controller.setComposing(false)}
       onKeyDown={(event) => {
+        // An accent without an input method: its letter is still to come.
+        if (event.key === 'Dead') controller.setComposing(true);
         if (event.key !== 'Enter' || !(isMacOs ? event.metaKey : event.ctrlKey)) return;
         event.preventDefault();
         controller.next();
