@@ -1,6 +1,6 @@
 /** My Snippets in a browser: found, changed and deleted without a mouse, and by two computers at once. */
 import type { Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createSnippet } from '#service/snippets/saveSnippet.ts';
 import { snippetFields } from '#service/snippets/snippetFields.ts';
 import type { Client } from '#service/testing/client.ts';
@@ -95,6 +95,26 @@ test('with a slow service Enter opens what was searched for, not a row from befo
   expect(await form().getByRole('textbox', { name: 'Name' }).inputValue()).toBe('Answer 1234');
   await page.keyboard.press('Escape');
   await page.unroute('**/secured/resources?**');
+  await page.getByRole('searchbox').fill('');
+});
+
+test('Tab leads to a row that is in sight, however long the list', async () => {
+  const grid = page.getByRole('grid');
+  const size = page.viewportSize()!;
+  await page.setViewportSize({ width: 800, height: 500 });
+  await page.getByRole('searchbox').fill('Answer 77');
+  await named('Answer 777').waitFor();
+  do await page.keyboard.press('Tab');
+  while (!(await grid.evaluate((element) => element === document.activeElement)));
+  const row = grid.locator('[aria-selected="true"]');
+  await vi.waitFor(async () => {
+    const { y, height } = (await row.boundingBox({ timeout: 1000 }))!;
+    // The tools above the list stay, and cover what scrolls below them.
+    const tools = (await page.getByRole('searchbox').boundingBox())!;
+    expect(y).toBeGreaterThan(tools.y + tools.height);
+    expect(Math.floor(y + height)).toBeLessThanOrEqual(500);
+  });
+  await page.setViewportSize(size);
   await page.getByRole('searchbox').fill('');
 });
 

@@ -130,16 +130,20 @@ export const SnippetList = (props: Props) => {
   const to = Math.min(total, view.first + view.count + SPARE_ROWS);
   useEffect(() => reach(to - 1));
 
+  /** How far the page must scroll for a row, up or down. */
+  const wayTo = (index: number) => {
+    const { above, covered, height } = placeOf(list.current);
+    const top = above + index * ROW_HEIGHT;
+    return top < covered ? top - covered : Math.max(0, top + ROW_HEIGHT - height);
+  };
   const moveTo = (index: number) => {
     const next = Math.max(0, Math.min(total - 1, index));
     setActive(next);
-    const { page, above, covered, height } = placeOf(list.current);
+    const { page } = placeOf(list.current);
     if (!page) return;
-    const top = above + next * ROW_HEIGHT;
-    // With the first row the page's own head comes back.
+    // With the first row the page's own head comes back, as far as there is room.
     if (next === 0) page.scrollTop = 0;
-    else if (top < covered) page.scrollTop += top - covered;
-    else if (top + ROW_HEIGHT > height) page.scrollTop += top + ROW_HEIGHT - height;
+    page.scrollTop += wayTo(next);
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -178,6 +182,13 @@ export const SnippetList = (props: Props) => {
       aria-rowcount={total + 1}
       aria-activedescendant={`${listId}-${active}`}
       onKeyDown={onKeyDown}
+      // Tab would leave the page in the middle of the list, wherever its row is.
+      onFocus={({ currentTarget }) => {
+        if (!currentTarget.matches(':focus-visible')) return;
+        requestAnimationFrame(() => {
+          if (wayTo(active)) moveTo(active);
+        });
+      }}
       className={ofTeams ? 'of-teams' : undefined}
       sx={[
         rowStyles,
