@@ -32,7 +32,7 @@ let aim: ForegroundWindowRef | null = null;
 const expand = ({ value, typed, type }: Extract<ExpanderOrder, { do: 'expand' }>) => {
   const target = aim ?? windows.captureForegroundWindow();
   aim = null;
-  keys.repeat('backspace', typed);
+  keys.tapAll(...output.takeBack(typed));
   return output.expandResourceValue(value, {
     type,
     target,

@@ -37,6 +37,7 @@ const matcher = createInlineMatcher({
     pressThenHold: () => false,
     holdKeysUntil() {},
     patienceWith: () => () => true,
+    takeBack: () => [],
     waitPasteModifiersClear: async () => {},
     readUserClipboardText: async () => '',
     waylandInject: { isActive: () => false, backspaceTracked: () => undefined },

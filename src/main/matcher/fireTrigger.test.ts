@@ -130,9 +130,9 @@ describe('a failure is told to every window and to telemetry, and counts no use'
 test('a window that comes to the front during a slow deletion loses nothing', async () => {
   const rig = matcherRig({ snippets: [';sig'] });
   rig.deps.env.ZQ_X11_FAST_PASTE = '0';
-  const { repeat } = rig.keys;
-  rig.keys.repeat = (key, times) => {
-    repeat(key, times);
+  const { tapAll } = rig.keys;
+  rig.keys.tapAll = (...chords) => {
+    tapAll(...chords);
     if (rig.keys.sent.length === 2) rig.foreground.front = 2;
   };
   await typed(rig);

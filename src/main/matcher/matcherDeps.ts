@@ -6,6 +6,7 @@ import type { InputMethod } from '#main/ports/inputMethod.ts';
 import type { HookKeyDown, LoadedHook } from '#main/ports/keyboardHook.ts';
 import type { KeyPresses } from '#main/ports/keyPresses.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
+import type { KeyName } from '#main/ports/keys.ts';
 import type { Steps } from '#main/triggers/slices.ts';
 import type {
   Id,
@@ -145,6 +146,8 @@ export interface MatcherOutput {
   waitPasteModifiersClear(): Promise<unknown>;
   /** The clipboard as the user knows it, also while a snippet lies on it. */
   readUserClipboardText(): Promise<string>;
+  /** The keys that delete so many typed characters. It asks for the application in front: never while keys are pressed. */
+  takeBack(characters: number): readonly (readonly KeyName[])[];
   /**
    * Presses keys while the target is in front. What the user types behind them arrives once `isOver`, where the
    * keyboard is by then.

@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 import type { LibraryNews } from '#main/cache/library.ts';
 import { addLogSink } from '#main/log.ts';
 import type { ExpandOptions, ExpandResult } from '#main/output/snippetExpander.ts';
+import { takeBack } from '#main/output/takeBack.ts';
 import { connectPages } from '#main/pages.ts';
 import { fakeForegroundWindow } from '#main/ports/foregroundWindow.fake.ts';
 import { fakeKeyboardHook } from '#main/ports/keyboardHook.fake.ts';
@@ -215,6 +216,7 @@ export const matcherRig = ({ snippets = [], config = {}, deps = {}, pasteMs = 40
       pressThenHold: (target, press) => foreground.whileInFront(target, press),
       holdKeysUntil() {},
       patienceWith: () => () => true,
+      takeBack: (characters) => takeBack(characters, false),
       readUserClipboardText: async () => 'copied',
       waylandInject: { isActive: () => false, backspaceTracked: () => undefined },
     },

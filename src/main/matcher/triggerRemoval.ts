@@ -53,9 +53,10 @@ export const createTriggerRemoval = (
     { isLast, isOpening }: NonNullable<TypedTrigger['beforeWindow']>,
   ) => {
     let isDue = false;
+    const deletes = output.takeBack(times);
     const press = () => {
       isDue = isLast();
-      if (isDue) keys.repeat('backspace', times);
+      if (isDue) keys.tapAll(...deletes);
     };
     if (!output.pressThenHold(window, press, () => !isDue || !isOpening())) throw new WindowChangedError();
     if (!isDue) throw new TypedOnError();
@@ -64,7 +65,8 @@ export const createTriggerRemoval = (
   /** The user may change windows between two presses: none may delete anything in the other one. */
   const pressBackspace = async ({ window, beforeWindow }: TypedTrigger, times: number, fast: boolean) => {
     const press = (count: number) => {
-      const inFront = foreground.whileInFront(window, () => keys.repeat('backspace', count));
+      const deletes = output.takeBack(count);
+      const inFront = foreground.whileInFront(window, () => keys.tapAll(...deletes));
       if (!inFront) throw new WindowChangedError();
     };
     if (beforeWindow) return pressBeforeWindow(window, times, beforeWindow);

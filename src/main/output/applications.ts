@@ -32,7 +32,8 @@ const SPREADSHEETS = new Set([
   'microsoft excel',
 ]);
 
-const isSpreadsheet = (name: string | null) => SPREADSHEETS.has(name?.toLowerCase() ?? '');
+/** Cells there are completed as they are typed, and Tab or an arrow leads to the next one. */
+export const isSpreadsheet = (name: string | null): boolean => SPREADSHEETS.has(name?.toLowerCase() ?? '');
 
 /** Tab completes a command there, or leads to the next cell. */
 export const needsTab = (platform: NodeJS.Platform, name: string | null): boolean =>

@@ -421,6 +421,17 @@ test('a browser gets plain texts by the keys that terminals in its pages know, o
   expect(keys.sent).toEqual(['+leftShift +insert -insert -leftShift', '+leftControl +v -v -leftControl']);
 });
 
+test('a sheet may have completed what was typed: that goes first', async () => {
+  const sentIn = async (windowClass: string) => {
+    const { expand, keys } = desk({ windowClass });
+    await expand('a', { replaces: 1, typedMeanwhile: () => '' });
+    return keys.sent[0];
+  };
+  const deleted = '+backspace -backspace';
+  expect(await sentIn('Mousepad')).toBe(deleted);
+  expect(await sentIn('libreoffice-calc')).toBe(`+v -v +v -v ${deleted} ${deleted} ${deleted}`);
+});
+
 test('a chord that fails is tried once more', async () => {
   const { expand, received, keys } = desk();
   keys.failures.push(new Error('busy'));

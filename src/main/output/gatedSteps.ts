@@ -49,6 +49,7 @@ interface GatedStepsParts {
   keyHold: KeyHold;
   gates(): KeyGates | null;
   untilUserLetsGo(): Promise<void>;
+  takeBack(characters: number): readonly (readonly KeyName[])[];
   /** How long the application in front needs between keys. */
   pauseMs(): number;
 }
@@ -66,13 +67,12 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
   const press = async (target: StrokeTarget, chord: readonly KeyName[], job: StepJob, gates: KeyGates) => {
     const began = performance.now();
     const pauseMs = parts.pauseMs();
-    const backspace: (readonly KeyName[])[] = pauseMs > 0 ? [['backspace'], ['gate']] : [['backspace']];
     for (let moments = 0; moments < MOST_MOMENTS; moments += 1) {
       const takenBack = (await job.lastMoment?.()) ?? 0;
       await untilUserLetsGo();
       const steps = job.steps();
-      const deleted = (target.replaces ?? 0) + takenBack;
-      const apart = pauseMs > 0 ? deleted : 0;
+      const deletes = parts.takeBack((target.replaces ?? 0) + takenBack);
+      const apart = pauseMs > 0 ? deletes.length : 0;
       const run = gates.prepare(apart + steps.length);
       if (!run) {
         // The hotkey that called for the snippet may be down still.
@@ -88,7 +88,7 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
         run.arm();
         keyHold.begin(false);
         keys.tapAll(
-          ...Array.from({ length: deleted }, () => backspace).flat(),
+          ...deletes.flatMap((chord) => (apart > 0 ? [chord, ['gate'] as const] : [chord])),
           ...steps.flatMap((step) => ['key' in step ? [step.key] : chord, ['gate'] as const]),
         );
       });

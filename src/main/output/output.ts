@@ -5,7 +5,7 @@ import type { KeyGates } from '../ports/keyGates.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
 import type { ModifierState } from '../ports/osModifiers.ts';
-import { keepsLastBlank } from './applications.ts';
+import { isSpreadsheet, keepsLastBlank } from './applications.ts';
 import { withOrdinaryLastBlank } from './clipboardHtml.ts';
 import { readClipboardText } from './clipboardSnapshot.ts';
 import { tandrivelDateExamplesNow } from './dateLocale.ts';
@@ -15,6 +15,7 @@ import { type PasteModifierWait, waitPasteModifiersClear } from './pasteModifier
 import { createPasteStrokes, type PasteStrokes } from './pasteStrokes.ts';
 import { createPrimaryMirror, type PrimaryMirror } from './primaryMirror.ts';
 import { createSnippetExpander, type ExpandOptions, type ExpandResult } from './snippetExpander.ts';
+import { takeBack } from './takeBack.ts';
 import { createUserClipboard, type UserClipboard } from './userClipboard.ts';
 import type { WaylandInject } from './waylandInject.ts';
 
@@ -56,6 +57,8 @@ export interface Output extends UserClipboard, PasteChords {
   holdKeysUntil(isOver: () => boolean): void;
   /** Whether what the user typed on may stand in front of the last paste. */
   wasOvertaken(): boolean;
+  /** The keys that delete so many typed characters. It asks for the application in front: never while keys are pressed. */
+  takeBack(characters: number): ReturnType<typeof takeBack>;
   /** Right after keys: whether the target has read them by now. */
   patienceWith: KeyHold['patienceWith'];
   /** The same from the keys on that `press` sends; answers whether the target was in front. */
@@ -83,8 +86,12 @@ export const createOutput = (deps: OutputDeps): Output => {
     primaryMirror,
   });
   const waitForModifiers = () => waitPasteModifiersClear({ read: readOsModifiers, platform });
+  const inSheet = () =>
+    isSpreadsheet(platform === 'linux' ? deps.getForegroundLinuxClass() : windows.getForegroundProcessName());
+  const takeBackThere: Output['takeBack'] = (characters) => takeBack(characters, inSheet());
   const strokes = createPasteStrokes({
     ...deps,
+    takeBack: takeBackThere,
     primaryMirror,
     pasteChords,
     wayland: waylandInject,
@@ -104,6 +111,7 @@ export const createOutput = (deps: OutputDeps): Output => {
     holdKeysUntil,
     wasOvertaken: strokes.wasOvertaken,
     patienceWith: strokes.patienceWith,
+    takeBack: takeBackThere,
     pressThenHold(target, press, isOver) {
       if (!waylandInject.isActive()) keyHold.prepare();
       const isInFront = windows.whileInFront(target, () => {

@@ -67,6 +67,8 @@ export interface PasteStrokesDeps {
   hasInputMethod?(): boolean;
   /** Whether the window in front shows pages of the web. */
   isBrowserInFront?(): boolean;
+  /** The keys that delete so many typed characters in the application in front. */
+  takeBack(characters: number): readonly (readonly KeyName[])[];
   /** X11: a key of the user's that would make another chord of the paste keys, by its name. */
   heldKey?(): string | null;
 }
@@ -104,7 +106,7 @@ export interface PasteStrokes {
 }
 
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
-  const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear } = deps;
+  const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear, takeBack } = deps;
   const { keyHold = noKeyHold, heldKey = () => null, keyGates } = deps;
   const { getForegroundLinuxClass = () => null, hasInputMethod = () => false } = deps;
   const { isBrowserInFront = () => false } = deps;
@@ -122,10 +124,11 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     held = false,
   ): boolean => {
     let due = false;
+    const deletes = takeBack(replaces + takenBack);
     const press = () => {
       due = isDue(!held || keyHold.aim());
       if (!due) return;
-      keys.repeat('backspace', replaces + takenBack);
+      keys.tapAll(...deletes);
       keys.tap(...chord);
       if (held) keyHold.begin();
     };
@@ -282,6 +285,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     keyHold,
     gates: () => (wayland.isActive() ? null : (keyGates?.() ?? null)),
     untilUserLetsGo,
+    takeBack,
   });
 
   return {

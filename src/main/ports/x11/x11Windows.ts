@@ -4,7 +4,7 @@ import type { ScreenRect } from '../foregroundWindow.ts';
 import { foreignFunctions } from '../foreignFunctions.ts';
 import { sharedX11Display, type X11Display } from './x11Display.ts';
 import { ATOM, x11Properties } from './x11Properties.ts';
-import { whileAlone, x11Strokes } from './x11Strokes.ts';
+import { isAlone, whileAlone, x11Strokes } from './x11Strokes.ts';
 
 /** Focus on nothing, and focus that follows the pointer: neither is a window. */
 const NO_WINDOW = new Set([0, 1]);
@@ -168,7 +168,7 @@ const windowsOfStrokes = (): X11Windows | null => {
 
 const ask = <T>(question: (x11: X11Windows) => T | null): T | null => {
   try {
-    const x11 = windows();
+    const x11 = isAlone() ? null : windows();
     return x11 && question(x11);
   } catch {
     return null;
