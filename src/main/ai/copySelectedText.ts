@@ -26,7 +26,7 @@ const RICH_WITHIN_MS = 320;
 const MAX_LINE_END = 50;
 /** What the user types on would take the place of the marked text, until the command's window has the keyboard. */
 const KEYS_WAIT_MS = 1000;
-export const OUTER_BREAKS = /^[\r\n]+|[\r\n]+$/g;
+export const OUTER_BREAKS = /^[\r\n]+|(?<![\r\n])[\r\n]+$/g;
 
 export interface Selection {
   text: string;
@@ -54,7 +54,7 @@ const isCopied = (text: string) => Boolean(text.trim()) && !text.includes(PASTE_
 
 /** A run of blanks with a line break at the end: the selection went past the end of its line. */
 const lineEndOf = (text: string): number => {
-  const end = /[ \t\r\n]+$/.exec(text)?.[0] ?? '';
+  const end = /[ \t\r\n]*$/.exec(text.slice(-MAX_LINE_END - 1))![0];
   return end.includes('\n') && end.length <= MAX_LINE_END ? end.length : 0;
 };
 

@@ -1,7 +1,8 @@
 /** Prepares what other applications put on the clipboard as HTML. It is only ever parsed where nothing runs. */
+
+import { joinSourceLines } from '#renderer/snippets/editor/sourceLines.ts';
 import { escapeMarkup } from '#shared/snippet/escapeMarkup.ts';
 import { withWrittenBlanks } from '#shared/snippet/writtenBlanks.ts';
-import { joinSourceLines } from './sourceLines.ts';
 
 const parseFragment = (html: string): DocumentFragment => {
   const template = document.createElement('template');

@@ -2,10 +2,11 @@
  * Lets an AI change the words of a formatted text without touching its formatting: only the pieces of text
  * travel, numbered, and the answer's pieces go back to where they came from.
  */
+
+import { keepsLines } from '#renderer/snippets/editor/sourceLines.ts';
 import { withWrittenBlanks } from '#shared/snippet/writtenBlanks.ts';
 import { textAsParagraphs, textFromHtml } from './clipboardHtml.ts';
 import { hasIDESyntaxHighlighting } from './codeHtml.ts';
-import { keepsLines } from './sourceLines.ts';
 
 export interface Segment {
   index: number;
@@ -96,7 +97,7 @@ const replacementFor = ({ text: source, isEmpty, asWritten }: Segment, answer: s
   const inner = escapeText(answer.trim());
   if (isEmpty || !inner) return escapeText(source);
   const shown = asWritten ? inner : withWrittenBlanks(inner).replaceAll('\n', '<br>');
-  return /^\s*/.exec(source)![0] + shown + /\s*$/.exec(source)![0];
+  return /^\s*/.exec(source)![0] + shown + source.slice(source.trimEnd().length);
 };
 
 const PLACEHOLDER = /\{\{SEG_(\d+)\}\}/g;

@@ -3,6 +3,7 @@ import { alignParagraphs } from './alignParagraphs.ts';
 import { withOwnName } from './fonts.ts';
 import { officeLists } from './officeLists.ts';
 import { BLOCKS, isAtEdge, isBlock } from './pastedBlocks.ts';
+import { joinSourceLines } from './sourceLines.ts';
 
 const NOT_CONTENT = 'head, title, meta, link, style, script, noscript, template, object, iframe, svg, xml';
 const INK_OR_PAPER = /^(?:black|white|windowtext|window|transparent|rgba\(0, 0, 0, 0\))$/i;
@@ -48,15 +49,6 @@ const fontToSpan = (font: HTMLElement) => {
   font.replaceWith(span);
 };
 
-const keepsLineBreaks = (element: Element | null): boolean => {
-  for (let at = element; at; at = at.parentElement) {
-    const whiteSpace = (at as HTMLElement).style?.whiteSpace;
-    if (whiteSpace) return whiteSpace.startsWith('pre') || whiteSpace === 'break-spaces';
-    if (at.tagName === 'PRE') return true;
-  }
-  return false;
-};
-
 /** Where the text is pasted next, they show only as elements. */
 const breakLines = (text: Text) => {
   const lines = text.data.split(/\r\n?|\n/);
@@ -68,25 +60,11 @@ const breakLines = (text: Text) => {
   text.replaceWith(...nodes);
 };
 
-/** Line breaks in the source are no line breaks on the screen. Spaces that stand side by side stay. */
-const joinSourceLines = (text: Text) => {
-  if (keepsLineBreaks(text.parentElement)) {
-    breakLines(text);
-    return;
-  }
-  // From the first blank on only: else a long row of them is looked through from each.
-  let joined = text.data.replace(/(?<![ \t\f])[ \t\f]*[\r\n][ \t\r\n\f]*/g, ' ');
-  if (joined === text.data) return;
-  if (isAtEdge(text, 'previousSibling')) joined = joined.replace(/^ /, '');
-  if (isAtEdge(text, 'nextSibling')) joined = joined.replace(/ $/, '');
-  text.data = joined;
-};
-
-const nodesOf = <T extends Node>(root: Node, kind: number): T[] => {
-  const walker = root.ownerDocument!.createTreeWalker(root, kind);
-  const nodes: T[] = [];
-  while (walker.nextNode()) nodes.push(walker.currentNode as T);
-  return nodes;
+const commentsIn = (root: Node): Comment[] => {
+  const walker = root.ownerDocument!.createTreeWalker(root, NodeFilter.SHOW_COMMENT);
+  const comments: Comment[] = [];
+  while (walker.nextNode()) comments.push(walker.currentNode as Comment);
+  return comments;
 };
 
 /** A block whose neighbours stand on the lines right above and below it. */
@@ -162,7 +140,7 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   // Office's mark for the end of a paragraph.
   for (const end of body.querySelectorAll('o\\:p')) if (!end.textContent?.trim()) end.remove();
   for (const br of body.querySelectorAll('br.Apple-interchange-newline')) br.remove();
-  for (const comment of nodesOf<Comment>(body, NodeFilter.SHOW_COMMENT)) comment.remove();
+  for (const comment of commentsIn(body)) comment.remove();
   for (const font of body.querySelectorAll('font')) fontToSpan(font);
   // Messengers show pictures in place of emojis.
   for (const picture of body.querySelectorAll('img'))
@@ -177,7 +155,7 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   // A table of a snippet is as wide as its text.
   for (const column of body.querySelectorAll('col')) column.removeAttribute('width');
   alignParagraphs(body);
-  for (const text of nodesOf<Text>(body, NodeFilter.SHOW_TEXT)) joinSourceLines(text);
+  joinSourceLines(body, breakLines);
   dropLastBreaks(body, isLibreOffice);
   joinLines(body);
   return body;

@@ -1,7 +1,4 @@
-const BLOCKS = new Set(
-  `address article aside blockquote body br caption dd div dl dt figcaption figure footer form h1 h2 h3 h4 h5 h6 header
-  hr li main nav ol p pre section table tbody td tfoot th thead tr ul`.split(/\s+/),
-);
+import { isBlock } from './pastedBlocks.ts';
 
 /** Whether the text in it shows its line breaks and blanks as they are. */
 export const keepsLines = (element: Element, inherited: boolean): boolean => {
@@ -12,9 +9,9 @@ export const keepsLines = (element: Element, inherited: boolean): boolean => {
 
 /**
  * Office programs and some browsers break the lines of their HTML wherever they like. What reads the text piece by
- * piece would take that for the text's own line breaks.
+ * piece would take that for the text's own line breaks. `keep` gets the pieces that show theirs.
  */
-export const joinSourceLines = (root: ParentNode): void => {
+export const joinSourceLines = (root: ParentNode, keep: (text: Text) => void = () => {}): void => {
   /** Ends with a blank that was a line break: none is left at the end of a paragraph. */
   let open: Text | null = null;
   let isAfterBlank = true;
@@ -23,8 +20,13 @@ export const joinSourceLines = (root: ParentNode): void => {
     open = null;
     isAfterBlank = true;
   };
+  const goOn = () => {
+    open = null;
+    isAfterBlank = false;
+  };
   const join = (text: Text) => {
-    const joined = text.data.replace(/[ \t]*[\r\n][ \t\r\n]*/g, '\n');
+    // From the first blank on only: else a long row of them is looked through from each.
+    const joined = text.data.replace(/(?<![ \t\f])[ \t\f]*[\r\n][ \t\r\n\f]*/g, '\n');
     const kept = isAfterBlank ? joined.replace(/^\n/, '') : joined;
     text.data = kept.replaceAll('\n', ' ');
     if (!kept) return;
@@ -36,14 +38,15 @@ export const joinSourceLines = (root: ParentNode): void => {
       if (node.nodeType === Node.TEXT_NODE) {
         if (!areKept) join(node as Text);
         else if ((node as Text).data) {
-          open = null;
-          isAfterBlank = false;
+          goOn();
+          keep(node as Text);
         }
       } else if (node.nodeType === Node.ELEMENT_NODE) {
-        const isBlock = BLOCKS.has((node as Element).localName);
-        if (isBlock) endLine();
+        const endsLine = isBlock(node) || node.nodeName === 'BR';
+        if (endsLine) endLine();
+        else if (node.nodeName === 'IMG') goOn();
         walk(node, keepsLines(node as Element, areKept));
-        if (isBlock) endLine();
+        if (endsLine) endLine();
       }
     }
   };
