@@ -2,6 +2,7 @@
  * The overlay's line to the speech service, open as long as somebody is signed in. It carries control messages only.
  * Everything here is about staying connected; what the messages mean is the controller's affair.
  */
+import { isCutOff } from '#renderer/foundation/isCutOff.ts';
 import { timerBag } from '#shared/timerBag.ts';
 import { hasExpired, tokenUserId } from './tokens.ts';
 
@@ -270,7 +271,7 @@ export const createSpeechLink = (needs: SpeechLinkNeeds) => {
       return;
     }
     if (!isGone() || timers.has('reconnect')) return;
-    if (navigator.onLine) connectIfWanted();
+    if (!isCutOff()) connectIfWanted();
     else needs.onStatus('disconnected');
   };
 

@@ -6,6 +6,7 @@ import { refreshUserTokens, type Tokens } from '../actions/authActions.ts';
 import { setSnackbarMessage } from '../actions/setSnackbarMessage.ts';
 import { httpClient } from '../apiClient.ts';
 import { authService } from '../authService.ts';
+import { isCutOff } from '../isCutOff.ts';
 import { asFailure, type RequestFailure } from '../requestPolicy.ts';
 import type { WindowStore } from '../store.ts';
 import { activeLocale } from '../translation.tsx';
@@ -118,7 +119,7 @@ export const installRules = (rules: WindowRules): void => {
       window: rules.window,
       signingOut: authService.isSigningOut(),
       dialogOpen: store.getState().modalReducer.opened,
-      offline: navigator.onLine === false,
+      offline: isCutOff(),
       userId: authService.getUserId(),
     });
     if (reaction.quiet) {

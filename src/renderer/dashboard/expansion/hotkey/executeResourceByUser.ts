@@ -4,6 +4,7 @@ import { actionTypes } from '#renderer/foundation/actionTypes.ts';
 import { apiClient, type Reply } from '#renderer/foundation/apiClient.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { ask } from '#renderer/foundation/bridge.ts';
+import { isCutOff } from '#renderer/foundation/isCutOff.ts';
 import {
   asFailure,
   EXECUTE_RESOURCE_TIMEOUT_MS,
@@ -175,7 +176,7 @@ export const executeResourceByUser =
     const startedAt = Date.now();
     // Until the account has come nothing tells that the server answers at all.
     const hasAnswered = Boolean(getState().usersReducer.user?.id);
-    if (navigator.onLine === false || startedAt < awayUntil || !hasAnswered) {
+    if (isCutOff() || startedAt < awayUntil || !hasAnswered) {
       const offline = await askOffline(body);
       if (offline) return succeed(offline);
     }

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { configureStore } from '#renderer/dashboard/data/stores.ts';
 import { pingSSEConnect } from '#renderer/foundation/actions/authActions.ts';
+import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { noteServerTime } from '#renderer/foundation/serverClock.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
@@ -199,6 +200,16 @@ test('the network goes and comes, and nothing that has changed meanwhile is miss
   await vi.advanceTimersByTimeAsync(0);
   expect(store.getState().teamsReducer.refreshTeams).not.toBeNull();
   expect(stream.state().invitationsRefresh).toBeGreaterThan(invitationsRefresh);
+});
+
+test('a service on this computer is heard without a network', () => {
+  const { baseApi } = appConfig.api;
+  appConfig.api.baseApi = 'http://127.0.0.1:4100/api/v1';
+  current().opened();
+  window.dispatchEvent(new Event('offline'));
+  appConfig.api.baseApi = baseApi;
+  expect(stream.state()).toMatchObject({ online: true, status: 'connected' });
+  expect(opened[0]!.closed).toBe(false);
 });
 
 test('a window that is about to start anew waits for the network', () => {

@@ -9,6 +9,7 @@ import { AuthHeader, apiClient } from '#renderer/foundation/apiClient.ts';
 import { appConfig } from '#renderer/foundation/appConfig.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { listen, windowBridge } from '#renderer/foundation/bridge.ts';
+import { isCutOff, isServiceHere } from '#renderer/foundation/isCutOff.ts';
 import { serverNow, whenServerTimeReady } from '#renderer/foundation/serverClock.ts';
 import type { WindowStore } from '#renderer/foundation/store.ts';
 import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
@@ -45,7 +46,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
   const { user, say } = present(store);
   const timers = timerBag();
   const watchers = new Set<() => void>();
-  let state: StreamState = { status: 'reconnecting', online: navigator.onLine, invitationsRefresh: 0 };
+  let state: StreamState = { status: 'reconnecting', online: !isCutOff(), invitationsRefresh: 0 };
   let closeStream: (() => void) | null = null;
   let endClockWait: (() => void) | null = null;
   let attempts = 0;
@@ -192,6 +193,7 @@ export const createEventStream = (store: WindowStore, open = openEventStream) =>
         connect();
       };
       const offline = () => {
+        if (isServiceHere()) return;
         update({ online: false });
         disconnect();
       };
