@@ -199,7 +199,8 @@ const WRITER = `<html><head><meta name="generator" content="LibreOffice 7.4.7.2 
 <br/>
 
 </p>
-<p dir="rtl" align="right">أحمد</p>
+<p dir="rtl" align="right"><font face="Lohit Devanagari"><span lang="hi-IN">أحمد</span></font></p>
+<p><font face="Noto Serif CJK SC"><span lang="zh-CN">你好，世界</span></font> <font face="SimHei"><span lang="zh-CN">你好</span></font></p>
 <table width="332"><col width="130"/><tr><td width="130"><p align="right">
 	4</p></td></tr></table>
 <p>See <img src="file:///tmp/lu1.tmp/lu2.png" width="9" height="5"/> it</p></body></html>`;
@@ -271,6 +272,7 @@ test('a text from a word processor keeps its lines, sizes and pictures', async (
     .toBe(
       '<p><span style="font-family: &quot;Serif&quot;, serif;">One</span> <span style="font-size: 12px;">two</span></p>' +
         '<p></p><p><strong>three<br></strong></p><p>أحمد</p>' +
+        '<p>你好，世界 <span style="font-family: SimHei;">你好</span></p>' +
         '<table><tbody><tr><td><p style="text-align: right;">4</p></td></tr></tbody></table>' +
         `<p>See <img src="${picture}" width="9" height="5"> it</p>`,
     );

@@ -2,7 +2,7 @@
 import { alignParagraphs } from './alignParagraphs.ts';
 import { withOwnName } from './fonts.ts';
 import { officeLists } from './officeLists.ts';
-import { BLOCKS, isAtEdge, isBlock } from './pastedBlocks.ts';
+import { breakLines, dropLastBreaks, joinLines } from './pastedLines.ts';
 import { joinSourceLines } from './sourceLines.ts';
 
 const NOT_CONTENT = 'head, title, meta, link, style, script, noscript, template, object, iframe, svg, xml';
@@ -49,15 +49,25 @@ const fontToSpan = (font: HTMLElement) => {
   font.replaceWith(span);
 };
 
-/** Where the text is pasted next, they show only as elements. */
-const breakLines = (text: Text) => {
-  const lines = text.data.split(/\r\n?|\n/);
-  // The last one before the end of a block shows nothing.
-  if (lines.at(-1) === '' && isAtEdge(text, 'nextSibling')) lines.pop();
-  const nodes = lines.flatMap((line, index) =>
-    index ? [text.ownerDocument.createElement('br'), line] : line,
-  );
-  text.replaceWith(...nodes);
+/**
+ * LibreOffice names the font of each text that isn't in Latin letters, also where nobody chose one: the font in which most
+ * of such a language is set is the document's own.
+ */
+const dropOwnFonts = (body: HTMLElement) => {
+  const texts = Array.from(body.querySelectorAll<HTMLElement>('font[face] span[lang]'), (text) => ({
+    font: text.closest('font[face]')!,
+    language: text.lang,
+    length: text.textContent.length,
+  }));
+  for (const inOne of Map.groupBy(texts, ({ language }) => language).values()) {
+    const lengths = new Map<string | null, number>();
+    for (const { font, length } of inOne) {
+      const face = font.getAttribute('face');
+      lengths.set(face, (lengths.get(face) ?? 0) + length);
+    }
+    const [own] = [...lengths].sort(([, one], [, other]) => other - one)[0]!;
+    for (const { font } of inOne) if (font.getAttribute('face') === own) font.removeAttribute('face');
+  }
 };
 
 const commentsIn = (root: Node): Comment[] => {
@@ -65,70 +75,6 @@ const commentsIn = (root: Node): Comment[] => {
   const comments: Comment[] = [];
   while (walker.nextNode()) comments.push(walker.currentNode as Comment);
   return comments;
-};
-
-/** A block whose neighbours stand on the lines right above and below it. */
-const isLine = (node: Node | null): node is HTMLElement => {
-  if (!(node instanceof HTMLElement) || !/^(?:DIV|P)$/.test(node.tagName)) return false;
-  const { marginTop, marginBottom, textAlign } = node.style;
-  const isApart = (margin: string) => (margin ? Number.parseFloat(margin) > 0 : node.tagName === 'P');
-  if (isApart(marginTop) || isApart(marginBottom) || /center|right/.test(textAlign)) return false;
-  return !node.dataset.placeholder && !node.querySelector(BLOCKS);
-};
-
-/** Text right beside a line is one, too. */
-const wrapBeside = (line: HTMLElement, side: 'previousSibling' | 'nextSibling') => {
-  const isBefore = side === 'previousSibling';
-  const other = line.ownerDocument.createElement('div');
-  for (let node = line[side]; node && !isBlock(node); node = line[side])
-    other[isBefore ? 'prepend' : 'append'](node);
-  const isSeen = other.textContent?.trim() || other.querySelector('br, img');
-  if (isSeen) line[isBefore ? 'before' : 'after'](other);
-};
-
-/** The format of a line's text, as far as a paragraph leaves it to the text. */
-const contentOf = (line: HTMLElement): HTMLElement => {
-  const text = line.ownerDocument.createElement('span');
-  const { fontWeight, fontStyle, textDecoration } = line.style;
-  Object.assign(text.style, { fontWeight, fontStyle, textDecoration });
-  text.append(...line.childNodes);
-  return text;
-};
-
-/** Mail programs make each line a block. As paragraphs, the lines of an address would stand apart. */
-const joinLines = (body: HTMLElement) => {
-  for (const line of [...body.querySelectorAll('div, p')].filter(isLine)) {
-    wrapBeside(line, 'previousSibling');
-    wrapBeside(line, 'nextSibling');
-  }
-  for (const first of [...body.querySelectorAll('div, p')].filter(isLine)) {
-    if (!first.parentNode || !isLine(first.nextSibling)) continue;
-    const paragraph = body.ownerDocument.createElement('p');
-    first.before(paragraph);
-    for (let next = paragraph.nextSibling; isLine(next); next = paragraph.nextSibling) {
-      if (next !== first) paragraph.append(body.ownerDocument.createElement('br'));
-      paragraph.append(contentOf(next));
-      next.remove();
-    }
-  }
-};
-
-/** Whether nothing follows in its block. */
-const isLastInBlock = (br: Node): boolean => {
-  for (let at: Node | null = br; at; at = at.parentNode) {
-    if (at.nextSibling) return isBlock(at.nextSibling);
-    if (isBlock(at.parentNode)) return at.parentNode?.nodeName !== 'BODY';
-  }
-  return false;
-};
-
-/** The last line break before the end of a block shows nothing. LibreOffice writes two of them for a last empty line. */
-const dropLastBreaks = (body: HTMLElement, isLibreOffice: boolean) => {
-  body.normalize();
-  for (const br of [...body.querySelectorAll('br')].filter(isLastInBlock)) {
-    if (isLibreOffice && br.previousSibling?.nodeName === 'BR') br.previousSibling.remove();
-    br.remove();
-  }
 };
 
 /** Parsed in a document of its own, in which nothing loads and nothing runs. */
@@ -141,6 +87,7 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   for (const end of body.querySelectorAll('o\\:p')) if (!end.textContent?.trim()) end.remove();
   for (const br of body.querySelectorAll('br.Apple-interchange-newline')) br.remove();
   for (const comment of commentsIn(body)) comment.remove();
+  if (isLibreOffice) dropOwnFonts(body);
   for (const font of body.querySelectorAll('font')) fontToSpan(font);
   // Messengers show pictures in place of emojis.
   for (const picture of body.querySelectorAll('img'))
