@@ -189,7 +189,7 @@ text</font></font></font> and <u>more</u></p>
 
 /** With an empty line, one that ends with a line break, and a picture. */
 const WRITER = `<html><head><meta name="generator" content="LibreOffice 7.4.7.2 (Linux)"/></head><body dir="ltr"><p>
-<font face="Serif, serif">One</font> <font size="2" style="font-size: 9pt">two</font></p>
+<font face="Serif, serif"><span lang="fr-FR">One</span></font> <font size="2" style="font-size: 9pt">two</font></p>
 <p><br/>
 <br/>
 
@@ -200,7 +200,7 @@ const WRITER = `<html><head><meta name="generator" content="LibreOffice 7.4.7.2 
 
 </p>
 <p dir="rtl" align="right"><font face="Lohit Devanagari"><span lang="hi-IN">أحمد</span></font></p>
-<p><font face="Noto Serif CJK SC"><span lang="zh-CN">你好，世界</span></font> <font face="SimHei"><span lang="zh-CN">你好</span></font></p>
+<p><font face="Noto Serif CJK SC"><font size="2" style="font-size: 10.5pt"><span lang="zh-CN">你好，世界</span></font></font> <font face="SimHei"><span lang="zh-CN">你好</span></font></p>
 <table width="332"><col width="130"/><tr><td width="130"><p align="right">
 	4</p></td></tr></table>
 <p>See <img src="file:///tmp/lu1.tmp/lu2.png" width="9" height="5"/> it</p></body></html>`;

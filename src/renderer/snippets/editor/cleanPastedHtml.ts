@@ -1,5 +1,6 @@
 /** Makes of another program's HTML what the user saw there, without what that program needed for itself. */
 import { alignParagraphs } from './alignParagraphs.ts';
+import { dropDocumentFonts } from './documentFonts.ts';
 import { withOwnName } from './fonts.ts';
 import { officeLists } from './officeLists.ts';
 import { breakLines, dropLastBreaks, joinLines } from './pastedLines.ts';
@@ -49,27 +50,6 @@ const fontToSpan = (font: HTMLElement) => {
   font.replaceWith(span);
 };
 
-/**
- * LibreOffice names the font of each text that isn't in Latin letters, also where nobody chose one: the font in which most
- * of such a language is set is the document's own.
- */
-const dropOwnFonts = (body: HTMLElement) => {
-  const texts = Array.from(body.querySelectorAll<HTMLElement>('font[face] span[lang]'), (text) => ({
-    font: text.closest('font[face]')!,
-    language: text.lang,
-    length: text.textContent.length,
-  }));
-  for (const inOne of Map.groupBy(texts, ({ language }) => language).values()) {
-    const lengths = new Map<string | null, number>();
-    for (const { font, length } of inOne) {
-      const face = font.getAttribute('face');
-      lengths.set(face, (lengths.get(face) ?? 0) + length);
-    }
-    const [own] = [...lengths].sort(([, one], [, other]) => other - one)[0]!;
-    for (const { font } of inOne) if (font.getAttribute('face') === own) font.removeAttribute('face');
-  }
-};
-
 const commentsIn = (root: Node): Comment[] => {
   const walker = root.ownerDocument!.createTreeWalker(root, NodeFilter.SHOW_COMMENT);
   const comments: Comment[] = [];
@@ -87,7 +67,7 @@ export const cleanPastedHtml = (html: string): HTMLElement => {
   for (const end of body.querySelectorAll('o\\:p')) if (!end.textContent?.trim()) end.remove();
   for (const br of body.querySelectorAll('br.Apple-interchange-newline')) br.remove();
   for (const comment of commentsIn(body)) comment.remove();
-  if (isLibreOffice) dropOwnFonts(body);
+  if (isLibreOffice) dropDocumentFonts(body);
   for (const font of body.querySelectorAll('font')) fontToSpan(font);
   // Messengers show pictures in place of emojis.
   for (const picture of body.querySelectorAll('img'))
