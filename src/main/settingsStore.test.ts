@@ -35,6 +35,7 @@ describe('openSettingsStore', () => {
     const store = openSettingsStore(folder);
     store.set('apiServer', 'https://snippets.example.org');
     store.set('7', { sig: 'Regards' });
+    store.set('lastArming', { userId: '7' });
     vi.advanceTimersByTime(10_000);
     vi.useRealTimers();
     const file = join(folder, 'config.json');
@@ -42,10 +43,13 @@ describe('openSettingsStore', () => {
       spoil();
       const again = openSettingsStore(folder);
       expect(again.get('apiServer')).toBe('https://snippets.example.org');
-      // An account's texts end with its session.
-      expect(again.get('7')).toBeUndefined();
+      // Snippets go on without the server, too.
+      expect([again.get('lastArming'), again.get('7')]).toEqual([{ userId: '7' }, undefined]);
       expect(readFileSync(file, 'utf8')).toContain('apiServer');
     }
+    store.set('lastArming', null);
+    rmSync(file);
+    expect(openSettingsStore(folder).get('lastArming')).toBeNull();
   });
 
   it('goes on in memory when nothing can be written', () => {

@@ -9,8 +9,8 @@ const log = logger('STORE');
 
 /** A power cut that spoils one file must not spoil what was written with it. */
 const COPY_AFTER_MS = 5000;
-/** The answers to an account's triggers, and what the last run was told: they end with the session. */
-const OF_ACCOUNTS = /^(?:\d+|lastArming)$/;
+/** The answers to an account's triggers: nothing works by them alone. */
+const ANSWERS = /^\d+$/;
 
 /** The main process's own settings: one JSON object in "config.json". A key is taken whole, dots included. */
 export interface SettingsStore {
@@ -67,13 +67,14 @@ export const openSettingsStore = (folder: string): SettingsStore => {
       log.error('settings are kept in memory only:', errorMessage(error));
     }
   };
-  const copySoon = () =>
-    timers.after('copy', COPY_AFTER_MS, () =>
-      write(
-        copy,
-        [...settings].filter(([key]) => !OF_ACCOUNTS.test(key)),
-      ),
+  const writeCopy = () => {
+    timers.stop('copy');
+    write(
+      copy,
+      [...settings].filter(([key]) => !ANSWERS.test(key)),
     );
+  };
+  const copySoon = () => timers.after('copy', COPY_AFTER_MS, writeCopy);
   if (settings.size > 0) {
     if (!existsSync(path)) write(path, settings);
     copySoon();
@@ -84,7 +85,9 @@ export const openSettingsStore = (folder: string): SettingsStore => {
     set(key, value) {
       settings.set(key, value);
       write(path, settings);
-      copySoon();
+      // What ends with a session doesn't outlive it there, however soon the program ends.
+      if (value === null || value === undefined) writeCopy();
+      else copySoon();
     },
   };
 };
