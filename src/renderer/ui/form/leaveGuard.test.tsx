@@ -18,8 +18,10 @@ const text = z.object({ text: z.string() });
 const note = z.object({ note: z.string() });
 let accepts: boolean;
 let saved: string[];
+let answered: Promise<unknown> | undefined;
 let bridge: ReturnType<typeof installFakeBridge>;
 const save = async (sent: object) => {
+  await answered;
   if (accepts) saved.push(...Object.values(sent));
   return accepts;
 };
@@ -53,6 +55,7 @@ const Menu = () => {
 beforeEach(async () => {
   accepts = true;
   saved = [];
+  answered = undefined;
   bridge = installFakeBridge();
   const store = createWindowStore(sharedSlices);
   render(
@@ -114,6 +117,17 @@ test('another screen waits for the text on this one', async () => {
   expect(hasArrived()).toBe(false);
   await answer('Discard');
   expect(hasArrived()).toBe(true);
+});
+
+test('whoever leaves while the text is being saved gets there without an answer', async () => {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  answered = promise;
+  await write('On the page');
+  await act(async () => void fireEvent.submit(screen.getByLabelText('On the page')));
+  await press('Other');
+  expect([question() !== null, hasArrived()]).toEqual([true, false]);
+  await act(async () => resolve());
+  await vi.waitFor(() => expect([question(), hasArrived()]).toEqual([null, true]));
 });
 
 test('whoever quits is asked for each text, and only with one', async () => {

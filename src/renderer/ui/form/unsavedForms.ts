@@ -41,8 +41,8 @@ const createUnsavedForms = () => {
   const remove = (form: UnsavedForm) => {
     if (!forms.delete(form)) return;
     if (forms.size === 0) tell('noteUnsavedForm', false);
-    // It went by itself; what is being saved still has an answer to come.
-    if (question?.form === form && !question.isSaving) put(null);
+    // Saved meanwhile, it holds nobody up. What is being saved from here still has an answer to come.
+    if (question?.form === form && !question.isSaving) answered();
   };
 
   /** Runs `go` once each form that it concerns is saved or given up, or not at all. */
