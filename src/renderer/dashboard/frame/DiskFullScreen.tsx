@@ -1,4 +1,8 @@
 import StorageOutlined from '@mui/icons-material/StorageOutlined';
+import { useEffect } from 'react';
+import { settingsActions } from '#renderer/foundation/actions/settingsActions.ts';
+import { ask } from '#renderer/foundation/bridge.ts';
+import { useAppDispatch } from '#renderer/foundation/storeHooks.ts';
 import { FullWindow } from '#renderer/ui/FullWindow.tsx';
 import { WindowTheme } from '#renderer/ui/WindowTheme.tsx';
 import { I18nProvider, useTranslate } from '../../foundation/translation.tsx';
@@ -17,13 +21,26 @@ const Message = () => {
   );
 };
 
+/** It went with the session; the main process knows the account as of the last run. */
+const useLanguageOfAccount = () => {
+  const dispatch = useAppDispatch();
+  useEffect(() => {
+    void ask('syncSessionProfile').then((profile) => {
+      if (profile?.language) dispatch(settingsActions.setLocale(profile.language));
+    });
+  }, [dispatch]);
+};
+
 /** In place of everything else: without its session the program would greet its user like a stranger. */
-const DiskFullScreen = () => (
-  <I18nProvider>
-    <WindowTheme>
-      <Message />
-    </WindowTheme>
-  </I18nProvider>
-);
+const DiskFullScreen = () => {
+  useLanguageOfAccount();
+  return (
+    <I18nProvider>
+      <WindowTheme>
+        <Message />
+      </WindowTheme>
+    </I18nProvider>
+  );
+};
 
 export default DiskFullScreen;
