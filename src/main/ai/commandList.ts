@@ -15,7 +15,7 @@ type ServerCommand = Partial<AICommand> & {
 const idOf = (command: unknown): string => String((command as AICommand | null)?.id ?? '');
 
 /** Records come from a page, and older ones use other names for some fields. */
-export const normaliseCommand = (record: ServerCommand): AICommand => {
+const normaliseCommand = (record: ServerCommand): AICommand => {
   const keybinds = Array.isArray(record.keybinds) ? record.keybinds : [record.keybind ?? ''];
   return {
     id: record.id!,

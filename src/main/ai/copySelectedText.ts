@@ -35,7 +35,7 @@ export interface Selection {
 }
 const NOTHING: Selection = { text: '', html: '', rtf: '' };
 
-export interface SelectionNeeds extends CopyingApplication {
+interface SelectionNeeds extends CopyingApplication {
   /** The shortcut's own keys are still down at first: with Shift, Ctrl+C opens a browser's developer tools. */
   keysReleased(): Promise<void>;
   clipboard: ClipboardPort;

@@ -8,7 +8,7 @@ const HELD_MS = 2000;
 /** The helper is a program of its own: its releases must not come in between the keys that follow. */
 const LET_GO_WITHIN_MS = 500;
 
-export interface HeldKeysNeeds {
+interface HeldKeysNeeds {
   platform: NodeJS.Platform;
   output: Pick<Output, 'waitPasteModifiersClear' | 'waylandInject'>;
   layout: Pick<X11KeyState, 'x11PasteChordBlocked'>;

@@ -4,11 +4,10 @@ import {
   appendExpansionPunctuationHtml,
   type ExpansionPunctuation,
 } from '#shared/snippet/expansionPunctuation.ts';
-import { lastUnit } from '#shared/snippet/htmlTail.ts';
 import { regexHtmlToPlainText } from '#shared/snippet/htmlToPlainText.ts';
+import { insertAtEnd } from '#shared/snippet/insertAtEnd.ts';
 import { replaceTags } from '#shared/snippet/replaceMarkup.ts';
 import { analyzeTrailingSpaces, withTrailingSpaces } from '#shared/snippet/trailingSpaces.ts';
-import { writtenOn } from '#shared/snippet/writtenBlanks.ts';
 import type { StepKey } from './behindList.ts';
 import { htmlToPlainText } from './htmlToText.ts';
 import {
@@ -37,29 +36,6 @@ const trailingTextAfter = (text: string, trailing: TrailingKey | undefined): str
   if (trailing?.kind !== 'char') return '';
   const doubled = /^\s$/.test(trailing.text) && /[ \u00a0\t]$/.test(text);
   return doubled ? '' : trailing.text;
-};
-
-const BLOCKS = new Set(
-  'p div li ul ol h1 h2 h3 h4 h5 h6 blockquote pre section article body html'.split(' '),
-);
-
-/** Inside the snippet's last block, where a trailing character belongs. Behind a pasted table the caret stands below it. */
-const endOfLastBlock = (html: string): number => {
-  let end = html.length;
-  let at = end;
-  while (at > 0) {
-    const { kind, start, tag } = lastUnit(html, at);
-    const isBlank = at - start === 1 && (kind === 'space' || kind === 'tab' || kind === 'lineBreak');
-    if (kind === 'closingTag' && BLOCKS.has(tag)) end = start;
-    else if (!isBlank) break;
-    at = start;
-  }
-  return end;
-};
-
-export const insertAtEnd = (html: string, text: string): string => {
-  const end = endOfLastBlock(html);
-  return html.slice(0, end) + writtenOn(text) + html.slice(end);
 };
 
 /** What the user typed after the trigger, behind the snippet's last text. */

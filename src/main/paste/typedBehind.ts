@@ -1,4 +1,4 @@
-import { insertAtEnd } from '#main/output/prepareSegments.ts';
+import { insertAtEnd } from '#shared/snippet/insertAtEnd.ts';
 
 const END_OF_FRAGMENT = '<!--EndFragment-->';
 

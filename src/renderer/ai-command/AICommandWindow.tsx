@@ -5,10 +5,11 @@ import { applyCreditsState } from '#renderer/foundation/actions/creditActions.ts
 import { listen } from '#renderer/foundation/bridge.ts';
 import { useAppDispatch, useWindowStore } from '#renderer/foundation/storeHooks.ts';
 import { balancesOf, fetchCredits } from './balances.ts';
-import { CommandFooter, LeftOver, RunOutcome } from './CommandFooter.tsx';
+import { CommandFooter } from './CommandFooter.tsx';
 import { CommandHeader } from './CommandHeader.tsx';
 import { EnhanceCommand, SavedCommand } from './CommandText.tsx';
 import { type CommandController, createCommandController } from './commandController.ts';
+import { LeftOver, RunOutcome } from './RunOutcome.tsx';
 import type { CommandWindowSlices } from './store.ts';
 import { TextPreview } from './TextPreview.tsx';
 import { TypedOn, useTypingOn } from './TypedOn.tsx';

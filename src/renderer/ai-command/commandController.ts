@@ -1,15 +1,7 @@
 /** Runs commands on the marked text and hands the answers back. The window only draws what stands here. */
 import { type AIAnswer, isCanceled } from '#renderer/ai/aiAnswers.ts';
 import { clearAIResponses, sendAICommandAsChat } from '#renderer/ai/aiClient.ts';
-import { reduceToBody, textAsParagraphs } from '#renderer/ai/clipboardHtml.ts';
-import { withOuterBlanks } from '#renderer/ai/outerBlanks.ts';
 import { addResultHistoryEntry, getResultHistoryRetention } from '#renderer/ai/resultHistory.ts';
-import {
-  answerInFormat,
-  buildSegmentedPrompt,
-  extractSegmentsFromHtml,
-  type SegmentedHtml,
-} from '#renderer/ai/segments.ts';
 import { setSnackbarMessage } from '#renderer/foundation/actions/setSnackbarMessage.ts';
 import { ask, tell } from '#renderer/foundation/bridge.ts';
 import type { CreditsSliceState } from '#renderer/foundation/slices/creditsReducer.ts';
@@ -17,8 +9,8 @@ import type { SharedState, WindowStore } from '#renderer/foundation/store.ts';
 import { tDirect } from '#renderer/foundation/translation.tsx';
 import type { AICommandWindowData } from '#shared/records.ts';
 import { requestToken } from '#shared/requestToken.ts';
-import { writtenOn } from '#shared/snippet/writtenBlanks.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
+import { answerOf, sourceOf, withTypedOn } from './answerText.ts';
 import { balancesOf, fetchCredits } from './balances.ts';
 import {
   type Answer,
@@ -44,34 +36,6 @@ interface Ran {
   run: CommandRecord;
   selection: Selection;
 }
-
-const sourceOf = ({ html, text }: Selection): { content: string; segmented: SegmentedHtml | null } => {
-  const segmented = extractSegmentsFromHtml(reduceToBody(html));
-  return segmented.hasContent
-    ? { content: buildSegmentedPrompt(segmented.segments), segmented }
-    : { content: text, segmented: null };
-};
-
-const readAnswer = ({ content, plain = '' }: AIAnswer, segmented: SegmentedHtml | null): Answer => {
-  if (segmented) return answerInFormat(segmented, content, plain);
-  return { text: content, html: textAsParagraphs(content.replace(/\n$/, '')) };
-};
-
-/** Text made of paragraphs ends with a line break, which the marked text may not have had. */
-const answerOf = (answer: AIAnswer, segmented: SegmentedHtml | null, { text: marked }: Selection): Answer => {
-  const { html, text } = readAnswer(answer, segmented);
-  return withOuterBlanks({ html, text: marked.endsWith('\n') ? text : text.replace(/\n$/, '') }, marked);
-};
-
-const LAST_ENDS = /(?:<\/(?:p|div|li|ul|ol|td|tr|tbody|table|blockquote|h[1-6]|pre)>\s*)*$/i;
-
-const withTypedOn = ({ html, text }: Answer, typed: string): Answer =>
-  typed
-    ? {
-        text: text + typed,
-        html: html.replace(LAST_ENDS, (ends) => writtenOn(typed) + ends),
-      }
-    : { html, text };
 
 export const createCommandController = (store: Store) => {
   let state = emptyState;

@@ -17,7 +17,7 @@ export interface Answer {
   text: string;
 }
 
-export interface RunCost {
+interface RunCost {
   used: number | null;
   noChanges: boolean;
 }

@@ -51,7 +51,7 @@ export const languageDisplayName = (given: string): string => {
   return nameIn(code, code) ?? code.split('-')[0]!.toLowerCase();
 };
 
-export const languageNameIn = (locale: string, given: string): string => {
+const languageNameIn = (locale: string, given: string): string => {
   const code = normalised(given);
   return code && (nameIn(normalised(locale) || 'en', code) ?? languageDisplayName(code));
 };

@@ -15,7 +15,7 @@ const CLOSED: Opened = { ok: false, retention: 'off' };
 let opening: { userId: string; answer: Promise<Opened> } | null = null;
 
 /** Opens the file once per user: callers at the same time share the one request. */
-export const initResultHistory = async (): Promise<Opened> => {
+const initResultHistory = async (): Promise<Opened> => {
   const userId = String(authService.getUserId() ?? authService.getUser().id ?? '');
   if (!userId || !windowBridge()) {
     opening = null;

@@ -102,7 +102,7 @@ const replacementFor = ({ text: source, isEmpty, asWritten }: Segment, answer: s
 
 const PLACEHOLDER = /\{\{SEG_(\d+)\}\}/g;
 
-export const rebuildHtmlFromTemplate = (
+const rebuildHtmlFromTemplate = (
   template: string,
   answers: readonly string[],
   segments: readonly Segment[],

@@ -4,7 +4,7 @@ import { says } from './fieldError.ts';
 
 export const PASSWORD_MIN_LENGTH = 8;
 
-export interface PasswordChecks {
+interface PasswordChecks {
   hasLower: boolean;
   hasUpper: boolean;
   hasNumber: boolean;

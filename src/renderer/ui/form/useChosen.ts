@@ -1,6 +1,5 @@
 import { useState } from 'react';
-
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+import { isSame } from '#shared/changesBetween.ts';
 
 /**
  * For settings that are saved with each choice: what the account holds, under what was chosen here. That shows at once,
