@@ -2,7 +2,7 @@
 
 import { logger } from '#main/log.ts';
 import { PASTE_MARKER } from '#main/output/clipboardSnapshot.ts';
-import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
+import { type CopyingKeys, copyChord } from '#main/output/copyChord.ts';
 import type { Output } from '#main/output/output.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import { hotkeyKeys } from '#main/paste/hotkeyKeys.ts';
@@ -35,7 +35,7 @@ export interface Selection {
 }
 const NOTHING: Selection = { text: '', html: '', rtf: '' };
 
-interface SelectionNeeds extends CopyingApplication {
+interface SelectionNeeds extends CopyingKeys {
   /** The shortcut's own keys are still down at first: with Shift, Ctrl+C opens a browser's developer tools. */
   keysReleased(): Promise<void>;
   clipboard: ClipboardPort;
@@ -80,7 +80,7 @@ export const createCopySelectedText = (needs: SelectionNeeds): ((wanted?: Wanted
   const wayland = output.waylandInject;
 
   const pressCopy = (inOwnWindow: boolean, isVain: () => boolean) => {
-    const chord = copyChord(needs);
+    const chord = copyChord(needs, isForegroundTerminal());
     if (platform !== 'linux' || inOwnWindow) return keys.tap(...chord);
     const target = foreground.captureForegroundWindow();
     const began = performance.now();

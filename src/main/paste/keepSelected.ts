@@ -1,6 +1,6 @@
 /** For a text that is to come behind what is selected, not in its place. */
 
-import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
+import { type CopyingKeys, copyChord } from '#main/output/copyChord.ts';
 import { WindowChangedError } from '#main/output/strokeErrors.ts';
 import type { ClipboardLoan } from '#main/output/userClipboard.ts';
 import type { WaylandInject } from '#main/output/waylandInject.ts';
@@ -19,7 +19,7 @@ export interface KeptSelection {
   mayBeGone: boolean;
 }
 
-interface Needs extends CopyingApplication {
+interface Needs extends CopyingKeys {
   clipboard: ClipboardPort;
   keys: KeySender;
   wayland: Pick<WaylandInject, 'isActive' | 'key'>;

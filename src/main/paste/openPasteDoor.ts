@@ -29,7 +29,6 @@ export interface PasteSystem {
   keys: KeySender;
   foreground: ForegroundWindow;
   isForegroundTerminal(): boolean;
-  isBrowserInFront?(): boolean;
   arrowsLeaveCell?(): boolean;
   /** The program's window of that kind, while there is one. */
   liveWindow(kind: WindowKind): { getNativeWindowHandle(): Buffer } | undefined;

@@ -123,7 +123,6 @@ export interface PasteDoorNeeds {
   clipboard: ClipboardPort;
   windows: ForegroundWindow;
   isForegroundTerminal(): boolean;
-  isBrowserInFront?(): boolean;
   arrowsLeaveCell?(): boolean;
   targets: PasteTargets;
   focus: FocusHandBack;

@@ -1,6 +1,6 @@
 /** Reads the word before the caret in the application in front: the trigger that a hotkey is to replace. */
 
-import { type CopyingApplication, copyChord } from '#main/output/copyChord.ts';
+import { type CopyingKeys, copyChord } from '#main/output/copyChord.ts';
 import type { Output } from '#main/output/output.ts';
 import { TypedOnError, WindowChangedError } from '#main/output/strokeErrors.ts';
 import { RTL_STRONG_CHAR } from '#main/output/textDirection.ts';
@@ -56,12 +56,14 @@ export interface CaptureAnswer {
   presses: number;
 }
 
-interface CaptureNeeds extends CopyingApplication {
+interface CaptureNeeds extends CopyingKeys {
   clipboard: ClipboardPort;
   keys: KeySender;
   foreground: Pick<ForegroundWindow, 'whileInFront'>;
   output: Pick<Output, 'pressThenHold' | 'patienceWith'>;
   wayland: Pick<WaylandInject, 'isActive' | 'key' | 'releaseMods'>;
+  /** Some pages hold a terminal. */
+  isBrowserInFront?(): boolean;
   /** An arrow key starts at the caret there, not at the end of what is selected. */
   arrowsIgnoreSelection?(): boolean;
   /** There a word that isn't known from its keys can't be read. */
@@ -155,7 +157,8 @@ export const captureTrigger = async (
     keys.release(...held);
   };
 
-  const copyKeys = (): Chord => (wayland.isActive() ? ['leftControl', 'c'] : copyChord(needs));
+  const copyKeys = (): Chord =>
+    wayland.isActive() ? ['leftControl', 'c'] : copyChord(needs, needs.isBrowserInFront?.());
 
   /** The chords that select, and those that bring the caret back to where it was. */
   const selection = (attempt: number): Selection => {
