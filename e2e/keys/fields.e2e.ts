@@ -1,6 +1,8 @@
 /** A typed trigger that needs an answer first: which snippet is meant, and what goes into its fields. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { processTree } from '../../bench/processes.ts';
 import { type Display, startDisplay } from '../harness/display.ts';
+import { freeze } from '../harness/freeze.ts';
 import { createAccount, switchExpansionOn, writeSnippet } from '../harness/newcomer.ts';
 import { type Program, startProgram } from '../harness/program.ts';
 import { openRealKeys } from '../harness/realKeys.ts';
@@ -85,4 +87,26 @@ test('who types on right after the trigger types in the form, or has written a l
     await press('Return');
     await expect.poll(textarea.text).toBe(filledIn);
   }
+}, 60_000);
+
+test('a form that comes only after a second and more gets all that was typed for it, in order', async () => {
+  const keys = openRealKeys(display);
+  const pages = processTree(program.pid).find(({ command }) => command.includes('chromium'))!.pid;
+  await browser.textarea.focus();
+  const wake = freeze(pages);
+  const woken = pause(1900).then(wake);
+  for (const key of 'Hi ;dear') {
+    keys(key === ' ' ? 'space' : key === 'H' ? 'shift+h' : key);
+    await pause(30);
+  }
+  await pause(100);
+  for (const key of 'bobby') {
+    keys(key);
+    await pause(350);
+  }
+  await woken;
+  await program.pageWithKeyboard('replacements');
+  await pause(600);
+  keys('enter');
+  await expect.poll(browser.textarea.text).toBe('Hi Dear bobby, welcome.');
 }, 60_000);

@@ -36,6 +36,7 @@ export const joinAreas = (program: Program) => {
       (['QuickAccessWindow', 'PreviewResourcesWindow'] as const).some((name) =>
         program.windows.live(name)?.isFocused(),
       ),
+    windowComes: (typedIn) => paste.door.noteTriggerGoes(typedIn),
     openPicker: (request) => openers.openPicker(request),
     openReplacement: (request) => openers.openReplacement(request),
     ...(suggest.textBeforeCaret && { textBeforeCaret: suggest.textBeforeCaret }),

@@ -41,6 +41,7 @@ type Listeners = Pick<
   | 'suggestions'
   | 'offReminder'
   | 'isSnippetSearchInFront'
+  | 'windowComes'
   | 'openPicker'
   | 'openReplacement'
   | 'textBeforeCaret'

@@ -168,6 +168,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
   const replaceByWindow = async (plan: Plan) => {
     let isOpening = true;
     await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
+    deps.windowComes?.(plan.trigger.window);
     const hasTyped = flight.typedSince() !== '';
     const known = flight.keysSince();
     const beforeWindow = {

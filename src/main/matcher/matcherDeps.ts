@@ -189,6 +189,8 @@ export interface MatcherDeps {
   output: MatcherOutput;
   /** On X11 the shell gets every key, the program's own too, until the user lets go of a global shortcut. */
   keepsGrabbedKeyboard?: boolean;
+  /** Right before a trigger that stands there gives way to one of the two windows below. */
+  windowComes?: (typedIn: ForegroundWindowRef | null) => void;
   /** Where there is no such window, a trigger that needs it does nothing. */
   openPicker?: (request: PickerWindowRequest) => void | Promise<void>;
   openReplacement?: (request: ReplacementWindowRequest) => void | Promise<void>;

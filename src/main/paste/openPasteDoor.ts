@@ -1,6 +1,6 @@
 import type { Output } from '#main/output/output.ts';
 import type { ClipboardPort } from '#main/ports/clipboard.ts';
-import type { ForegroundWindow } from '#main/ports/foregroundWindow.ts';
+import type { ForegroundWindow, ForegroundWindowRef } from '#main/ports/foregroundWindow.ts';
 import type { KeySender } from '#main/ports/keySender.ts';
 import type { WindowKind } from '#shared/windows.ts';
 import type { CapturedWords } from './capturedWords.ts';
@@ -43,6 +43,8 @@ export interface PasteSystem {
 export interface OpenPasteDoor extends PasteDoor {
   /** For whoever holds the keys: whether our next window has the keyboard by now, or none comes. */
   nextWindow(mayCome?: () => boolean): () => boolean;
+  /** A typed trigger is about to give way to a window of ours: what is typed there from now on is meant for the window. */
+  noteTriggerGoes(typedIn: ForegroundWindowRef | null): void;
 }
 
 export const openPasteDoor = (system: PasteSystem): OpenPasteDoor => {
@@ -88,12 +90,13 @@ export const openPasteDoor = (system: PasteSystem): OpenPasteDoor => {
   return {
     ...door,
     nextWindow,
+    noteTriggerGoes: (typedIn) => earlyLetters?.afterTrigger(typedIn),
     capturePasteTarget({ origin = 'window', chained = false, isOpen = false, hotkey } = {}) {
       // Nothing tells what will be typed in our window from what is typed where the word stands.
       words.settle(({ target }) => target === null);
       words.found();
       const isAnswer = origin === 'ai_command';
-      const giveEarly = chained || isOpen || isAnswer ? null : earlyLetters?.(origin, hotkey);
+      const giveEarly = chained || isOpen || isAnswer ? null : earlyLetters?.beforeWindow(origin, hotkey);
       if (!isWayland && !isOpen) output.holdKeysUntil(nextWindow());
       targets.note(origin, chained);
       if (isAnswer) mac?.noteSummoned();

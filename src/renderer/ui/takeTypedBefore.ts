@@ -8,8 +8,34 @@ const focusedField = () => {
   return field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement ? field : null;
 };
 
+/** On a busy computer a window has the keyboard before it has drawn its field: what is typed then, the field gets. */
+const keepKeysForField = () => {
+  let kept = '';
+  let keptAt = 0;
+  const forget = () => {
+    kept = '';
+  };
+  window.addEventListener('pointerdown', forget, true);
+  window.addEventListener('keydown', (event) => {
+    const { key, ctrlKey, altKey, metaKey, defaultPrevented } = event;
+    // Whoever looks for the field by themselves has not typed for it.
+    if (key === 'Tab') forget();
+    const isChord = (ctrlKey || altKey || metaKey) && !event.getModifierState('AltGraph');
+    const isLost = document.activeElement === document.body && !defaultPrevented;
+    if (!isLost || isChord || [...key].length > 1) return;
+    kept += key;
+    keptAt = performance.now();
+  });
+  window.addEventListener('focusin', () => {
+    if (!kept || !focusedField()) return;
+    if (performance.now() - keptAt < FIELD_WITHIN_MS) document.execCommand('insertText', false, kept);
+    forget();
+  });
+};
+
 /** Puts what was typed before a window had the keyboard in front of what has been typed in it since. */
-export const takeTypedBefore = () =>
+export const takeTypedBefore = () => {
+  keepKeysForField();
   listen('TypedBeforeWindow', (text) => {
     const began = performance.now();
     const put = () => {
@@ -24,3 +50,4 @@ export const takeTypedBefore = () =>
     };
     put();
   });
+};
