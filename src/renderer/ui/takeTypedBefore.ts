@@ -15,14 +15,15 @@ const keepKeysForField = () => {
   const forget = () => {
     kept = '';
   };
+  window.addEventListener('blur', forget);
   window.addEventListener('pointerdown', forget, true);
-  window.addEventListener('keydown', (event) => {
-    const { key, ctrlKey, altKey, metaKey, defaultPrevented } = event;
-    // Whoever looks for the field by themselves has not typed for it.
-    if (key === 'Tab') forget();
+  // Whoever looks for the field by themselves has not typed for it.
+  window.addEventListener('keydown', ({ key }) => key === 'Tab' && forget(), true);
+  // By now a key has found its field, if one of its listeners had one for it.
+  window.addEventListener('keypress', (event) => {
+    const { key, ctrlKey, altKey, metaKey } = event;
     const isChord = (ctrlKey || altKey || metaKey) && !event.getModifierState('AltGraph');
-    const isLost = document.activeElement === document.body && !defaultPrevented;
-    if (!isLost || isChord || [...key].length > 1) return;
+    if (document.activeElement !== document.body || isChord || [...key].length > 1) return;
     kept += key;
     keptAt = performance.now();
   });
