@@ -30,8 +30,8 @@ import {
 
 const STARTS = 3;
 const GIVE_UP_MS = 20_000;
-/** Windows that were used are made anew behind their back. */
-const SETTLE_MS = 20_000;
+/** Windows that were used are made anew behind their back, and for half a minute the browser clears up its memory. */
+const SETTLE_MS = 45_000;
 const REST_MS = 30_000;
 const LOOKED_AT_MS = 500;
 /** More than a window's list shows at once. */
