@@ -39,8 +39,15 @@ export const TEXTS = {
   steps: 'Dear Ann\none\nBye',
 };
 
+/** A page that has overlooked the paste keys gets them once more after 5 s. */
+const ARRIVES_WITHIN_MS = 8000;
+
 /** Answers once the text is the expected one, or has not become that. */
-export const textIn = async (target: Target, expected: string, withinMs = 3000): Promise<string> => {
+export const textIn = async (
+  target: Target,
+  expected: string,
+  withinMs = ARRIVES_WITHIN_MS,
+): Promise<string> => {
   let text = '';
   const isThere = async () => {
     text = await target.text();
