@@ -1,9 +1,9 @@
 /** Every step of the tutorial in a small window, in a language with longer words; the main process is a stand-in. */
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { readyKeyboard } from '#renderer/foundation/testing/readyKeyboard.ts';
 import type { Client } from '#service/testing/client.ts';
 import { pause } from '#shared/pause.ts';
-import type { ExpansionReadinessSnapshot } from '#shared/records.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { type Dashboard, notifyPage, startDashboard } from './harness/dashboard.ts';
 import { buildForeignPages, findTextFaults, listenForWords } from './harness/madeUpLanguage.ts';
@@ -15,22 +15,7 @@ import { seriousFaults } from './harness/seriousFaults.ts';
 const KNOWN =
   /Tandrivel (?:Raradi|Suggest|Zazazo)|DU Ruvavo|^(?:English|Tab|Esc|↑↓|Alt\+C|;.*|hel*o?|snippets-export\.csv)$|Thanks for reaching.*|^Hotkey .*|.*⟧$/;
 
-const READINESS: ExpansionReadinessSnapshot = {
-  prefix: ';',
-  prefixSource: 'rows',
-  literal: ';',
-  canType: true,
-  combo: null,
-  layoutId: 'us',
-  demoArmed: true,
-  demoBareArmed: true,
-  indexSize: 3,
-  matcherEnabled: true,
-  reason: 'prefix-to-teach',
-  category: 'other',
-  cjkLanguage: null,
-  isLatin: true,
-};
+const READINESS = { ...readyKeyboard, literal: ';' };
 
 let pages: string;
 let dashboard: Dashboard;

@@ -6,6 +6,7 @@ import { CORRECTION_KEYS, saveCorrection } from '../harness/aiCommand.ts';
 import { startHotkeyDesk, THROTTLE_MS, textIn } from '../harness/hotkeyDesk.ts';
 import { outsideEnv } from '../harness/outsideEnv.ts';
 import { openRealKeys } from '../harness/realKeys.ts';
+import type { Target } from '../harness/targets.ts';
 import { typeText } from '../harness/typist.ts';
 
 /** For a moment as long as it takes to type that. */
@@ -44,17 +45,22 @@ test('it all stands behind the answer, from the first letter to the last', async
   }
 }, 90_000);
 
+/** The command is at work on a marked "hello" then. */
+const askAbout = async (target: Target) => {
+  await target.focus();
+  await typeText(display, 'hello', 300);
+  await press('ctrl+a');
+  await pause(THROTTLE_MS);
+  const { length } = model.requests;
+  await press(CORRECTION_KEYS);
+  await expect.poll(() => model.requests.length).toBe(length + 1);
+};
+
 test('an answer waits for the letter under an accent', async () => {
   const keys = openRealKeys(display);
   await display.tool('setxkbmap', 'us', '-variant', 'intl');
   try {
-    await targets.textarea.focus();
-    await typeText(display, 'hello', 300);
-    await press('ctrl+a');
-    await pause(THROTTLE_MS);
-    const { length } = model.requests;
-    await press(CORRECTION_KEYS);
-    await expect.poll(() => model.requests.length).toBe(length + 1);
+    await askAbout(targets.textarea);
     keys("'");
     await pause(2 * MODEL_MS);
     keys('e');
@@ -80,13 +86,7 @@ test.each([
     };
     model.answer = () => answer;
     for (const target of [targets.editor, targets.textarea]) {
-      await target.focus();
-      await typeText(display, 'hello', 300);
-      await press('ctrl+a');
-      await pause(THROTTLE_MS);
-      const { length } = model.requests;
-      await press(CORRECTION_KEYS);
-      await expect.poll(() => model.requests.length).toBe(length + 1);
+      await askAbout(target);
       await letters(typed);
       // The answer is there by now, and Enter is still meant for the text.
       if (later) await pause(MODEL_MS);

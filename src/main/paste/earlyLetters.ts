@@ -34,7 +34,9 @@ export const createEarlyLetters = (needs: Needs) => {
     const { typedOn, at = 0 } = trigger ?? {};
     trigger = null;
     if (hotkey) return typing.since(foreground.captureForegroundWindow(), hotkeyKeys(hotkey, 'linux'));
-    return typedOn && performance.now() - at < JUST_NOW_MS ? typedOn : words.justRead()?.typedOn;
+    // A trigger that was typed on got no window: a word that was read since has asked anew, and it no longer knows.
+    const isItsWindow = typedOn && performance.now() - at < JUST_NOW_MS && typedOn() !== null;
+    return isItsWindow ? typedOn : words.justRead()?.typedOn;
   };
 
   return {

@@ -10,27 +10,12 @@ import { apiClient } from '#renderer/foundation/apiClient.ts';
 import { authService } from '#renderer/foundation/authService.ts';
 import { installFakeBridge } from '#renderer/foundation/testing/fakeBridge.ts';
 import { installFakeServer } from '#renderer/foundation/testing/fakeServer.ts';
+import { readyKeyboard } from '#renderer/foundation/testing/readyKeyboard.ts';
 import type { ExpansionReadinessSnapshot, TriggersState } from '#shared/records.ts';
 import { captionOf } from './caption.ts';
 import { createTutorial, type Tutorial } from './tutorial.ts';
 
 const MESSAGE = 'Hello! I’ll get back to you soon.';
-const KEYBOARD: ExpansionReadinessSnapshot = {
-  prefix: ';',
-  prefixSource: 'rows',
-  literal: ';hello',
-  canType: true,
-  combo: null,
-  layoutId: 'us',
-  demoArmed: true,
-  demoBareArmed: true,
-  indexSize: 3,
-  matcherEnabled: true,
-  reason: 'prefix-to-teach',
-  category: 'other',
-  cjkLanguage: null,
-  isLatin: true,
-};
 
 let keyboard: ExpansionReadinessSnapshot;
 let diagnostics: Record<string, string | number | boolean>;
@@ -102,7 +87,7 @@ const state = () => tutorial.lesson.get();
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(document, 'hasFocus').mockReturnValue(true);
-  keyboard = KEYBOARD;
+  keyboard = readyKeyboard;
   diagnostics = { hasDemoKey: true, os: 'linux' };
 });
 afterEach(() => {
@@ -289,7 +274,7 @@ test('"Insert it for me" goes on from the word to the whole message', async () =
 });
 
 test('a Thai keyboard gets a Thai word and the hotkey; after a mere look at the features all is as before', async () => {
-  keyboard = { ...KEYBOARD, category: 'thai', isLatin: false };
+  keyboard = { ...readyKeyboard, category: 'thai', isLatin: false };
   await begin({ activationMode: 'inline', starterHelloKey: '' });
   tutorial.setOpen(false);
   await store.dispatch(appActions.openFeatureTour());
