@@ -8,6 +8,7 @@ import { type Route, type SignedInCall, user } from '../http/route.ts';
 import { conflict } from '../problem.ts';
 import { answerInvitation } from './answerInvitation.ts';
 import { requireCompanyAdministrator } from './companyAccess.ts';
+import { deleteInvitations } from './deleteInvitations.ts';
 import {
   findInvitation,
   INVITATION_COLUMNS,
@@ -67,7 +68,7 @@ export const invitationRoutes: Route[] = [
     const companyId = requireCompanyAdministrator(service, caller);
     const invitation = findInvitation(service, pathId(params.id), ['i.company_id = ?', companyId]);
     const { id } = invitation;
-    service.db.change('DELETE FROM invitations WHERE id = ?', id);
+    deleteInvitations(service, ['id = ?', id]);
     announceAnswer(service, invitation);
     return { id };
   }),

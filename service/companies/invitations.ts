@@ -3,6 +3,7 @@ import { conflict } from '../problem.ts';
 import { type Service, timeText } from '../service.ts';
 import { announceTeam } from '../teams/membership.ts';
 import { announcePeople } from './companyRecord.ts';
+import { deleteInvitations } from './deleteInvitations.ts';
 
 const LIFE_MS = 30 * 24 * 3_600_000;
 
@@ -51,7 +52,6 @@ export const createInvitation = (
     const standing = `SELECT count(*) FROM invitations WHERE ${same} AND status IN ('PENDING', 'ACCEPTED')`;
     if (db.value<number>(standing, email, companyId, teamId))
       throw conflict('This person is already invited.');
-    db.change(`DELETE FROM invitations WHERE ${same}`, email, companyId, teamId);
     const now = timeText(service.now());
     const id = db.insert('invitations', {
       email,
@@ -60,6 +60,7 @@ export const createInvitation = (
       created_at: now,
       updated_at: now,
     });
+    deleteInvitations(service, [`${same} AND id <> ?`, email, companyId, teamId, id]);
     tellInviting(service, { company_id: companyId, team_id: teamId });
     const account = accountOf(service, email);
     if (account) db.afterCommit(() => events.toAccounts([account], 'invitation_sent', { id }));

@@ -4,6 +4,7 @@ import { announce } from '../events/announce.ts';
 import type { Service } from '../service.ts';
 import { announceMembership, deleteTeam, withdrawAccess } from '../teams/membership.ts';
 import { announcePeople, peopleOf } from './companyRecord.ts';
+import { deleteInvitations } from './deleteInvitations.ts';
 
 const teamsOf = ({ db }: Service, companyId: number): number[] =>
   db.all<{ id: number }>('SELECT id FROM teams WHERE company_id = ?', companyId).map(({ id }) => id);
@@ -34,6 +35,7 @@ export const deleteCompany = (service: Service, companyId: number, deletedBy: nu
       const roles = rolesOf(accountRow(service, id)).filter((role) => role !== 'ROLE_COMPANY_ADMIN');
       db.update('accounts', id, { roles: JSON.stringify(roles) });
     }
+    deleteInvitations(service, ['company_id = ?', companyId]);
     db.change('DELETE FROM companies WHERE id = ?', companyId);
     announce(service, 'account_updated', people);
     announceMembership(service, people, null);

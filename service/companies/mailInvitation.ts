@@ -5,7 +5,21 @@ import { quotedName } from '../mail/letter.ts';
 import { createLink } from '../mail/mailLinks.ts';
 import { wasJustMailed } from '../mail/mailLog.ts';
 import { sendMail } from '../mail/sendMail.ts';
+import { limitReached } from '../problem.ts';
+import type { Service } from '../service.ts';
 import { findInvitation } from './invitationRecord.ts';
+
+/** Whoever invites and withdraws in turns must not fill somebody's mailbox. */
+const MOST_AN_HOUR = 3;
+
+/** What the mails of this hour were about may have been withdrawn, and their links with it. */
+const leadsSomewhere = ({ db, now }: Service, email: string): boolean =>
+  db.value<number>(
+    `SELECT count(*) FROM mail_links l JOIN invitations i ON i.id = l.invitation_id
+      WHERE i.email = ? AND l.created_at > ?`,
+    email,
+    now() - 3_600_000,
+  ) > 0;
 
 /** People with an account find the invitation in their program too; of all others only the mail tells. */
 export const mailInvitation = async (call: SignedInCall, id: number): Promise<void> => {
@@ -13,11 +27,13 @@ export const mailInvitation = async (call: SignedInCall, id: number): Promise<vo
   if (!service.outside.find('mail')) return;
   const { email, company_name, team_name } = findInvitation(service, id, ['true']);
   // The others wait in the program, which the first mail leads to.
-  if (wasJustMailed(service, email, 'invitation')) return;
+  if (wasJustMailed(service, email, 'invitation') && leadsSomewhere(service, email)) return;
   const name = quotedName(company_name ?? team_name ?? '');
   const texts = inviteTexts(languageFor(service, email, call.caller.accountId)).invitation;
   const { address, withdraw } = createLink(call, 'invitation', { invitationId: id });
   try {
+    if (wasJustMailed(service, email, 'invitation', MOST_AN_HOUR))
+      throw limitReached('The mail could not be sent. Please try again later.');
     await sendMail(service, {
       to: email,
       type: 'invitation',

@@ -11,7 +11,13 @@ export interface LinkPage {
   title: string;
   text: string;
   /** What is to be filled in or pressed. It is sent to the page's own address. */
-  form?: { fields?: readonly { name: string; label: string }[]; button: string; trouble?: string };
+  form?: {
+    fields?: readonly { name: string; label: string }[];
+    button: string;
+    trouble?: string;
+    /** What the page shows, where the link may lead to something else by the time of the press. */
+    shown?: number;
+  };
 }
 
 const STYLE = `:root{color-scheme:light dark}
@@ -22,7 +28,7 @@ input,button{font:inherit;padding:.65rem .8rem;border-radius:8px;border:1px soli
 button{background:#1f7699;color:#fff;border:0;font-weight:600;cursor:pointer}
 :focus-visible{outline:2px solid #30a9d6;outline-offset:2px}[role=alert]{color:light-dark(#b3261e,#ff9a92)}`;
 
-const formOf = ({ fields = [], button, trouble }: NonNullable<LinkPage['form']>) =>
+const formOf = ({ fields = [], button, trouble, shown }: NonNullable<LinkPage['form']>) =>
   `<form method="post">${fields
     .map(
       ({ name, label }, index) =>
@@ -30,7 +36,7 @@ const formOf = ({ fields = [], button, trouble }: NonNullable<LinkPage['form']>)
     )
     .join(
       '',
-    )}${trouble ? `<div role="alert">${escapeHtml(trouble)}</div>` : ''}<button>${button}</button></form>`;
+    )}${trouble ? `<div role="alert">${escapeHtml(trouble)}</div>` : ''}<button${shown ? ` name="shown" value="${shown}"` : ''}>${button}</button></form>`;
 
 const html = (status: number, { language = 'en', title, text, form }: LinkPage) =>
   new Answer(

@@ -92,12 +92,17 @@ const invitationPage = (
   const title = invitation.subject(name);
   if (!accountId) return { language, title, text: page.newcomer(row.email) };
   if (!isUnconfirmed)
-    return { language, title, text: page.forWhom(row.email), form: { button: page.accept } };
+    return { language, title, text: page.forWhom(row.email), form: { button: page.accept, shown: row.id } };
   return {
     language,
     title,
     text: [page.forWhom(row.email), password.rules].join(space),
-    form: { fields: passwordFields(texts), button: page.accept, ...(trouble ? { trouble } : {}) },
+    form: {
+      fields: passwordFields(texts),
+      button: page.accept,
+      shown: row.id,
+      ...(trouble ? { trouble } : {}),
+    },
   };
 };
 
@@ -142,7 +147,11 @@ export const linkRoutes: Route[] = [
 
   linkPage('POST /account/invitation/:token', async (call) => {
     const { service, body } = call;
-    const { row, accountId, name, isUnconfirmed } = invited(call);
+    const found = invited(call);
+    const { row, accountId, name, isUnconfirmed } = found;
+    const { shown = row.id } = (body ?? {}) as { shown?: unknown };
+    // Withdrawn since, and the link leads on: nobody joins what they haven't read.
+    if (Number(shown) !== row.id) return invitationPage(call, found);
     const { page, ended } = inviteTextsFor(call);
     if (!accountId) throw conflict(page.newcomer(row.email));
     if (row.company_name && accountRow(service, accountId).company_id) throw conflict(ended.haveCompany);

@@ -204,13 +204,53 @@ describe('an invitation', () => {
     });
   });
 
+  test('is mailed anew after the first was withdrawn, but not to fill a mailbox', async () => {
+    const email = 'wanted@example.org';
+    const invite = () => boss.post('/secured/invitations', { email });
+    for (let count = 0; count < 3; count += 1) {
+      const { data } = await invite();
+      const { link } = await box.next(email);
+      expect((await open(link)).status).toBe(200);
+      await boss.delete(`/secured/invitations/${data.id}`);
+      expect((await open(link)).status).toBe(404);
+    }
+    // Nobody would hear of it.
+    expect((await invite()).code).toBe('LIMIT_REACHED');
+    expect((await boss.get('/secured/invitations?companyId=1&status=PENDING&q=wanted')).data).toEqual([]);
+    clock += 3_600_001;
+    await boss.renew();
+    expect((await invite()).status).toBe(201);
+    await box.next(email);
+    expect(box.mails).toEqual([]);
+  });
+
+  test('that is gone leads on to what else the same person is invited to', async () => {
+    const olga = await service.signUp('olga');
+    await pressButton((await box.next(olga.email)).link);
+    const invite = async (name: string, email: string) => {
+      const teamId = (await boss.post('/secured/teams', { name })).data.id;
+      return { teamId, id: (await boss.post('/secured/team-users', { teamId, email })).data.id };
+    };
+    const first = await invite('First', olga.email);
+    const second = await invite('Second', olga.email);
+    const third = await invite('Third', olga.email);
+    await invite('Foreign', 'somebody@example.org');
+    await box.next('somebody@example.org');
+    const { link } = await box.next(olga.email);
+    const [, shown] = /name="shown" value="(\d+)"/.exec((await open(link)).page)!;
+
+    await boss.delete(`/secured/team-users/${first.id}`);
+    expect((await open(link)).page).toContain('Invitation to “Third”');
+    await boss.delete(`/secured/teams/${third.teamId}`);
+    // The page of the first was still open: nobody joins what they haven't read.
+    expect((await pressButton(link, { shown: shown! })).page).toContain('Invitation to “Second”');
+    expect((await pressButton(link, { shown: String(second.id) })).page).toContain(
+      'You have joined “Second”',
+    );
+  });
+
   test('is mailed once an hour to each address, however many there are', async () => {
     const email = 'patient@example.org';
-    for (let count = 0; count < 5; count += 1) {
-      const { data } = await boss.post('/secured/invitations', { email });
-      await boss.delete(`/secured/invitations/${data.id}`);
-    }
-    await box.next(email);
     for (let count = 0; count < 5; count += 1) {
       const { data } = await boss.post('/secured/referrals', { friendEmail: email });
       await boss.delete(`/secured/referrals/${data.id}`);

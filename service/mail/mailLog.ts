@@ -40,7 +40,7 @@ const ON_ITS_WAY = 'It has not left yet.';
 /** Nobody wants twenty mails of a kind, however many people invite them, how often, or at once. */
 const REST_MS = 3_600_000;
 
-export const wasJustMailed = ({ db, now }: Service, to: string, type: string): boolean =>
+export const wasJustMailed = ({ db, now }: Service, to: string, type: string, times = 1): boolean =>
   db.value<number>(
     `SELECT count(*) FROM mail_log
       WHERE recipient = ? AND type = ? AND created_at > ? AND (status = 'sent' OR error = ?)`,
@@ -48,7 +48,7 @@ export const wasJustMailed = ({ db, now }: Service, to: string, type: string): b
     type,
     timeText(now() - REST_MS),
     ON_ITS_WAY,
-  ) > 0;
+  ) >= times;
 
 /** Until its outcome is known a mail counts as not sent: a service that stops halfway leaves a true list. */
 export const logMail = (service: Service, { to, type, subject, body }: LoggedMail): MailEntry => {

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { accountRow, LIMITS } from '../accounts/accountRecord.ts';
 import { requireConfirmed } from '../accounts/confirmAddress.ts';
+import { deleteInvitations } from '../companies/deleteInvitations.ts';
 import { announceAnswer, createInvitation } from '../companies/invitations.ts';
 import { mailInvitation } from '../companies/mailInvitation.ts';
 import { created, pageOf } from '../http/answer.ts';
@@ -97,7 +98,7 @@ const removeMember = (call: SignedInCall) => {
   const member = findMember(call, pathId(params.id));
   findLedTeam(call, member.team_id);
   service.db.transaction(() => {
-    service.db.change('DELETE FROM invitations WHERE id = ?', member.id);
+    deleteInvitations(service, ['id = ?', member.id]);
     announceAnswer(service, { ...member, company_id: null });
     if (member.status !== 'ACCEPTED' || !member.account_id) return;
     const removed = [member.account_id];

@@ -1,3 +1,4 @@
+import { deleteInvitations } from '../companies/deleteInvitations.ts';
 import { announce } from '../events/announce.ts';
 import type { Service } from '../service.ts';
 import { recordLoss } from '../snippets/snippetStore.ts';
@@ -46,6 +47,7 @@ export const withdrawAccess = (service: Service, teamId: number, accountId: numb
 export const deleteTeam = (service: Service, teamId: number): void => {
   const members = membersOf(service, teamId);
   recordLoss(service, members, liveSnippets(service, teamId));
+  deleteInvitations(service, ['team_id = ?', teamId]);
   service.db.change('DELETE FROM teams WHERE id = ?', teamId);
   announceMembership(service, members, teamId);
   service.db.afterCommit(() => service.events.toAccounts(members, 'team_deleted', { teamId }));
