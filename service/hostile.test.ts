@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { connect } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { hashPassword, PASSWORD_COST } from './accounts/passwords.ts';
 import { Client, snippet } from './testing/client.ts';
 import { type ModelEndpoint, startModelEndpoint } from './testing/modelEndpoint.ts';
 import { startTestService, type TestService } from './testing/startTestService.ts';
@@ -62,6 +63,31 @@ test('others are served while a long library is searched', async () => {
   const found = await ann.get('/secured/resources?all=true&q=grö&pageSize=10');
   expect([found.data.length, found.headers.get('x-total-count')]).toEqual([10, '40']);
   expect((await ann.get('/secured/resources-count?all=true&q=LONG39')).data).toBe(1);
+});
+
+test('others are served between the messages that one sends at once', async () => {
+  const socket = new WebSocket(`${service.url.replace('http', 'ws')}/whisper`, ['bearer', ann.accessToken]);
+  await once(socket, 'open');
+  let answers = 0;
+  socket.onmessage = () => {
+    answers += 1;
+  };
+  for (let n = 0; n < 2000; n += 1) socket.send('{"type":"ping"}');
+  await new Client(service.url).get('/auth/offers');
+  expect(answers).toBeLessThan(1000);
+  await expect.poll(() => answers).toBe(2000);
+  socket.close();
+});
+
+test('a session is renewed while many passwords are checked', async () => {
+  let checked = 0;
+  const checks = Array.from({ length: 16 }, async () => {
+    await hashPassword('any', PASSWORD_COST);
+    checked += 1;
+  });
+  await ann.renew();
+  expect(checked).toBeLessThan(8);
+  await Promise.all(checks);
 });
 
 test('of a list that is longer than the memory each snippet is read when it is its turn', async () => {

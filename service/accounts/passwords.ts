@@ -1,16 +1,24 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto';
+import { createTurns } from '../http/turns.ts';
 
 /** What guessing a password costs, and each sign-in as well. */
 export const PASSWORD_COST = 2 ** 15;
 const KEY_LENGTH = 32;
 
+/** Of the four threads that Node has for slow work one stays free: without it no session is renewed or begun. */
+const turns = createTurns({ atOnce: 3, waiting: Number.POSITIVE_INFINITY });
+
 const derive = (password: string, salt: Buffer, cost: number) =>
-  new Promise<Buffer>((resolve, reject) => {
-    const options: ScryptOptions = { N: cost, r: 8, p: 1, maxmem: 256 * cost * 8 };
-    scrypt(password.normalize('NFC'), salt, KEY_LENGTH, options, (error, key) =>
-      error ? reject(error) : resolve(key),
-    );
-  });
+  turns.run(
+    'all',
+    () =>
+      new Promise<Buffer>((resolve, reject) => {
+        const options: ScryptOptions = { N: cost, r: 8, p: 1, maxmem: 256 * cost * 8 };
+        scrypt(password.normalize('NFC'), salt, KEY_LENGTH, options, (error, key) =>
+          error ? reject(error) : resolve(key),
+        );
+      }),
+  );
 
 /** The cost stands in the hash, so that it can rise without locking anybody out. */
 export const hashPassword = async (password: string, cost: number): Promise<string> => {

@@ -20,8 +20,13 @@ import { speechPool } from './speechPool.ts';
 
 /** Control messages are short. */
 const MESSAGE_LIMIT = 16 * 1024;
-/** A computer that sleeps says no goodbye, and the end of the service would wait half a minute for it. */
-const LIMITS = { maxPayload: MESSAGE_LIMIT, closeTimeout: 1000 };
+const LIMITS = {
+  maxPayload: MESSAGE_LIMIT,
+  /** A computer that sleeps says no goodbye, and the end of the service would wait half a minute for it. */
+  closeTimeout: 1000,
+  /** However many messages come at once, others are served between them. */
+  allowSynchronousEvents: false,
+};
 
 const payer = {
   companyId: z.union([z.string(), z.number()]).transform(String).nullish().catch(null),
