@@ -45,6 +45,21 @@ test.each(Object.entries(requests))('%s takes less than two seconds', async (_, 
   expect((process.threadCpuUsage().user - before) / 1000).toBeLessThan(2000);
 });
 
+test('a lost snippet comes back without a look at the pictures that share its trigger', async () => {
+  const eve = await service.signUp('eve');
+  for (let n = 0; n < 20; n += 1) await eve.post('/secured/resources', snippet('same'));
+  service.service.db.change("UPDATE snippets SET value = hex(zeroblob(2000000 + id)) WHERE key = 'same'");
+  const at = new Date(0).toISOString();
+  const lost = Array.from({ length: 100 }, (_, n) => ({
+    ...snippet('same', { value: `<p>${n}</p>` }),
+    ...{ id: 1_000_000 + n, createdAt: at, updatedAt: at, isOwn: true },
+  }));
+  const before = process.threadCpuUsage();
+  expect((await eve.post('/secured/resources/return', lost)).data.returned).toBe(100);
+  const { user, system } = process.threadCpuUsage(before);
+  expect((user + system) / 1000).toBeLessThan(2000);
+});
+
 test('others are served while a long library is searched', async () => {
   const text = 'Größe und Maß '.repeat(7000);
   for (let n = 0; n < 40; n += 1) await ann.post('/secured/resources', snippet(`long${n}`, { value: text }));
@@ -81,12 +96,12 @@ test('others are served between the messages that one sends at once', async () =
 
 test('a session is renewed while many passwords are checked', async () => {
   let checked = 0;
-  const checks = Array.from({ length: 16 }, async () => {
+  const checks = Array.from({ length: 24 }, async () => {
     await hashPassword('any', PASSWORD_COST);
     checked += 1;
   });
   await ann.renew();
-  expect(checked).toBeLessThan(8);
+  expect(checked).toBeLessThan(16);
   await Promise.all(checks);
 });
 

@@ -88,7 +88,9 @@ type Fields = Omit<SnippetFields, 'resource_folders_ids'>;
 
 const addLost = (service: Service, accountId: number, fields: Fields, teamId: number | null) => {
   const find = (which: Condition) => withSameTrigger(service, accountId, fields, teamId, which);
-  if (find(['value = ?', fields.value])) return undefined;
+  // Pictures make texts long: of those with another length not even the text is read. With AND it would be.
+  const isSame = 'iif(octet_length(value) = octet_length(?), value = ?, false)';
+  if (find([isSame, fields.value, fields.value])) return undefined;
   const starter = find(['is_starter']);
   return starter
     ? updateSnippet(service, accountId, starter, fields)
