@@ -262,6 +262,21 @@ test('texts from word processors and web pages come out as they looked, without 
   expect(await paste({ 'text/plain': text })).toMatch(/one {2}two<br><br>&lt;b&gt;three&lt;\/b&gt;/);
 });
 
+test('an empty line that is only a line break between two blocks stays one', async () => {
+  await openNew();
+  const close = '<p style="margin-top:0pt;margin-bottom:0pt;">';
+  expect(
+    await paste({ 'text/html': `<b id="docs-internal-guid-1">${close}a</p><br />${close}b</p></b>` }),
+  ).toBe('<p>a<br><br>b</p>');
+  const code = '<div>a</div><span><br></span><div>b</div><br><br><div>c</div>';
+  expect(await paste({ 'text/html': `<div style="white-space: pre;">${code}</div>` })).toBe(
+    '<p>a<br><br>b<br><br><br>c</p>',
+  );
+  expect(
+    await paste({ 'text/html': '<p>a</p><br><br><p>b</p>\n<br>\n<ul><li>c</li><br><li>d</li></ul>' }),
+  ).toBe('<p>a</p><p></p><p></p><p>b</p><p></p><ul><li><p>c</p></li><li><p>d</p></li></ul>');
+});
+
 test('a text from a word processor keeps its lines, sizes and pictures', async () => {
   await openNew();
   const picture = 'data:image/png;base64,iVBORw0KGgo=';

@@ -58,6 +58,26 @@ export const joinLines = (body: HTMLElement) => {
   }
 };
 
+const isBreak = (node: Node | null): boolean =>
+  node?.nodeName === 'BR' || (!isBlock(node) && node?.childNodes.length === 1 && isBreak(node.firstChild));
+
+/** A line break between two blocks is an empty line, and so is each of several. */
+const keepEmptyLines = (body: HTMLElement) => {
+  for (const before of body.querySelectorAll(BLOCKS)) {
+    const breaks: ChildNode[] = [];
+    let after = before.nextSibling;
+    for (; after && isBreak(after); after = after.nextSibling) breaks.push(after);
+    // Between the entries of a list there is no place for a line.
+    if (!isBlock(after) || /^[OU]L$/.test(before.parentNode!.nodeName)) continue;
+    const isClose = isLine(before) && isLine(after);
+    for (const br of breaks) {
+      const line = body.ownerDocument.createElement('p');
+      if (isClose) line.style.margin = '0px';
+      br.replaceWith(line);
+    }
+  }
+};
+
 /** Whether nothing follows in its block. */
 const isLastInBlock = (br: Node): boolean => {
   for (let at: Node | null = br; at; at = at.parentNode) {
@@ -70,6 +90,7 @@ const isLastInBlock = (br: Node): boolean => {
 /** The last line break before the end of a block shows nothing. LibreOffice writes two of them for a last empty line. */
 export const dropLastBreaks = (body: HTMLElement, isLibreOffice: boolean) => {
   body.normalize();
+  keepEmptyLines(body);
   for (const br of [...body.querySelectorAll('br')].filter(isLastInBlock)) {
     if (isLibreOffice && br.previousSibling?.nodeName === 'BR') br.previousSibling.remove();
     br.remove();
