@@ -7,7 +7,10 @@ import { fileURLToPath } from 'node:url';
 import { ensureElectron } from './electron.mjs';
 import { hasElectron, root, windows } from './places.mjs';
 
-/** What the program looks for, and the packages that bring it, by package manager. */
+/**
+ * What the program looks for, and the packages that bring it, by package manager. Where it says what happens `without`
+ * them, it runs all the same.
+ */
 const NEEDS = {
   chromium: {
     programs: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'],
@@ -27,7 +30,7 @@ const NEEDS = {
   // Without them emoji, flags and some of the program's own languages are rows of boxes.
   fonts: {
     scripts: ['und-zsye', 'hi', 'ko', 'ja', 'zh'],
-    isOptional: true,
+    without: 'Some characters will show as boxes.',
     apt: 'fontconfig fonts-inter fonts-noto-color-emoji fonts-lohit-deva fonts-wqy-microhei',
     dnf: 'fontconfig google-noto-color-emoji-fonts lohit-devanagari-fonts wqy-microhei-fonts',
     pacman: 'fontconfig noto-fonts noto-fonts-emoji wqy-microhei',
@@ -41,21 +44,28 @@ const NEEDS = {
     zypper: 'libXtst6 libxkbcommon-x11-0 libX11-xcb1 libXinerama1',
   },
   display: {
-    // The last one takes pictures of it: nobody sees it otherwise.
-    programs: ['Xvfb', 'openbox', 'import'],
+    programs: ['Xvfb', 'openbox'],
     all: true,
-    apt: 'xvfb openbox x11-xkb-utils imagemagick',
-    dnf: 'xorg-x11-server-Xvfb openbox xkbcomp ImageMagick',
-    pacman: 'xorg-server-xvfb openbox xorg-xkbcomp imagemagick',
-    zypper: 'xorg-x11-server-Xvfb openbox xkbcomp ImageMagick',
+    apt: 'xvfb openbox x11-xkb-utils',
+    dnf: 'xorg-x11-server-Xvfb openbox xkbcomp',
+    pacman: 'xorg-server-xvfb openbox xorg-xkbcomp',
+    zypper: 'xorg-x11-server-Xvfb openbox xkbcomp',
+  },
+  pictures: {
+    programs: ['import'],
+    without: 'The virtual display can only be looked at with ImageMagick.',
+    apt: 'imagemagick',
+    dnf: 'ImageMagick',
+    pacman: 'imagemagick',
+    zypper: 'ImageMagick',
   },
   tests: {
-    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'xrandr', 'mousepad'],
+    programs: ['xterm', 'xdotool', 'xclip', 'setxkbmap', 'xprop', 'xrandr', 'mousepad', 'import'],
     all: true,
-    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils x11-xserver-utils mousepad',
-    dnf: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad',
-    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop xorg-xrandr mousepad',
-    zypper: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad',
+    apt: 'xterm xdotool xclip x11-xkb-utils x11-utils x11-xserver-utils mousepad imagemagick',
+    dnf: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad ImageMagick',
+    pacman: 'xterm xdotool xclip xorg-setxkbmap xorg-xprop xorg-xrandr mousepad imagemagick',
+    zypper: 'xterm xdotool xclip setxkbmap xprop xrandr mousepad ImageMagick',
   },
   // Listens to what is spoken in tests.
   speech: {
@@ -148,13 +158,16 @@ const installSystemPackages = (names) => {
   const found = Object.entries(MANAGERS).find(([, { program }]) => onPath(program));
   const [manager, { install } = {}] = found ?? [];
   const packages = missing.map((need) => need[manager]).join(' ');
+  const tell = (advice) => {
+    if (missing.some(({ without }) => !without)) throw new SetupProblem(advice);
+    console.log([...missing.map(({ without }) => without), advice].join(' '));
+  };
   if (process.getuid?.() !== 0 || manager !== 'apt') {
     const list = missing.map((need) => `\n    ${inWords(need)}`).join('');
     const advice = found
       ? `Some system packages are missing. Please type:\n\n    sudo ${install} ${packages}\n`
       : `Please install these with your system's package manager:\n${list}\n`;
-    if (missing.some(({ isOptional }) => !isOptional)) throw new SetupProblem(advice);
-    console.log(`Some characters will show as boxes. ${advice}`);
+    tell(advice);
     return;
   }
   console.log(`Installing system packages: ${packages} …`);
@@ -164,9 +177,7 @@ const installSystemPackages = (names) => {
   if (
     !run('apt-get', ['install', '-y', '--no-install-recommends', ...quiet, ...packages.split(' ')], { env })
   ) {
-    throw new SetupProblem(
-      `apt-get could not install them; its message stands above. By hand: ${install} ${packages}`,
-    );
+    tell(`apt-get could not install them; its message stands above. By hand: ${install} ${packages}`);
   }
 };
 
@@ -186,8 +197,8 @@ export const ensureSetup = async (purpose = 'start') => {
     // Where Electron's binary can be had, nobody needs a browser.
     const onElectron = purpose === 'start' ? await ensureElectron() : hasElectron();
     needs.push(onElectron ? 'electron' : 'chromium');
-    if (purpose === 'test' || !process.env.DISPLAY) needs.push('display');
-    if (purpose === 'test') needs.push('tests', 'speech', 'chromium');
+    if (purpose === 'test') needs.push('display', 'tests', 'speech', 'chromium');
+    else if (!process.env.DISPLAY) needs.push('display', 'pictures');
     installSystemPackages([...new Set(needs)]);
   } catch (error) {
     if (!(error instanceof SetupProblem)) throw error;

@@ -22,7 +22,7 @@ const startVirtualDisplay = async () => {
   const display = `:${await firstLine(child.stdio[3])}`;
   child.stdio[4].end(`${display}\n`);
   child.unref();
-  console.log(`There is no display, so the program runs on a virtual one, ${display}. To look at it:
+  console.log(`There is no display, so the program runs on a virtual one, ${display}. To look at it with ImageMagick:
     DISPLAY=${display} import -window root screen.png`);
   return display;
 };
