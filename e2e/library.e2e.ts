@@ -118,6 +118,32 @@ test('Tab leads to a row that is in sight, however long the list', async () => {
   await page.getByRole('searchbox').fill('');
 });
 
+test('the list stays where a quick key has led, and where it was before a form', async () => {
+  const grid = page.getByRole('grid');
+  const place = () =>
+    grid.evaluate(async (element) => {
+      for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+      return element.closest('main')!.scrollTop;
+    });
+  await page.getByRole('searchbox').focus();
+  await grid.evaluate((element) => {
+    element.focus();
+    element.dispatchEvent(new KeyboardEvent('keydown', { key: 'End', bubbles: true }));
+  });
+  expect(await place()).toBeGreaterThan(10_000);
+
+  await page.keyboard.press('Home');
+  await grid.evaluate((element) => {
+    element.closest('main')!.scrollTop = 5000;
+  });
+  await page.keyboard.press('Control+n');
+  await text().waitFor();
+  await page.keyboard.press('Escape');
+  await form().waitFor({ state: 'hidden' });
+  expect(await place()).toBe(5000);
+  await page.keyboard.press('Home');
+});
+
 test('what is saved on another computer shows by itself', async () => {
   const row = { name: 'From elsewhere', key: 'elsewhere', type: 'text', value: '<p>x</p>' };
   const { id } = (await ada.post('/secured/resources', row)).data;

@@ -63,6 +63,8 @@ export const SnippetList = (props: Props) => {
   const list = useRef<HTMLDivElement>(null);
   /** Enter was pressed while the rows were those of an earlier query. */
   const opensNext = useRef(false);
+  /** The keyboard only comes back to it, from a dialog or another program. */
+  const isBack = useRef(false);
   const [view, setView] = useState({ first: 0, count: 20 });
   const [chosen, setChosen] = useState<{ index: number; id?: Snippet['id'] }>({ index: 0 });
   // Rows move when others come or go: the keyboard stays with its snippet, else with its place.
@@ -104,7 +106,11 @@ export const SnippetList = (props: Props) => {
   useLayoutEffect(() => {
     const grid = list.current?.parentElement;
     // A dialog that closes hands it the keyboard back, which would scroll to the middle of the list.
-    if (grid) grid.focus = () => HTMLElement.prototype.focus.call(grid, { preventScroll: true });
+    if (!grid) return;
+    grid.focus = () => {
+      isBack.current = true;
+      HTMLElement.prototype.focus.call(grid, { preventScroll: true });
+    };
   }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: follows the page, which stays the same
@@ -145,6 +151,11 @@ export const SnippetList = (props: Props) => {
     if (next === 0) page.scrollTop = 0;
     page.scrollTop += wayTo(next);
   };
+  /** For the next frame, by which a key may have led on. */
+  const keepInSight = useRef(() => {});
+  keepInSight.current = () => {
+    if (wayTo(active)) moveTo(active);
+  };
 
   const onKeyDown = (event: KeyboardEvent) => {
     const page = Math.max(1, view.count - 2);
@@ -182,12 +193,15 @@ export const SnippetList = (props: Props) => {
       aria-rowcount={total + 1}
       aria-activedescendant={`${listId}-${active}`}
       onKeyDown={onKeyDown}
-      // Tab would leave the page in the middle of the list, wherever its row is.
-      onFocus={({ currentTarget }) => {
-        if (!currentTarget.matches(':focus-visible')) return;
-        requestAnimationFrame(() => {
-          if (wayTo(active)) moveTo(active);
-        });
+      // Tab would leave the page in the middle of the list, wherever its row is. Whoever comes back finds it as it was.
+      onFocus={({ currentTarget, relatedTarget }) => {
+        const isFromPage = currentTarget.closest('#app-container')?.contains(relatedTarget);
+        if ((isBack.current && !isFromPage) || !currentTarget.matches(':focus-visible')) return;
+        requestAnimationFrame(() => keepInSight.current());
+      }}
+      onBlur={({ currentTarget }) => {
+        // A window that is left keeps its focus.
+        isBack.current = document.activeElement === currentTarget;
       }}
       className={ofTeams ? 'of-teams' : undefined}
       sx={[
