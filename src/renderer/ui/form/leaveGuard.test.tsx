@@ -119,6 +119,13 @@ test('another screen waits for the text on this one', async () => {
   expect(hasArrived()).toBe(true);
 });
 
+test('a dialog whose text is given up for another screen closes', async () => {
+  await write('In the dialog');
+  await press('Other');
+  await answer('Discard');
+  await vi.waitFor(() => expect([isOpen(), hasArrived()]).toEqual([false, true]));
+});
+
 test('whoever leaves while the text is being saved gets there without an answer', async () => {
   const { promise, resolve } = Promise.withResolvers<void>();
   answered = promise;

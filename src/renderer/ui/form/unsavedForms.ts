@@ -8,6 +8,8 @@ import { tellAll } from '../../foundation/tellAll.ts';
 export interface UnsavedForm {
   /** Whoever closes a dialog leaves only what stands in it. */
   inDialog: boolean;
+  /** Takes it off the screen, where whatever leads on would leave it open: a dialog stands over all places. */
+  close?: (() => void) | undefined;
   /** What closes, in a sentence. */
   message?: string | undefined;
   /** What its main button says, where that does more than save. */
@@ -71,7 +73,10 @@ const createUnsavedForms = () => {
     },
     question: () => question,
     stay: () => put(null),
-    discard: answered,
+    discard() {
+      question?.form.close?.();
+      answered();
+    },
     save() {
       if (!question) return;
       const { form } = question;

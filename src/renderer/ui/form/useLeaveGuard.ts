@@ -1,4 +1,5 @@
 import { createContext, type FormEvent, useContext, useEffect, useRef, useState } from 'react';
+import { useCloseDialog } from '../useCloseDialog.ts';
 import { type UnsavedForm, unsavedForms } from './unsavedForms.ts';
 
 /** True for all that the window's modal host shows. */
@@ -12,9 +13,11 @@ export const useLeaveGuard = (isDirty: boolean, question: Question = {}) => {
   const ref = useRef<HTMLFormElement>(null);
   const latest = useRef(question);
   latest.current = question;
+  const closeDialog = useCloseDialog();
   const [form] = useState(
     (): UnsavedForm => ({
       inDialog,
+      close: inDialog ? closeDialog : undefined,
       get message() {
         return latest.current.message;
       },
