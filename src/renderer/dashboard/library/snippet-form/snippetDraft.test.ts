@@ -86,8 +86,15 @@ it.each([
     { text: 'serverSays.enterSnippetText' },
   ],
 ])('says what is wrong with %j', (fields, wrong) => {
-  const errors = snippetErrors({ ...draftOf(ROW), ...fields }, 'saved'.repeat(6));
+  const saved = { ...draftOf(ROW), key: 'saved'.repeat(6) };
+  const errors = snippetErrors({ ...draftOf(ROW), ...fields }, saved);
   expect(Object.fromEntries(Object.entries(errors).map(([field, { key }]) => [field, key]))).toEqual(wrong);
+});
+
+it('lets a snippet be renamed that was saved without a text', () => {
+  const saved = draftOf({ ...ROW, type: 'text', value: '<p></p><p></p>' });
+  expect(snippetErrors({ ...saved, name: 'Another name' }, saved)).toEqual({});
+  expect(Object.keys(snippetErrors(saved))).toEqual(['text']);
 });
 
 it('loads each row of the library once, in few steps', () => {

@@ -27,10 +27,13 @@ type Fields = Pick<SnippetDraft, 'name' | 'key' | 'prefix' | 'team' | 'type' | '
 
 export type SnippetErrors = Partial<Record<'name' | 'key' | 'prefix' | 'team' | 'text', FieldError>>;
 
-/** `savedKey` is that of the snippet that the form edits. */
+const isEmpty = ({ type, values }: Pick<SnippetDraft, 'type' | 'values'>) =>
+  insertsNothing(type, values[type]);
+
+/** `saved` is the snippet that the form edits. One without a text may stay so, and be renamed. */
 export const snippetErrors = (
-  { key, prefix, type, values, ...fields }: Fields,
-  savedKey?: string,
+  { key, prefix, ...fields }: Fields,
+  saved?: Pick<SnippetDraft, 'key' | 'type' | 'values'>,
 ): SnippetErrors => {
   const { resourceNameMinLength, resourceNameMaxLength, keyIdentifierMinLength, keyIdentifierMaxLength } =
     appConfig.validation;
@@ -47,14 +50,14 @@ export const snippetErrors = (
       [/\s/.test(key), 'keyNoWhitespace'],
       [lengthOf(key) < keyIdentifierMinLength, 'keyMin', { min: keyIdentifierMinLength }],
       [lengthOf(key) > keyIdentifierMaxLength, 'keyMax', { max: keyIdentifierMaxLength }],
-      [isKeyTooLong(key, savedKey), 'keyTooLong', { max: MAX_TRIGGER_KEY_LENGTH }],
+      [isKeyTooLong(key, saved?.key), 'keyTooLong', { max: MAX_TRIGGER_KEY_LENGTH }],
     ),
     team: firstBroken([fields.team === null, 'teamRequired']),
     prefix: firstBroken(
       [/[\p{L}\p{N}\p{M}_\s]/u.test(prefix), 'prefixSymbolsOnly'],
       [lengthOf(prefix) > PREFIX_MAX_LENGTH, 'prefixTooLong', { max: PREFIX_MAX_LENGTH }],
     ),
-    text: insertsNothing(type, values[type]) ? { key: 'serverSays.enterSnippetText' } : undefined,
+    text: isEmpty(fields) && !(saved && isEmpty(saved)) ? { key: 'serverSays.enterSnippetText' } : undefined,
   };
   return Object.fromEntries(Object.entries(errors).filter(([, error]) => error));
 };

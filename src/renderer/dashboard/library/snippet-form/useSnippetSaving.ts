@@ -37,7 +37,8 @@ export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, show
   const isShown = useRef(false);
   const latest = useRef(draft);
   latest.current = draft;
-  const errors = snippetErrors(draft, savedKey);
+  const saved = savedKey === undefined ? undefined : initial;
+  const errors = snippetErrors(draft, saved);
   const isBlocked = isKeyTooLong(draft.key, savedKey);
 
   useEffect(() => {
@@ -59,7 +60,7 @@ export const useSnippetSaving = ({ initial, savedKey, onSave, finishFolder, show
     const follow = await onSave(sent);
     const now = { ...latest.current, folder };
     if (typeof follow !== 'function' || !isShown.current || isSameSnippet(now, sent)) return follow;
-    return Object.keys(snippetErrors(now, savedKey)).length ? undefined : send();
+    return Object.keys(snippetErrors(now, saved)).length ? undefined : send();
   };
 
   /** Beside the button that was pressed, in place of the window's message, which goes away by itself. */
