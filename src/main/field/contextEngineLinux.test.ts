@@ -23,7 +23,8 @@ const readerOf = (
   fields: Record<string, FakeElement>,
   { toolkit = 'gtk', tellsFocus = true, isEnabled = true } = {},
 ) => {
-  const front = { pid: 7 as number | null };
+  const front = { pid: 7 as number | null, window: 1 };
+  const windowPids = new Set<number>();
   const applications = {
     ':1.1': { pid: 6, elements: {} },
     ':1.2': { pid: 7, toolkit, tellsFocus, elements: fields },
@@ -32,11 +33,13 @@ const readerOf = (
   const reader = createLinuxFieldReader({
     tree: fake.tree,
     isEnabled,
+    focusedWindow: () => front.window,
     focusedPid: () => front.pid,
+    windowPids: () => windowPids,
     focusedWindowRect: () => WINDOW,
     switchOnToolkitAccessibility: async () => 'ok',
   });
-  return { ...fake, reader, front };
+  return { ...fake, reader, front, windowPids };
 };
 
 test('the caret at the end of the text stands behind the last character', async () => {
@@ -139,7 +142,7 @@ test('a password field is known as one, at once after the keyboard has moved the
   expect(await reader.readLinuxTextBeforeCaret()).toBeNull();
 
   // It still says that it has the focus.
-  front.pid = 6;
+  Object.assign(front, { pid: 6, window: 2 });
   expect(await reader.linuxFieldIsPassword()).toBeNull();
 });
 
@@ -167,6 +170,30 @@ test('as long as only the page has the keyboard, nobody knows whether somebody t
   expect(await reader.linuxFieldIsPassword()).toBeNull();
   page.caret = 0;
   expect(await reader.linuxFieldIsPassword()).toBe(false);
+});
+
+test('what is typed where no field tells of itself is not taken for that of another window', async () => {
+  const elements: Record<string, FakeElement> = { '/window': {}, '/field': { ...FIELD, in: '/window' } };
+  const { reader, front, windowPids } = readerOf(elements);
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
+
+  // A terminal comes to the front, or a window that names no process; the field still says that it has the focus.
+  windowPids.add(7);
+  for (const pid of [99, null]) {
+    Object.assign(front, { pid, window: front.window + 1 });
+    expect(await reader.linuxFieldIsPassword()).toBeNull();
+    expect(await reader.readLinuxCaretRect()).toBeNull();
+  }
+
+  // The window of a sandboxed program names a process that nobody else knows by this number.
+  windowPids.clear();
+  Object.assign(front, { pid: 2, window: 9 });
+  expect(await reader.readLinuxCaretRect()).not.toBeNull();
+  expect(await reader.linuxFieldIsPassword()).toBeNull();
+  Object.assign(elements['/window']!, { active: true });
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
+  Object.assign(elements['/field']!, { role: 'password text' });
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
 });
 
 test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {

@@ -6,7 +6,7 @@ import { type AccessibleTree, type AtspiNodeRef, GTK4_TEXT } from '../ports/linu
 import { caretPlace } from './caretPlace.ts';
 import { findFocused } from './findFocused.ts';
 import { newKnownApplications, toolkitOf } from './knownApplications.ts';
-import { keyOf, PAGE } from './searchFocused.ts';
+import { type FoundField, keyOf, PAGE } from './searchFocused.ts';
 
 const log = logger('contextEngineLinux');
 
@@ -48,15 +48,27 @@ export interface LinuxFieldReader {
 export interface LinuxFieldDeps {
   tree: AccessibleTree;
   isEnabled: boolean;
+  focusedWindow(): number | null;
   focusedPid(): number | null;
+  /** The processes that have a window. */
+  windowPids(): ReadonlySet<number>;
   focusedWindowRect(): ScreenRect | null;
   switchOnToolkitAccessibility(): Promise<string>;
 }
 
+interface Place extends Pick<FoundField, 'window'> {
+  /** The window that was in front. */
+  front: number | null;
+  /** It belongs to the application in front, and to no other one. */
+  isOwn: boolean;
+}
+
 export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader => {
-  const { tree, isEnabled, focusedPid, focusedWindowRect } = deps;
+  const { tree, isEnabled, focusedWindow, focusedPid, windowPids, focusedWindowRect } = deps;
   let known = newKnownApplications();
   let cached: AtspiNodeRef | null = null;
+  /** Where that one was found. */
+  let place: Place = { front: null, isOwn: false };
   let distrusted: string | null = null;
   let nullByPolicy = false;
   let backOff = { until: 0, length: BACK_OFF_MS.first, pid: null as number | null };
@@ -76,17 +88,23 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   /** What isn't found in one application says nothing about the next. */
   const isResting = () => Date.now() < backOff.until && focusedPid() === backOff.pid;
 
-  /** Browsers call a field focused also while another application has the keyboard. */
-  const isInFront = ({ dest }: AtspiNodeRef): boolean => {
-    const [front, owner] = [focusedPid(), known.pids.get(dest)];
-    return front === null || owner === undefined || front === owner;
+  /** Browsers call a field focused also while another window has the keyboard. */
+  const isInFront = (): boolean => focusedWindow() === place.front;
+
+  /** Where the application in front is unknown, only a window that calls itself active shows that it is the field's. */
+  const isSurelyTypedIn = async (element: AtspiNodeRef): Promise<boolean> => {
+    const { isOwn, window } = place;
+    if (isOwn || !window) return isOwn;
+    return (await isToolkitTrusted(element)) && (await tree.state(window))?.active === true;
   };
 
   const search = async (): Promise<AtspiNodeRef | null> => {
     if (isResting()) return null;
-    const { element, application } = (await tree.connect())
-      ? await findFocused({ tree, known, focusedPid })
-      : { element: null, application: null };
+    const front = focusedWindow();
+    const { field, application } = (await tree.connect())
+      ? await findFocused({ tree, known, focusedPid, windowPids })
+      : { field: null, application: null };
+    const element = field?.element ?? null;
     frontIsOnBus = application !== null;
     if (element) clearBackOff();
     else {
@@ -96,13 +114,14 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     }
     if (!element || distrusted !== keyOf(element)) distrusted = null;
     cached = element;
+    place = { ...field, front, isOwn: application !== null };
     return element;
   };
 
   /** The element of the last answer as long as it has the keyboard, else the one that has it now. */
   const focusedElement = singleFlight(
     async (): Promise<AtspiNodeRef | null> => {
-      if (cached && isInFront(cached) && (await tree.connect()) && (await tree.state(cached))?.focused) {
+      if (cached && isInFront() && (await tree.connect()) && (await tree.state(cached))?.focused) {
         return cached;
       }
       cached = null;
@@ -184,7 +203,8 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
       if (!isEnabled) return null;
       try {
         const element = await focusedElement();
-        return element && (await isForPasswords(element));
+        const isPassword = element && (await isForPasswords(element));
+        return isPassword || (element && (await isSurelyTypedIn(element))) ? isPassword : null;
       } catch (error) {
         log.warn('role read failed:', error);
         return null;
@@ -207,7 +227,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
         cached = null;
         return null;
       }
-      if (!isInFront(element)) return null;
+      if (!isInFront() || !(await isSurelyTypedIn(element))) return null;
       // Browsers tell of a change some time later: whoever checks a deletion would delete once more.
       if (!isSafeRole(await roleOf(element)) || !(await isToolkitTrusted(element))) return null;
       const offset = await tree.caretOffset(element);
@@ -222,7 +242,8 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
           log.info('AT-SPI unavailable (no bus address)');
           return null;
         }
-        const { element } = await findFocused({ tree, known, focusedPid });
+        const { field } = await findFocused({ tree, known, focusedPid, windowPids });
+        const element = field?.element ?? null;
         const role = element ? await roleOf(element) : '';
         if (isPasswordRole(role)) log.info('password field — reading nothing');
         if (!element || !isSafeRole(role)) return null;

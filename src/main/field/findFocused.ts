@@ -1,7 +1,7 @@
 import { logger } from '#main/log.ts';
 import type { AccessibleTree, AtspiNodeRef } from '../ports/linux/accessibleTree.ts';
 import { applicationOf, type KnownApplications, toolkitOf } from './knownApplications.ts';
-import { firstWithCaret, searchFocused } from './searchFocused.ts';
+import { type FoundField, firstWithCaret, searchFocused } from './searchFocused.ts';
 
 const log = logger('contextEngineLinux');
 
@@ -14,41 +14,55 @@ interface Search {
   tree: AccessibleTree;
   known: KnownApplications;
   focusedPid(): number | null;
+  windowPids(): ReadonlySet<number>;
 }
 
 interface Found {
-  element: AtspiNodeRef | null;
+  field: FoundField | null;
   /** The application in front, when it is on the accessibility bus. */
   application: string | null;
 }
 
 /** The text element that has the keyboard, in whatever application. */
-export const findFocused = async ({ tree, known, focusedPid }: Search): Promise<Found> => {
+export const findFocused = async ({ tree, known, focusedPid, windowPids }: Search): Promise<Found> => {
   const startedAt = Date.now();
   const applications = (await tree.applications()) ?? [];
   const names = [...new Set(applications.map(({ dest }) => dest))];
-  const pid = focusedPid();
-  const application = pid === null ? null : await applicationOf(tree, known, names, pid);
+  const application = await applicationOf(tree, known, names, focusedPid());
 
   /**
    * Whoever answers this builds all its objects first, and stands still meanwhile: a sheet for good, a huge page for
    * seconds. So only browsers are asked, for fields that lie too deep to be found.
    */
-  const askBrowser = async (dest: string): Promise<AtspiNodeRef | null> => {
+  const askBrowser = async (dest: string): Promise<FoundField | null> => {
     const late = known.late.get(dest) ?? 0;
     if (late >= MOST_LATE) return null;
     const focused = await tree.focusedObjects(dest);
     if (!focused) known.late.set(dest, late + 1);
-    return firstWithCaret(
+    const element = await firstWithCaret(
       tree,
       (focused ?? []).slice(0, FOCUSED_TRIES).map((node) => ({ ...node, dest: node.dest || dest })),
+    );
+    return element && { element };
+  };
+
+  /**
+   * Some windows name no process, or one by a number that counts only in their sandbox. Their application is none of
+   * those that have another window.
+   */
+  const searchOthers = () => {
+    const pids = windowPids();
+    const isElsewhere = ({ dest }: AtspiNodeRef) => pids.has(known.pids.get(dest) ?? 0);
+    return searchFocused(
+      tree,
+      applications.filter((other) => !isElsewhere(other)),
     );
   };
 
   const search = async () => {
     // A field that another application calls focused is not the one in which somebody types.
     const own = applications.filter(({ dest }) => dest === application);
-    if (!application || own.length === 0) return (await searchFocused(tree, applications))?.element ?? null;
+    if (!application || own.length === 0) return searchOthers();
     if (!known.woken.has(application)) {
       known.woken.add(application);
       await tree.wake(application);
@@ -59,10 +73,10 @@ export const findFocused = async ({ tree, known, focusedPid }: Search): Promise<
       (around && (await searchFocused(tree, [around]))) || (await searchFocused(tree, own, { inPages }));
     if (!found) return inPages ? askBrowser(application) : null;
     if (found.around && !inPages) known.around.set(application, found.around);
-    return found.element;
+    return found;
   };
 
-  const element = await search();
-  if (element) log.debug(`findFocused: HIT after ${Date.now() - startedAt}ms`);
-  return { element, application };
+  const field = await search();
+  if (field) log.debug(`findFocused: HIT after ${Date.now() - startedAt}ms`);
+  return { field, application };
 };

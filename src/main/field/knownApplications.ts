@@ -34,7 +34,7 @@ export const applicationOf = async (
   tree: AccessibleTree,
   { pids }: KnownApplications,
   names: readonly string[],
-  pid: number,
+  pid: number | null,
 ): Promise<string | null> => {
   const isIt = (name: string) => pids.get(name) === pid;
   const remembered = names.find(isIt);

@@ -22,6 +22,10 @@ interface Place {
   parent?: Place;
 }
 
+/** Right below its application. */
+const windowOf = ({ node, depth, parent }: Place): AtspiNodeRef =>
+  parent && depth > 1 ? windowOf(parent) : node;
+
 export const firstWithCaret = async (
   tree: AccessibleTree,
   nodes: readonly AtspiNodeRef[],
@@ -44,8 +48,9 @@ const followCaret = async (tree: AccessibleTree, document: AtspiNodeRef): Promis
   return null;
 };
 
-interface Found {
+export interface FoundField {
   element: AtspiNodeRef;
+  window?: AtspiNodeRef;
   /** What holds this field, and most likely the next one. */
   around?: AtspiNodeRef;
 }
@@ -55,7 +60,7 @@ export const searchFocused = async (
   tree: AccessibleTree,
   roots: readonly AtspiNodeRef[],
   { inPages = false } = {},
-): Promise<Found | null> => {
+): Promise<FoundField | null> => {
   const startedAt = Date.now();
   const isLate = () => Date.now() - startedAt > SEARCH_MS;
 
@@ -79,11 +84,11 @@ export const searchFocused = async (
     return families.flat();
   };
 
-  const inDocuments = async (places: readonly Place[]): Promise<AtspiNodeRef | null> => {
+  const inDocuments = async (places: readonly Place[]): Promise<FoundField | null> => {
     const roles = await askAll(places, ({ node }) => tree.role(node));
-    for (const { node } of places.filter((_, at) => roles[at] === PAGE)) {
-      const found = await followCaret(tree, node);
-      if (found) return found;
+    for (const place of places.filter((_, at) => roles[at] === PAGE)) {
+      const element = await followCaret(tree, place.node);
+      if (element) return { element, window: windowOf(place) };
     }
     return null;
   };
@@ -108,14 +113,15 @@ export const searchFocused = async (
       tree,
       focused.map(({ node }) => node),
     );
-    if (element) {
-      return { element, around: focused.find(({ node }) => node === element)?.parent?.parent?.node };
+    const place = focused.find(({ node }) => node === element);
+    if (element && place) {
+      return { element, window: windowOf(place), around: place.parent?.parent?.node };
     }
     const showing = those('showing');
     // Most of a long page is out of sight. Some applications never say what shows.
     const shown = showing.length > 0 ? showing : places;
     const inPage = inPages ? await inDocuments(shown) : null;
-    if (inPage) return { element: inPage };
+    if (inPage) return inPage;
     // What has the keyboard need not hold the field: a sheet keeps it while the cell beside it is edited.
     const nearest = focused.length > 0 ? focused : those('active');
     const narrows = nearest.length > 0 && nearest.length < places.length;

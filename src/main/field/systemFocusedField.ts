@@ -3,7 +3,12 @@ import { dirname } from 'node:path';
 import { isWaylandSession } from '#main/displayServer.ts';
 import type { MatcherDeps } from '#main/matcher/matcherDeps.ts';
 import type { ForegroundWindow, ScreenRect } from '#main/ports/foregroundWindow.ts';
-import { getX11FocusedWindowPid, getX11FocusedWindowRect } from '#main/ports/x11/x11Windows.ts';
+import {
+  getX11ActiveWindowId,
+  getX11FocusedWindowPid,
+  getX11FocusedWindowRect,
+  getX11WindowPids,
+} from '#main/ports/x11/x11Windows.ts';
 import { linuxAccessibleTree } from '../ports/linux/accessibleTree.ts';
 import { switchOnToolkitAccessibility } from '../ports/linux/desktopSetting.ts';
 import { macAccessibility } from '../ports/mac/macAccessibility.ts';
@@ -30,7 +35,9 @@ const onLinux = (): FocusedField => {
   const reader = createLinuxFieldReader({
     tree: linuxAccessibleTree(),
     isEnabled: process.env.ZQ_LINUX_ATSPI !== '0',
+    focusedWindow: getX11ActiveWindowId,
     focusedPid: getX11FocusedWindowPid,
+    windowPids: getX11WindowPids,
     focusedWindowRect: getX11FocusedWindowRect,
     switchOnToolkitAccessibility,
   });

@@ -17,6 +17,7 @@ const FROM_PAGER = 2;
 const SUBSTRUCTURE_EVENTS = 0x180000;
 const PROPERTY_CHANGES = 0x400000;
 const MOST_PARENTS = 32;
+const MOST_WINDOWS = 1024;
 const SMALLEST = { width: 50, height: 30 };
 const FARTHEST = 32768;
 
@@ -84,6 +85,11 @@ const bind = (connection: X11Display) => {
     root,
     number: (window: number, name: string, type: number) =>
       read(window, name, type, 1, (data) => Number(decode.ulong(data))),
+    /** The windows that the window manager knows. */
+    managed: () =>
+      read(root, '_NET_CLIENT_LIST', ATOM.window, MOST_WINDOWS, (data, items) =>
+        Array.from(decode(data, 'unsigned long', items) as ArrayLike<number | bigint>, Number),
+      ) ?? [],
     text: (window: number, name: string) =>
       read(window, name, ATOM.string, 256, (data, items) => decode.string(data, items)),
     inputFocus() {
@@ -232,6 +238,12 @@ export const getX11ActiveWindowId = (): number | null => ask((x11) => namedActiv
 export const getX11FocusedWindowPid = (): number | null => {
   const window = getX11ActiveWindowId();
   return window === null ? null : ask((x11) => x11.number(window, '_NET_WM_PID', ATOM.cardinal) || null);
+};
+
+/** The processes that have a window of their own, as far as their windows tell. */
+export const getX11WindowPids = (): Set<number> => {
+  const pids = ask((x11) => x11.managed().map((window) => x11.number(window, '_NET_WM_PID', ATOM.cardinal)));
+  return new Set(pids?.filter((pid) => pid !== null));
 };
 
 export const getX11FocusedWindowRect = (): ScreenRect | null =>
