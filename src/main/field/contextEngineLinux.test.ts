@@ -196,6 +196,23 @@ test('what is typed where no field tells of itself is not taken for that of anot
   expect(await reader.linuxFieldIsPassword()).toBe(true);
 });
 
+test('a page that was left, by an address or for another tab, goes on calling its field focused', async () => {
+  const left: Record<string, FakeElement> = {
+    '/page': { role: 'document web', caretIn: '/field' },
+    '/field': { ...FIELD, in: '/page' },
+  };
+  const elements: Record<string, FakeElement> = { ...left };
+  const { reader } = readerOf(elements, { toolkit: 'Chromium' });
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
+  left['/page']!.left = true;
+  elements['/login'] = { role: 'document web', focused: true, caret: -1 };
+  expect(await reader.linuxFieldIsPassword()).toBeNull();
+  elements['/login']!.left = true;
+  elements['/next'] = { role: 'document web', caretIn: '/password' };
+  elements['/password'] = { ...FIELD, in: '/next', role: 'password text' };
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+});
+
 test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {
   const field: FakeElement = { ...FIELD, focused: false };
   const { reader, calls, front } = readerOf({ '/field': field });

@@ -56,7 +56,7 @@ export interface LinuxFieldDeps {
   switchOnToolkitAccessibility(): Promise<string>;
 }
 
-interface Place extends Pick<FoundField, 'window'> {
+interface Place extends Pick<FoundField, 'window' | 'page'> {
   /** The window that was in front. */
   front: number | null;
   /** It belongs to the application in front, and to no other one. */
@@ -88,8 +88,9 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   /** What isn't found in one application says nothing about the next. */
   const isResting = () => Date.now() < backOff.until && focusedPid() === backOff.pid;
 
-  /** Browsers call a field focused also while another window has the keyboard. */
-  const isInFront = (): boolean => focusedWindow() === place.front;
+  /** Browsers call a field focused also while another window has the keyboard, or another tab. */
+  const isInFront = async (): Promise<boolean> =>
+    focusedWindow() === place.front && !(place.page && ((await tree.indexInParent(place.page)) ?? 0) < 0);
 
   /** Where the application in front is unknown, only a window that calls itself active shows that it is the field's. */
   const isSurelyTypedIn = async (element: AtspiNodeRef): Promise<boolean> => {
@@ -121,7 +122,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   /** The element of the last answer as long as it has the keyboard, else the one that has it now. */
   const focusedElement = singleFlight(
     async (): Promise<AtspiNodeRef | null> => {
-      if (cached && isInFront() && (await tree.connect()) && (await tree.state(cached))?.focused) {
+      if (cached && (await tree.connect()) && (await isInFront()) && (await tree.state(cached))?.focused) {
         return cached;
       }
       cached = null;
@@ -227,7 +228,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
         cached = null;
         return null;
       }
-      if (!isInFront() || !(await isSurelyTypedIn(element))) return null;
+      if (!(await isInFront()) || !(await isSurelyTypedIn(element))) return null;
       // Browsers tell of a change some time later: whoever checks a deletion would delete once more.
       if (!isSafeRole(await roleOf(element)) || !(await isToolkitTrusted(element))) return null;
       const offset = await tree.caretOffset(element);

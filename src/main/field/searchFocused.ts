@@ -20,6 +20,8 @@ interface Place {
   node: AtspiNodeRef;
   depth: number;
   parent?: Place;
+  /** The web page that it is part of. */
+  page?: AtspiNodeRef;
 }
 
 /** Right below its application. */
@@ -51,6 +53,8 @@ const followCaret = async (tree: AccessibleTree, document: AtspiNodeRef): Promis
 export interface FoundField {
   element: AtspiNodeRef;
   window?: AtspiNodeRef;
+  /** Of a browser: it leaves the window with its tab, and goes on calling its fields focused. */
+  page?: AtspiNodeRef;
   /** What holds this field, and most likely the next one. */
   around?: AtspiNodeRef;
 }
@@ -79,7 +83,7 @@ export const searchFocused = async (
       const count = await tree.childCount(parent.node);
       if (!count || count > MOST_CHILDREN || MENUS.has((await tree.role(parent.node)) ?? '')) return [];
       const children = (await tree.children(parent.node)) ?? [];
-      return children.map((node) => ({ node, parent, depth: parent.depth + 1 }));
+      return children.map((node) => ({ node, parent, depth: parent.depth + 1, page: parent.page }));
     });
     return families.flat();
   };
@@ -87,8 +91,9 @@ export const searchFocused = async (
   const inDocuments = async (places: readonly Place[]): Promise<FoundField | null> => {
     const roles = await askAll(places, ({ node }) => tree.role(node));
     for (const place of places.filter((_, at) => roles[at] === PAGE)) {
+      place.page ??= place.node;
       const element = await followCaret(tree, place.node);
-      if (element) return { element, window: windowOf(place) };
+      if (element) return { element, window: windowOf(place), page: place.page };
     }
     return null;
   };
@@ -115,7 +120,8 @@ export const searchFocused = async (
     );
     const place = focused.find(({ node }) => node === element);
     if (element && place) {
-      return { element, window: windowOf(place), around: place.parent?.parent?.node };
+      const page = inPages ? (place.page ?? element) : undefined;
+      return { element, window: windowOf(place), page, around: place.parent?.parent?.node };
     }
     const showing = those('showing');
     // Most of a long page is out of sight. Some applications never say what shows.

@@ -8,6 +8,8 @@ export interface FakeElement {
   active?: boolean;
   showing?: boolean;
   oneLine?: boolean;
+  /** Its parent no longer holds it. */
+  left?: boolean;
   /** How many it says to have, when that differs. */
   children?: number;
   /** The child in which the caret stands. */
@@ -44,7 +46,7 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
   };
   const childrenOf = ({ dest, path }: AtspiNodeRef) =>
     Object.entries(applications[dest]?.elements ?? {})
-      .filter(([, element]) => (element.in ?? '/root') === path)
+      .filter(([, element]) => !element.left && (element.in ?? '/root') === path)
       .map(([child]) => ({ dest, path: child }));
 
   const tree: AccessibleTree = {
@@ -57,6 +59,7 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
       ),
     childCount: (node) => asked('childCount', find(node)?.children ?? childrenOf(node).length),
     children: (node) => asked('children', childrenOf(node)),
+    indexInParent: (node) => asked('indexInParent', find(node)?.left ? -1 : 0),
     childAtCaret(node) {
       const path = find(node)?.caretIn;
       return asked('childAtCaret', path ? { dest: node.dest, path } : null);

@@ -26,6 +26,8 @@ export interface AccessibleTree {
   /** Whoever asks for the children makes the application build each of them; their number costs nothing. */
   childCount(node: AtspiNodeRef): Promise<number | null>;
   children(node: AtspiNodeRef): Promise<AtspiNodeRef[] | null>;
+  /** Below 0 for what its parent no longer holds, such as the page of a tab that isn't shown. */
+  indexInParent(node: AtspiNodeRef): Promise<number | null>;
   /** In a text with other objects in it, the one that the caret stands at or in. */
   childAtCaret(node: AtspiNodeRef): Promise<AtspiNodeRef | null>;
   processOf(dest: string): Promise<number | null>;
@@ -166,6 +168,7 @@ export const linuxAccessibleTree = (): AccessibleTree => {
     },
     childCount: async (node) => numberOf(await property(node, ACCESSIBLE, 'ChildCount')),
     children,
+    indexInParent: async (node) => numberOf((await askNode(node, ACCESSIBLE, 'GetIndexInParent'))?.[0]),
     async childAtCaret(node) {
       const offset = await caretOffset(node);
       if (offset === null || offset < 0) return null;
