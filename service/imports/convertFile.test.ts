@@ -90,9 +90,40 @@ test.each([
   ['sig;Best regards, yours truly;Work\nhi;Hi there;Hello\n'],
   // Without blanks between words the letters count.
   ['sig;问候;此致敬礼，祝您工作顺利\n'],
-])('without known headings the longest column is the text: %j', (content) => {
+])('without known headings a column that is far longer is the text: %j', (content) => {
   const { name, value } = read(content)!.rows[0]!.fields;
   expect(value.length).toBeGreaterThan(name.length);
+});
+
+test.each([
+  [
+    '!a,https://a.example/text-level-semantics.html,a (Link)\n',
+    { '!a': ['https://a.example/text-level-semantics.html', 'a (Link)'] },
+  ],
+  [
+    '1.1,https://a.example/#text,1.1 Non-text Content (URL)\n',
+    { 11: ['https://a.example/#text', '1.1 Non-text Content (URL)'] },
+  ],
+  [
+    ':grin,😀,Grinning face\n:heart,❤️,Red heart\n',
+    { ':grin': ['😀', 'Grinning face'], ':heart': ['❤️', 'Red heart'] },
+  ],
+  [
+    'bd;twice daily;Prescription\ntds;at noon;Prescription\n',
+    { bd: ['twice daily', 'Prescription'], tds: ['at noon', 'Prescription'] },
+  ],
+  ['Kürzel;Textbaustein;;\nsig;Beste Grüße;;\n', { sig: ['Beste Grüße', 'Beste Grüße'] }],
+  ['Abréviation;Nom;Texte\nsig;Au travail;Bien à vous\n', { sig: ['Bien à vous', 'Au travail'] }],
+  [
+    'Kürzel\tThema\tBaustein\nsig\tPost\t"Beste Grüße,\nTom Baumann"\n',
+    { sig: ['Beste Grüße,\nTom Baumann', 'Beste Grüße,'] },
+  ],
+])('texts and names are not taken for each other: %j', (content, expected) => {
+  const rows = read(content)!.rows.map(({ fields }) => [
+    triggerOf(fields),
+    [typed(content)[triggerOf(fields)], fields.name],
+  ]);
+  expect(Object.fromEntries(rows)).toEqual(expected);
 });
 
 test.each(['', 'Dear Sir or Madam', '{"broken": ', '<html><body>Page</body></html>', '[1,2]', 'a: b\nc: d'])(

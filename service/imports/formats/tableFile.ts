@@ -3,7 +3,7 @@ import { englishHeading } from './columnWords.ts';
 import type { FoundRow } from './foundRow.ts';
 import { plainDialect } from './foundRow.ts';
 import { readCells, styleOf } from './tableCells.ts';
-import { anyDialect, fieldsOf, hasTrigger, percentDialect, rowOf } from './tree.ts';
+import { anyDialect, fieldsOf, isText, isTrigger, isTriggerOrName, percentDialect, rowOf } from './tree.ts';
 
 const OWN_COLUMNS = ['prefix', 'key', 'name', 'type', 'value'];
 
@@ -35,32 +35,46 @@ export const readOwnExport = (text: string): FoundRow[] => {
   });
 };
 
-const wordsIn = (lines: string[][], column: number) =>
-  lines.flatMap((line) => line[column]?.match(/\S+/g) ?? []);
+const LONGEST_NAME = 70;
 
-/** Where nothing names the columns behind the trigger: the one with the most words holds the texts. */
-const textColumnOf = (lines: string[][]): number => {
-  const second = wordsIn(lines, 1);
-  const third = wordsIn(lines, 2);
-  const more = third.length - second.length || third.join('').length - second.join('').length;
-  return more > 0 ? 2 : 1;
+/** How much a column says. A group that repeats counts once; signs such as "→" are no name, but a text. */
+const weightOf = (lines: string[][], column: number): number =>
+  [...new Set(lines.map((line) => line[column]?.trim() ?? ''))].reduce(
+    (sum, cell) => sum + (/^$|\p{L}[\p{L}\p{M}]|\d/u.test(cell) ? cell.length : LONGEST_NAME),
+    0,
+  );
+
+/** Where nothing says which column holds the texts: the first, as programs write it, unless another has far more. */
+const textColumnOf = (lines: string[][], [first = -1, ...others]: number[]): number =>
+  others.reduce(
+    (best, column) => (weightOf(lines, column) > 2 * weightOf(lines, best) ? column : best),
+    first,
+  );
+
+/** The column of the texts may have any heading. */
+const withTextColumn = (names: string[], body: string[][]): string[] => {
+  if (names.some(isText)) return names;
+  const unknown = [...names.keys()].filter((column) => !isTriggerOrName(names[column]!));
+  const text = textColumnOf(body, unknown);
+  return names.map((name, column) => (column === text ? 'content' : name));
 };
 
 export const readTable = (text: string): FoundRow[] => {
   const lines = readCells(text, styleOf(text));
   const dialect = PERCENT_MACROS.test(text) ? percentDialect : anyDialect;
   const [head = [], ...body] = lines;
-  const cellsOf = (line: string[]) =>
-    fieldsOf(head.map((name, index) => [englishHeading(name), line[index]] as const));
-  if (head.length > 1 && hasTrigger(cellsOf(head)))
+  const names = head.map(englishHeading);
+  if (names.length > 1 && names.some(isTrigger)) {
+    const columns = withTextColumn(names, body);
     return body.flatMap((line) => {
-      const row = rowOf(cellsOf(line));
+      const row = rowOf(fieldsOf(columns.map((name, index) => [name, line[index]] as const)));
       return row ? [{ ...row, dialect }] : [];
     });
+  }
   // Without a header that is known: the trigger, its text and perhaps a name. Running text has spaces where triggers stand.
   const looksRight = lines.filter(([trigger = '', value]) => trigger && value && !/\s/.test(trigger.trim()));
   if (looksRight.length * 2 < lines.length) return [];
-  const column = textColumnOf(lines);
+  const column = textColumnOf(lines, [1, 2]);
   return lines.map((line) => ({
     trigger: line[0],
     value: line[column],

@@ -27,7 +27,11 @@ export const fieldsOf = (entries: Iterable<readonly [string, unknown]>): Fields 
 
 const first = (fields: Fields, names: readonly string[]) => names.find((name) => fields.get(name) != null);
 
-export const hasTrigger = (fields: Fields): boolean => first(fields, TRIGGERS) !== undefined;
+const isOneOf = (names: readonly string[]) => (heading: string) =>
+  first(fieldsOf([[heading, heading]]), names) !== undefined;
+export const isTrigger = isOneOf(TRIGGERS);
+export const isText = isOneOf(VALUES);
+export const isTriggerOrName = isOneOf([...TRIGGERS, ...NAMES]);
 
 const both = (one: Dialect, other: Dialect): Dialect => {
   return (text, around) =>
