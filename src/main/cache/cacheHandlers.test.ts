@@ -77,6 +77,30 @@ describe('one account’s snippets never reach another’s library', () => {
   });
 });
 
+test('what the server has lost is kept until all of it is back, not its text alone', () => {
+  const email = 'ann@example.org';
+  const lost = {
+    id: 1,
+    key: 'a',
+    prefix: ';',
+    name: 'New',
+    value: 'x',
+    type: 'text',
+    variableChoices: choices,
+  };
+  const held = { ...lost, tabSize: null, updatedAt: 'later', resource_folders_ids: [4] };
+  sync([lost], { history: '1-a.9' });
+  handlers.keepLostSnippets({ email, ids: [1] });
+  // Still the library of before.
+  expect(handlers.countKeptSnippets({ email })).toBe(1);
+  for (const older of [{ name: 'Old' }, { prefix: null }, { variableChoices: null }, { value: 'y' }]) {
+    sync([{ ...held, ...older }], { history: '2-b.1' });
+    expect(handlers.countKeptSnippets({ email }), JSON.stringify(older)).toBe(1);
+  }
+  sync([{ ...held, id: 7 }], { history: '2-b.2' });
+  expect(handlers.countKeptSnippets({ email })).toBe(0);
+});
+
 describe('opening', () => {
   test('starts the phrase miner on a file of the user; its failure does no harm', () => {
     expect(startPhraseMiner).toHaveBeenCalledWith(join(folder, 'phrase-miner-1.json'));

@@ -1,6 +1,7 @@
 /** Snippets that the server has lost and only this computer still has, by the address of their owner's account. */
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { RequestHandlers } from '#main/handlers.ts';
 import { readJsonFile, writeJsonFile } from '#main/jsonFile.ts';
 import { logger } from '#main/log.ts';
@@ -27,11 +28,23 @@ const isAmong = (ids: Id[] | undefined) => {
   return ({ id }: Resource) => !wanted || wanted.has(Number(id));
 };
 
+/** What its owner has written and chosen. It comes back as it was, with a new time and perhaps another number. */
+const contentOf = ({ prefix, name, value, type, theme, language, tabSize, variableChoices }: Resource) => [
+  prefix,
+  name,
+  value,
+  type,
+  theme,
+  language,
+  tabSize,
+  variableChoices,
+];
+
 /** Another computer has brought it back. Until the next sync has gone through, the library itself still holds what was lost. */
-const isBack = ({ key, value, history }: KeptSnippet): boolean =>
-  Boolean(history) &&
-  !isSameRun(resourceCache.getHistory(), String(history)) &&
-  resourceCache.getResourcesByKey(key).some((row) => row.value === value);
+const isBack = (kept: KeptSnippet): boolean =>
+  Boolean(kept.history) &&
+  !isSameRun(resourceCache.getHistory(), String(kept.history)) &&
+  resourceCache.getResourcesByKey(kept.key).some((row) => isDeepStrictEqual(contentOf(row), contentOf(kept)));
 
 export const keptSnippetHandlers = (userDataFolder: string) => {
   const file = join(userDataFolder, 'kept-snippets.json');
