@@ -150,7 +150,9 @@ export const startService = async ({
     passwordCost,
     now,
     stamp: () => {
-      lastStamp = Math.max(lastStamp, now());
+      const time = now();
+      // Also while the clock is behind, what a backup lacks must be newer than what it holds.
+      lastStamp = time < lastStamp ? lastStamp + 1 : time;
       return lastStamp;
     },
     log,

@@ -39,9 +39,13 @@ export const placeInHistory = (db: Database): string =>
 /** The stamp of the last change that is known here as well as to who was told that place; null when all are. */
 export const lostAfter = (db: Database, place: string): number | null => {
   const [run = '', changes] = place.split('.');
-  const common = db.one<{ run: string; changes: number; stamp: number }>(
-    'SELECT run, changes, stamp FROM history WHERE run <= ? ORDER BY run DESC LIMIT 1',
+  const known = db.one<{ changes: number; stamp: number }>(
+    'SELECT changes, stamp FROM history WHERE run = ?',
     run,
   );
-  return common?.run === run && common.changes >= Number(changes) ? null : (common?.stamp ?? 0);
+  if (known) return known.changes >= Number(changes) ? null : known.stamp;
+  // The present run began after that one, even where a clock that was ahead has named it for a later time.
+  const common = `SELECT stamp FROM history WHERE run < ? AND id < (SELECT max(id) FROM history)
+    ORDER BY id DESC LIMIT 1`;
+  return db.value<number | undefined>(common, run) ?? 0;
 };

@@ -126,6 +126,35 @@ test('a backup from while the clock was ahead is not the newest for years', asyn
   await again.stop();
 });
 
+test('what a backup lacks is known to be lost, also after starts with a clock that was ahead', async () => {
+  const startAhead = async () => {
+    days = 1;
+    const running = await start();
+    days = 0;
+    return { running, ann: await signIn(running) };
+  };
+  const save = async (client: Client, key: string) =>
+    (await client.post('/secured/resources', snippet(key))).data;
+  const first = await startAhead();
+  await save(first.ann, 'old');
+  await backUp(first.running.service, dataDir);
+  const one = await save(first.ann, 'one');
+  await first.running.stop();
+  const second = await startAhead();
+  const two = await save(second.ann, 'two');
+  const { history } = (await second.ann.get('/secured/resources/sync')).data;
+  await second.running.stop();
+  rmSync(inData('service.db'));
+
+  const again = await start();
+  const ann = await signIn(again);
+  const { forgottenSince } = (await ann.get('/secured/resources/sync', { 'x-known-history': history })).data;
+  expect(forgottenSince < one.updatedAt).toBe(true);
+  const rows = [one, two].map((row) => ({ ...row, history, isOwn: true }));
+  expect((await ann.post('/secured/resources/return', rows)).data.returned).toBe(2);
+  await again.stop();
+});
+
 test('what comes back takes its old place, and nothing that was changed since', async () => {
   const running = await start();
   const ann = await signIn(running);
