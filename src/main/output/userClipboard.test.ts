@@ -26,7 +26,14 @@ test('what was read when a trigger began serves its snippet, unless somebody has
 test('a password comes back as one, unless its owner wanted to clear it meanwhile', async () => {
   const [manager, program] = [7, 8];
   const copiers = [manager];
-  let isLookedFor = false;
+  // Told only once somebody asks. The manager has pasted something before.
+  let hasNews = true;
+  let heardAt = 0;
+  const hasReadSince = (client: number, time: number) => {
+    if (hasNews) heardAt = performance.now();
+    hasNews = false;
+    return client === manager && heardAt > time;
+  };
   const clipboard = fakeClipboard({ text: 'pass', isSecret: true });
   const write = clipboard.write;
   clipboard.write = (...content) => {
@@ -36,20 +43,20 @@ test('a password comes back as one, unless its owner wanted to clear it meanwhil
   const userClipboard = createUserClipboard(
     clipboard,
     { count: () => copiers.length, copiersSince: (count) => copiers.slice(count) },
-    { ...noKeyHold, hasReadSince: (client) => isLookedFor && client === manager },
+    { ...noKeyHold, hasReadSince },
   );
-  const expand = async () => {
+  const expand = async (isLookedFor = false) => {
     const loan = await userClipboard.borrow();
     await loan.write({ text: 'snippet' });
+    hasNews ||= isLookedFor;
     loan.returnLater('');
     await userClipboard.flushPendingClipboardRestore();
     const { text, isSecret } = clipboard.content;
     return { text, isSecret };
   };
   expect(await expand()).toEqual({ text: 'pass', isSecret: true });
-  isLookedFor = true;
   // By now it was the program itself that copied last.
-  expect(await expand()).toEqual({ text: '', isSecret: undefined });
+  expect(await expand(true)).toEqual({ text: '', isSecret: undefined });
 });
 
 test('what is left for the user is no secret, or the next snippet would take it for a password', async () => {

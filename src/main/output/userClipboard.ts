@@ -110,6 +110,8 @@ export const createUserClipboard = (
     const [copier] = knownUntil === null ? [] : changes.copiersSince(knownUntil - 1);
     // Once it was given back, the latest copier is the program itself.
     const owner = text === secret?.text ? secret.owner : copier;
+    // What the manager read before is only heard of now.
+    if (isSecret && owner !== undefined) keyHold.hasReadSince(owner, 0);
     secret = isSecret && owner !== undefined ? { text, owner, since: performance.now() } : null;
   };
   /** Its manager clears the clipboard only where it finds the password, and has looked. */
