@@ -293,7 +293,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     forApplication(steps, isTyping) {
       const application = wayland.isActive() ? null : getForegroundLinuxClass();
       if (beginsLineBehindList(application)) return steppingBackIntoList(steps);
-      return !isTyping && asksAboutHtml(application) ? intoCell(steps) : steps;
+      return asksAboutHtml(application) ? intoCell(steps, isTyping) : steps;
     },
     expectText: keyHold.expectText,
     patienceWith: (window) => (wayland.isActive() ? () => true : keyHold.patienceWith(window)),
