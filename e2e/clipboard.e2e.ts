@@ -5,6 +5,7 @@ import { waitUntil } from '#shared/waitUntil.ts';
 import { ClipboardItem, clipboard } from '../desktop/clipboard.ts';
 import { xDisplay } from '../desktop/x11/xDisplay.ts';
 import { type Display, startDisplay } from './harness/display.ts';
+import { startExpander } from './harness/expander.ts';
 
 const run = promisify(execFile);
 let display: Display;
@@ -114,4 +115,23 @@ test('a text copied right after the clipboard was emptied stays', async () => {
   clipboard.clear();
   await clipboard.writeText('after');
   expect((await paste()).toString()).toBe('after');
+});
+
+test('cells and drawings of an office are still that after a snippet, not only their picture', async () => {
+  const office = (name: string) => `application/x-openoffice-${name};windows_formatname="Star (XML)"`;
+  const own = [...['embed-source-xml', 'objectdescriptor-xml', 'drawing'].map(office), 'text/richtext'];
+  const copied = Object.fromEntries(own.map((type) => [type, `the ${type}`]));
+  await clipboard.write([
+    new ClipboardItem({ 'text/plain': '1', 'image/png': new Blob([image]), ...copied }),
+  ]);
+  const owner = await clipboardOwner();
+  const expander = await startExpander(display);
+  try {
+    await expander.expand('snippet');
+    await expect.poll(async () => (await paste()).toString()).toBe('1');
+    expect(await clipboardOwner()).not.toBe(owner);
+    for (const type of own) expect((await paste('-t', type)).toString()).toBe(copied[type]);
+  } finally {
+    await expander.stop();
+  }
 });

@@ -10,7 +10,7 @@ export interface ClipboardContent {
   html: string;
   rtf: string;
   image: ClipboardImage | null;
-  /** Files copied in a file manager, in its own formats by name. */
+  /** Files copied in a file manager, or an office's cells and drawings: in its own formats by name. */
   files?: Record<string, Blob>;
   /** A password, as its application says: no history of copies keeps it, and it is cleared soon. */
   isSecret?: boolean;

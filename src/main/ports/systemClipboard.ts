@@ -12,6 +12,13 @@ const PNG = 'image/png';
 /** How file managers on Linux copy and cut files. */
 const FILES = ['text/uri-list', 'x-special/gnome-copied-files', 'application/x-kde-cutselection'];
 
+/**
+ * How LibreOffice knows its own cells and drawings again: it would paste their picture. By the last one Writer knows that
+ * cells become a table, not a spreadsheet in the text.
+ */
+const OFFICE =
+  /^(?:application\/x-openoffice-(?:embed-source-xml|objectdescriptor-xml|drawing)\b|text\/richtext$)/;
+
 const rawFormat = (name: string) => `electron application/osclipboard;format="${name}"`;
 /** Password managers mark by it what no history of copies shall keep. */
 const SECRET = rawFormat('x-kde-passwordManagerHint');
@@ -33,8 +40,9 @@ const readRich: ClipboardPort['readRich'] = async () => {
     return part instanceof Blob && part.size > 0 ? part : null;
   };
   const imageType = imageTypeOf(types);
-  const [html, rtf, image, ...files] = await Promise.all([HTML, RTF, imageType, ...FILES].map(partOf));
-  const found = FILES.flatMap((type, index) => (files[index] ? [[type, files[index]] as const] : []));
+  const own = [...FILES, ...types.filter((type) => imageType && OFFICE.test(type))];
+  const [html, rtf, image, ...files] = await Promise.all([HTML, RTF, imageType, ...own].map(partOf));
+  const found = own.flatMap((type, index) => (files[index] ? [[type, files[index]] as const] : []));
   return {
     ...(found.length > 0 && { files: Object.fromEntries(found) }),
     ...(types.includes(SECRET) && { isSecret: true }),
