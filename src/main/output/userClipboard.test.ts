@@ -59,6 +59,33 @@ test('a password comes back as one, unless its owner wanted to clear it meanwhil
   expect(await expand(true)).toEqual({ text: '', isSecret: undefined });
 });
 
+test.each([
+  [{ text: 'copied' }, 'copied'],
+  // Its manager has cleared it.
+  [{ text: 'pass', isSecret: true }, ''],
+])('an application may clear what it has copied for the program: %o', async (copied, back) => {
+  const [writer, program, nobody] = [7, 8, 0];
+  const copiers = [writer];
+  const clipboard = fakeClipboard(copied);
+  const write = clipboard.write;
+  clipboard.write = (...content) => {
+    copiers.push(program);
+    return write(...content);
+  };
+  const userClipboard = createUserClipboard(clipboard, {
+    count: () => copiers.length,
+    copiersSince: (count) => copiers.slice(count),
+  });
+  const loan = await userClipboard.borrow();
+  await loan.write({ text: 'probe' });
+  copiers.push(writer, nobody);
+  await write({});
+  await loan.write({ text: 'second probe' });
+  loan.returnLater('');
+  await userClipboard.flushPendingClipboardRestore();
+  expect(clipboard.content.text).toBe(back);
+});
+
 test('what is left for the user is no secret, or the next snippet would take it for a password', async () => {
   const clipboard = fakeClipboard({ text: 'copied' });
   const userClipboard = createUserClipboard(clipboard);

@@ -33,6 +33,9 @@ const MOST_REWRITES = 3;
 /** A trigger is typed within this time after its first character, or it needn't be quick. */
 const FORESEEN_MS = 30_000;
 
+/** Copies when a clipboard is emptied, as X11 numbers its clients. */
+const NOBODY = 0;
+
 const normalised = (text: string) => text.replaceAll('\r\n', '\n');
 
 /** One expansion's use of the clipboard. */
@@ -127,6 +130,9 @@ export const createUserClipboard = (
     const now = changes.count();
     if (now !== null && saved && now === knownUntil) return saved;
     knownUntil = now;
+    // LibreOffice now and then clears what it has just copied for the program. Only a password is meant to go that way.
+    const isCleared = now !== null && changes.copiersSince(now - 1)[0] === NOBODY;
+    if (saved && !saved.isSecret && isCleared) return { ...saved };
     if (now !== null && !saved && foreseen?.at === now) return foreseen.content;
     // Text and formats are read at once, unless our own text may still be there.
     const reading = saved ? null : clipboard.readRich();
