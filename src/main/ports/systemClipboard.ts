@@ -40,9 +40,14 @@ const readRich: ClipboardPort['readRich'] = async () => {
     return part instanceof Blob && part.size > 0 ? part : null;
   };
   const imageType = imageTypeOf(types);
-  const own = [...FILES, ...types.filter((type) => imageType && OFFICE.test(type))];
+  const office = types.filter((type) => imageType && OFFICE.test(type));
+  const own = [...FILES, ...office];
   const [html, rtf, image, ...files] = await Promise.all([HTML, RTF, imageType, ...own].map(partOf));
-  const found = own.flatMap((type, index) => (files[index] ? [[type, files[index]] as const] : []));
+  // Of a large sheet some may come too late: Writer would paste nothing at all then.
+  const isWhole = files.slice(FILES.length).every(Boolean);
+  const found = (isWhole ? own : FILES).flatMap((type, index) =>
+    files[index] ? [[type, files[index]] as const] : [],
+  );
   return {
     ...(found.length > 0 && { files: Object.fromEntries(found) }),
     ...(types.includes(SECRET) && { isSecret: true }),
