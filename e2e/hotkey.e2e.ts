@@ -6,6 +6,7 @@ import { processTree } from '../bench/processes.ts';
 import { HOTKEY, PREVIEW, QUICK, startHotkeyDesk, TEXTS, THROTTLE_MS, textIn } from './harness/hotkeyDesk.ts';
 import { hideAiWindow, openWindow, WINDOWS } from './harness/openWindow.ts';
 import { openRealKeys } from './harness/realKeys.ts';
+import { clickInto } from './harness/targets.ts';
 import { typeText } from './harness/typist.ts';
 
 const ROUNDS = Number(process.env.HOTKEY_ROUNDS ?? 5);
@@ -250,6 +251,67 @@ test('an unknown word stays, with the clipboard, and the user reads which trigge
   await expect.poll(snackbar).toContain('Try one of yours');
   expect([await targets.textarea.text(), (await other.read()).text]).toEqual(['Hello nobody', 'copied']);
 });
+
+test('a word is found that was not typed in one go, or right behind a page’s shortcut', async () => {
+  const { textarea } = targets;
+  const { page } = browser;
+  const ways = [
+    async () => {
+      await typeText(display, 'si', 300);
+      await press('End');
+      await typeText(display, 'g', 300);
+    },
+    async () => {
+      await page.evaluate(() => {
+        const area = document.activeElement as HTMLElement;
+        area.blur();
+        const focus = (event: KeyboardEvent) => {
+          if (event.key !== 'c') return;
+          event.preventDefault();
+          area.focus();
+          removeEventListener('keydown', focus);
+        };
+        addEventListener('keydown', focus);
+      });
+      await press('Return');
+      await typeText(display, 'csig', 300);
+    },
+  ];
+  for (const type of ways) {
+    await textarea.focus();
+    await type();
+    await pause(THROTTLE_MS);
+    await press(HOTKEY);
+    expect(await textIn(textarea, TEXTS.sig)).toBe(TEXTS.sig);
+  }
+}, 40_000);
+
+test('neither hotkey shows or sends what was typed in a password field', async () => {
+  const { page } = browser;
+  const sent: string[] = [];
+  dashboard.on('request', (request) => sent.push(request.url() + (request.postData() ?? '')));
+  await page.$eval('#name', (field: HTMLInputElement) => {
+    field.type = 'password';
+  });
+  for (const password of ['Secret9', 'correct horse'])
+    for (const hotkey of [PREVIEW, HOTKEY]) {
+      await page.$eval('#name', (field: HTMLInputElement) => {
+        field.value = '';
+      });
+      await clickInto(display, page, '#name');
+      await typeText(display, password, 300);
+      await pause(THROTTLE_MS);
+      const before = await inFront();
+      await press(hotkey);
+      // Nothing is copied there, which takes some attempts.
+      await pause(2500);
+      expect(await inFront()).toBe(before);
+      expect(await page.$eval('#name', (field: HTMLInputElement) => field.value)).toBe(password);
+      const told = [await snackbar(), ...sent].join(' ');
+      expect(told).not.toMatch(/Secret9|horse/);
+    }
+  expect(await snackbar()).toContain('Try one of yours');
+}, 60_000);
 
 test('in a terminal neither hotkey interrupts what runs', async () => {
   await targets.terminal.focus();

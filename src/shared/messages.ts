@@ -463,6 +463,8 @@ export const NOTICES = {
     resourceKeyIdentifier: string;
     oldClipboard: string;
     captureSeq: number;
+    /** This computer's library lacks it, and it may be part of a password: nobody else may see it. */
+    isUnknown?: true;
   }>(),
   TriggerAbortNotice: message<{
     reason:

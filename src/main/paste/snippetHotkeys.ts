@@ -22,7 +22,7 @@ import { isPasteLocked } from './pasteLock.ts';
 import { profileFor, type ScriptProfile } from './scriptProfile.ts';
 import type { CaptureAnswer, CaptureRequest } from './triggerCapture.ts';
 import type { TypedOn, TypedOnWatch } from './typedOn.ts';
-import type { CapturedWord } from './wordBefore.ts';
+import { type CapturedWord, findTyped, type WantedWord } from './wordBefore.ts';
 
 const log = logger('hotkeyWatch');
 
@@ -124,6 +124,26 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       .flatMap(({ prefix }) => prefix || [])
       .sort((one, other) => other.length - one.length);
 
+  const calls = (word: string) =>
+    [word, word.toLowerCase()].some(
+      (key) =>
+        program.cache.getResourcesByKey(key).length > 0 || program.cache.getDemoResourceByKey(key) !== null,
+    );
+
+  /**
+   * What was typed, where that tells of the word before the caret. It may be the end of one that stood there already, or
+   * begin with a page's shortcut, and it may be a password, which no application lets anybody copy. So a word that the
+   * library lacks counts only where the user has also typed what stands before it, and then nobody else may see it.
+   */
+  const telling = (typed: string, wanted: WantedWord) => {
+    const word = findTyped(typed, wanted)?.trigger ?? '';
+    const found = wanted.anyWord && word ? program.cache.searchLibrary(word) : [];
+    const begins = ({ key }: { key: string | null }) => key?.toLowerCase().startsWith(word.toLowerCase());
+    if (calls(word) || found.some(begins)) return { typedBefore: typed, isUnknown: false };
+    const isWhole = /\s/.test(typed.trimEnd()) && !calls(word.slice(1));
+    return { typedBefore: isWhole ? typed : '', isUnknown: isWhole && found.length === 0 };
+  };
+
   /** Reads the word before the caret; the user's clipboard is on its way back when this ends. */
   const readWord = async (hotkey: string, anyWord = false) => {
     const started = performance.now();
@@ -138,22 +158,22 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         words.settle();
         typing.rest();
       });
+      const wanted = { knownKeys: await knownKeysFor(profile), prefixesOf, anyWord };
+      const { typedBefore, isUnknown } = telling(typing.before(hotkeyKeys(hotkey, platform)), wanted);
       const { word, presses } = await capture({
+        ...wanted,
         hotkey,
         profile,
-        knownKeys: await knownKeysFor(profile),
-        prefixesOf,
-        anyWord,
         target,
         loan,
         typedOn,
-        typedBefore: typing.before(hotkeyKeys(hotkey, platform)),
+        typedBefore,
         // The snippet may ask for something first: in a window, where the user types at once.
         isOver: door.nextWindow(() => isCapturing() || words.isWaiting(lastWord)),
       });
       log.info(`read the text before the caret in ${Math.round(performance.now() - started)}ms`);
       const typedBehind: TypedOn = (more = 0) => typedOn(presses + more);
-      return { word, target, typedOn: typedBehind, userText: loan.userText };
+      return { word, isUnknown, target, typedOn: typedBehind, userText: loan.userText };
     } finally {
       loan.returnLater(' (capture)');
     }
@@ -200,6 +220,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         resourceKeyIdentifier: read.word.prefix + read.word.trigger,
         oldClipboard: read.userText,
         captureSeq: lastWord,
+        ...(read.isUnknown && { isUnknown: true }),
       });
     });
   };
@@ -213,6 +234,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     notify('PreviewResourcesWindow', 'previewWindowReset');
     void whileCapturing('previewResourcesTriggerKey', async () => {
       const read = await readWord(hotkey, true);
+      if (read.isUnknown) read.word = 'no known trigger';
       if (typeof read.word === 'string') return giveUp(hotkey, read, 'preview');
       words.keepPreviewed(inPlace(read, read.word));
       door.capturePasteTarget({ origin: 'preview', chained: isListInFront() });

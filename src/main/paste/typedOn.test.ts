@@ -63,7 +63,8 @@ const [BACKSPACE, LEFT, CAPS_LOCK] = [14, 105, 58];
 test.each<[string, Parameters<typeof typedWith>[1], string, isCut?: boolean]>([
   ['a word', [A, SPACE, Q], 'a q'],
   ['a word behind an arrow key', [A, LEFT, Q], 'q'],
-  ['an Enter', [A, ENTER], ''],
+  ['a word behind an Enter', [T, ENTER, A], '\na'],
+  ['an Enter taken back, so that the word before goes on', [T, ENTER, BACKSPACE, A], ''],
   ['a letter taken back', [A, T, BACKSPACE, Q], 'aq'],
   ['a letter taken back that stood there before', [A, LEFT, BACKSPACE, Q], ''],
   ['an accent taken back with its letter', [A, ACUTE, E, BACKSPACE, Q], 'aq'],
@@ -71,6 +72,7 @@ test.each<[string, Parameters<typeof typedWith>[1], string, isCut?: boolean]>([
   ['Caps Lock', [A, CAPS_LOCK, Q], 'aq'],
   ['a shortcut', [A, { keycode: Q, isChord: true }, Q], 'q'],
   ['letters without number, and a word', [{ keycode: A, repeats: true }, Q, SPACE, A], ' a'],
+  ['a held Backspace', [A, SPACE, T, { keycode: BACKSPACE, repeats: true }, Q], 'q'],
   ['a word that may have begun earlier', [A], '', true],
   ['the word behind it', [A, SPACE, Q], ' q', true],
 ])('before a hotkey: %s', (_, keys, expected, isCut) => {

@@ -47,7 +47,10 @@ export const textOf = (keys: readonly TypedKey[], layout: TypingLayout): string 
 /** In the main block, where all systems number the keys alike. */
 const CAPS_LOCK = 58;
 
-/** What stands before the caret of it: from its first blank on where the first word may have begun earlier. */
+/**
+ * What stands before the caret of it: from its first blank on where the first word may have begun earlier. It begins with
+ * a line break where an Enter was typed before it.
+ */
 export const textBefore = ({ keys, isCut }: KeysBefore, layout: TypingLayout): string => {
   let text = '';
   let hasBegun = isCut;
@@ -60,8 +63,13 @@ export const textBefore = ({ keys, isCut }: KeysBefore, layout: TypingLayout): s
     const acts = layout.actsAs(keycode);
     if (acts === CAPS_LOCK) continue;
     if (acts === KEYS.backspace.hook && !isChord && !repeats) {
-      hasBegun ||= text === '';
+      hasBegun ||= text === '' || text === '\n';
       text = dropLastGrapheme(text);
+      continue;
+    }
+    if (acts === KEYS.enter.hook && !isChord) {
+      text = '\n';
+      hasBegun = false;
       continue;
     }
     text = '';

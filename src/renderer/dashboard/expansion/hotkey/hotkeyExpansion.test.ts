@@ -31,11 +31,11 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const press = async (answers: Answers = {}, passMs = 0) => {
+const press = async (answers: Answers = {}, passMs = 0, more: { isUnknown?: true } = {}) => {
   bridge = installFakeBridge({ getAllCachedResources: [], ...answers });
   end?.();
   end = createHotkeyExpansion(store).start();
-  bridge.emit('ExecuteResourceRequest', { resourceKeyIdentifier: 'sig', ...CAPTURED });
+  bridge.emit('ExecuteResourceRequest', { resourceKeyIdentifier: 'sig', ...CAPTURED, ...more });
   await vi.advanceTimersByTimeAsync(passMs);
 };
 const found = (...resources: object[]): FakeAnswer => ({
@@ -122,6 +122,18 @@ test.each<[string, FakeAnswer, Answers, string]>([
   await press(answers);
   expect(bridge.payloadsOf('abortResourceExecution')).toMatchObject([CAPTURED]);
   expect(snackbar()).toContain(text);
+});
+
+test('a word that this computer lacks is not sent or shown, unless its snippet has only just been made', async () => {
+  const library = { getAllCachedResources: [{ ...ROW, key: 'addr' }] as never };
+  await press(library, 1200, { isUnknown: true });
+  expect(bridge.payloadsOf('abortResourceExecution')).toMatchObject([CAPTURED]);
+  expect(snackbar()).toContain('Try one of yours: addr —');
+  expect(snackbar()).not.toContain('sig');
+  expect(JSON.stringify(server.requests)).not.toContain('sig');
+  answer = found(ROW);
+  await press({ ...library, lookupResourceOffline: ROW }, 1200, { isUnknown: true });
+  expect(pasted()).toMatchObject({ resource: { value: 'Regards' } });
 });
 
 test('an answer without a snippet gives the clipboard back', async () => {

@@ -5,10 +5,12 @@ import { authService } from '#renderer/foundation/authService.ts';
 import { ask, listen, tell } from '#renderer/foundation/bridge.ts';
 import { HTTP_CODES } from '#renderer/foundation/requestPolicy.ts';
 import type { WindowStore } from '#renderer/foundation/store.ts';
+import { resourceSyncService } from '#renderer/foundation/sync/resourceSyncService.ts';
 import { track } from '#renderer/foundation/telemetry/productTelemetry.ts';
 import { tDirect } from '#renderer/foundation/translation.tsx';
 import type { NoticePayload } from '#shared/messages.ts';
-import type { PickedRow } from '#shared/records.ts';
+import { pause } from '#shared/pause.ts';
+import type { Id, PickedRow } from '#shared/records.ts';
 import { DEMO_ID } from '#shared/snippet/demoId.ts';
 import { findDynamicVariableMatches } from '#shared/snippet/dynamicVariables.ts';
 import { showPageNotification } from '../notices/pageNotification.ts';
@@ -20,6 +22,8 @@ import {
 import { executionText, isSignInFailure, type LibraryGlance } from './executionText.ts';
 
 const MOST_KEYS = 5;
+/** How long the library may take to come up to date: somebody waits with their hands on the keys. */
+const PATIENCE_MS = 1200;
 
 type Captured = NoticePayload<'ExecuteResourceRequest'>;
 
@@ -28,6 +32,12 @@ const glanceAtLibrary = async (): Promise<LibraryGlance> => {
   const rows = first.filter(({ id }) => id !== DEMO_ID);
   const keys = rows.slice(0, MOST_KEYS).map(({ key }) => key);
   return { isEmpty: rows.length === 0, keys: keys.filter(Boolean).join(', ') };
+};
+
+/** Another computer may have made the snippet a moment ago. The service hears nothing of the word. */
+const hasCome = async (userId: Id, key: string): Promise<boolean> => {
+  await Promise.race([resourceSyncService.requestSync(userId, { delayMs: 0 }), pause(PATIENCE_MS)]);
+  return (await ask('lookupResourceOffline', { userId, key }, null)) !== null;
 };
 
 export const createHotkeyExpansion = (store: WindowStore) => {
@@ -100,9 +110,13 @@ export const createHotkeyExpansion = (store: WindowStore) => {
   };
 
   const handle = async (captured: Captured) => {
-    const { resourceKeyIdentifier, oldClipboard, captureSeq } = captured;
+    const { resourceKeyIdentifier, oldClipboard, captureSeq, isUnknown } = captured;
     track('resource_executed_attempt', { source: 'watcher' });
     const userId = authService.getUserId();
+    if (isUnknown && userId && !(await hasCome(userId, resourceKeyIdentifier))) {
+      await fail({ status: 'error', httpStatus: HTTP_CODES.NOT_FOUND }, captured);
+      return;
+    }
     const result =
       userId && resourceKeyIdentifier
         ? await store.dispatch(
