@@ -118,6 +118,8 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
   let holds = 0;
   let holding = false;
   let focusedClient = 0;
+  /** That of the last paste: the keys may be held for another window meanwhile. */
+  let pastedInto = 0;
   let restMs = AT_REST_MS;
   let lastTarget: ForegroundWindowRef | null = null;
   /** How often an application asked for the text of its last paste. */
@@ -180,6 +182,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       holding = false;
       wasLate = false;
       const client = focusedClient;
+      pastedInto = client;
       const application = patience.with(target);
       const longestMs = application.knowsPings ? LONGEST_MS : LONGEST_FOR_SILENT_MS;
       const began = performance.now();
@@ -287,7 +290,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     },
     isAtRest() {
       selections.listen();
-      return performance.now() - patience.answeredAt(focusedClient) >= restMs;
+      return performance.now() - patience.answeredAt(pastedInto) >= restMs;
     },
     expectText() {
       news();
@@ -296,14 +299,13 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
     async isTaken(withinMs) {
       const owner = clientOf(Number(clipboardOwner(other.display, atom('CLIPBOARD'))));
       // Its own text an application need not ask for.
-      if (owner === focusedClient) return true;
+      if (owner === pastedInto) return true;
       const isAsked = () => {
         news();
-        if (takers.has(focusedClient)) return true;
+        if (takers.has(pastedInto)) return true;
         // Some leave it to a helper of theirs. Else it was somebody who looks at every clipboard, as the program does.
-        const asksItself = patience.textAt(focusedClient) > 0;
-        const isHelper = (client: number) =>
-          client !== owner && isSameProgram(client, focusedClient) !== false;
+        const asksItself = patience.textAt(pastedInto) > 0;
+        const isHelper = (client: number) => client !== owner && isSameProgram(client, pastedInto) !== false;
         return !asksItself && [...takers].some(isHelper);
       };
       return waitUntil(isAsked, LOOK_EVERY_MS, withinMs);
