@@ -191,7 +191,8 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
     }
     const fast =
       platform === 'linux' &&
-      category !== 'cjk' &&
+      // Each Backspace would take the keyboard from the field for a moment, and with it what is being composed.
+      !(category === 'cjk' && output.losesQuickKeys?.()) &&
       // The Tab that took a suggestion never reached the application.
       (firing.fromSuggestion || !state.tabHeld) &&
       env.ZQ_X11_FAST_PASTE !== '0' &&

@@ -140,6 +140,7 @@ export interface MatcherOutput {
   expandResourceValue(value: string, options: ExpandOptions): Promise<ExpandResult>;
   /** Whether what the user typed on may stand in front of the last paste. */
   wasOvertaken?(): boolean;
+  losesQuickKeys?(): boolean;
   /** The first character of a trigger may have been typed. */
   foresee?(): void;
   /** Waits, for a moment at most, until the user holds no key that would change the program's own. */

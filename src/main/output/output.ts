@@ -57,6 +57,8 @@ export interface Output extends UserClipboard, PasteChords {
   holdKeysUntil(isOver: () => boolean): void;
   /** Whether what the user typed on may stand in front of the last paste. */
   wasOvertaken(): boolean;
+  /** The application in front needs time between keys. */
+  losesQuickKeys(): boolean;
   /** The keys that delete so many typed characters. It asks for the application in front: never while keys are pressed. */
   takeBack(characters: number): ReturnType<typeof takeBack>;
   /** Right after keys: whether the target has read them by now. */
@@ -110,6 +112,7 @@ export const createOutput = (deps: OutputDeps): Output => {
     strokes,
     holdKeysUntil,
     wasOvertaken: strokes.wasOvertaken,
+    losesQuickKeys: strokes.losesQuickKeys,
     patienceWith: strokes.patienceWith,
     takeBack: takeBackThere,
     pressThenHold(target, press, isOver) {
