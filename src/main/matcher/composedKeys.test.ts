@@ -13,7 +13,8 @@ const ENTER = 28;
 const KEYS: Record<string, number> = { ';': 39, s: 31, i: 23, g: 34, h: 35, t: 20, o: 24, '\n': ENTER };
 
 /** A field whose keys go through an input method first. */
-const typist = (engine: string, snippets: string[]) => {
+const typist = (firstEngine: string, snippets: string[]) => {
+  let engine = firstEngine;
   let listener!: InputMethodListener;
   let isComposing = false;
   const inputMethod = {
@@ -33,6 +34,11 @@ const typist = (engine: string, snippets: string[]) => {
 
   return {
     rig,
+    listener: () => listener,
+    commit,
+    choose(next: string) {
+      engine = next;
+    },
     /** The hook tells of the keys before or after the input method has answered. */
     async press(keys: string, { isKept = true, isLate = false, commits = '' } = {}) {
       for (const [index, key] of [...keys].entries()) {
@@ -76,6 +82,43 @@ describe.each([false, true])('the input method answers before the hook: %s', (is
     await user.press(';sig', { isLate, isKept: false });
     expect(await user.end()).toBe('value of ;sig');
   });
+});
+
+test('what a plain layout composes was typed once, and its answers say nothing about later keys', async () => {
+  const user = typist('keyboard-fr', ['sig', 'hi']);
+  await user.press('s', { isKept: false, isLate: true });
+  user.rig.field.text = user.rig.field.text.slice(0, -1);
+  user.commit('s');
+  await user.press('ig', { isKept: false, isLate: true });
+  expect(await user.rig.settle().then(() => user.rig.field.text)).toBe('value of sig');
+  user.choose('pinyin');
+  await user.press('\nhi\n', { commits: 'hi' });
+  expect(await user.end()).toMatch(/value of hi$/);
+});
+
+test('a trigger stays once letters follow it of which an input method may make another text', async () => {
+  const user = typist('pinyin', ['sig']);
+  const typesOn = () => {
+    user.rig.type('sig');
+    user.rig.press({ keycode: 42 });
+    user.rig.field.text += '好';
+    user.rig.press({ keycode: KEYS.h! });
+    return user.rig.settle();
+  };
+  await user.press('hi\n', { commits: 'hi' });
+  user.choose('keyboard-us');
+  user.rig.type(' ');
+  await typesOn();
+  expect(await user.end()).toBe('hi sig好');
+});
+
+test('Latin letters that an input method hands on follow the snippet', async () => {
+  const user = typist('libpinyin', ['sig']);
+  await user.press('si', { isKept: false });
+  user.listener().key(KEYS.g!, false);
+  user.listener().key(KEYS.t!, false);
+  user.rig.type('gt');
+  expect(await user.end()).toBe('value of sigt');
 });
 
 test('an application without an input method costs one wait, and a keyboard layout none', async () => {

@@ -1,7 +1,8 @@
+import { TYPING_KEYS } from '#main/layout/typingKeys.ts';
 import { type InputMethod, isComposer } from '#main/ports/inputMethod.ts';
 import { narrowSigns } from '#shared/text.ts';
 import { timerBag } from '#shared/timerBag.ts';
-import { HOOK_KEYS } from './keySets.ts';
+import { HOOK_KEYS, SHIFT_KEYS } from './keySets.ts';
 import type { MatcherDeps } from './matcherDeps.ts';
 import { type MatcherKeyEvent, NEUTRAL_HELPER_KEYS } from './matcherKeyEvent.ts';
 import { COMPOSED_LETTER, type MatcherState } from './matcherState.ts';
@@ -13,6 +14,7 @@ const HEARD_WITHIN_MS = 2000;
 const MOST_ANSWERS = 64;
 /** Up to here the hook numbers the keys as Linux does; arrows and their like come after it. */
 const LAST_COMMON_CODE = 0x58;
+const LETTER_KEYS = new Set(TYPING_KEYS.filter(({ label }) => /[a-z]/.test(label)).map(({ hook }) => hook));
 const TEXTLESS_KEYS = new Set<number>([1, HOOK_KEYS.backspace, HOOK_KEYS.tab, 28]);
 
 type Take = (event: MatcherKeyEvent) => void;
@@ -42,6 +44,8 @@ export interface ComposedKeys {
   press(event: MatcherKeyEvent, take: Take): void;
   /** Whether the last keys were pressed for a text that is still being composed. */
   isComposing(): boolean | Promise<boolean>;
+  /** Whether letters typed now may become another text. Shift by itself switches that on and off. */
+  composesLetters(afterShift: boolean): boolean;
 }
 
 interface ComposedKeysParts {
@@ -76,6 +80,10 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
   const waiting: Press[] = [];
   let answers: Answer[] = [];
   let lastKept: Press | null = null;
+  /** Keys have been kept whose text is yet to come, also when another engine is chosen first. */
+  let hasKept = false;
+  /** Null until an engine that composes is in use. Some also type Latin letters. */
+  let keepsLetters: boolean | null = null;
   /** The input method has handed on the last key itself. */
   let isHeard = false;
   /** A window whose application asks no input method, as far as anybody can hear. */
@@ -97,6 +105,7 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
       const press = waiting.shift()!;
       if (press.isKept) {
         lastKept = press;
+        hasKept = true;
         composed();
       } else press.take(press.event);
       // Whoever replaces the trigger must know what follows it.
@@ -115,8 +124,15 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
   inputMethod.listen({
     key(code, isKept) {
       silent = null;
+      const isComposed = isComposer(inputMethod.engine());
+      if (LETTER_KEYS.has(code)) keepsLetters = isComposed && isKept;
       const index = waiting.findIndex((press) => press.code === code && press.isKept === undefined);
       if (index < 0) {
+        // A plain layout's key has been taken in already: its answer would count for the next press of it.
+        if (!isComposed) {
+          hasKept = false;
+          return;
+        }
         answers = [...answers, { code, isKept, at: Date.now(), isDone: false }].slice(-MOST_ANSWERS);
         return;
       }
@@ -128,13 +144,17 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
       settle();
     },
     handedOn() {
+      if (!isComposer(inputMethod.engine())) return;
       const last = answers.at(-1);
       if (last?.isKept) last.isKept = false;
       else lastKept?.take(lastKept.event);
       lastKept = null;
     },
     committed(text) {
-      if (state.pasteInFlight) return;
+      // Of accents that a plain layout composes the keys have told already.
+      const isNews = hasKept || isComposer(inputMethod.engine());
+      hasKept = false;
+      if (state.pasteInFlight || !isNews) return;
       for (const answer of answers) answer.isDone = answer.isKept;
       const typed = asTyped(text);
       // A trigger in the middle of it has other text behind it.
@@ -157,7 +177,9 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
         return;
       }
       if (NEUTRAL_HELPER_KEYS.has(code)) {
-        take(event);
+        // It may switch what the letters behind it become.
+        if (SHIFT_KEYS.has(code) && waiting.length > 0) waiting.push({ event, take, code, isKept: false });
+        else take(event);
         return;
       }
       const answer = isCommand ? undefined : takeAnswer(code);
@@ -178,5 +200,6 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
       if (inputMethod.engine() === null || isHeard) return inputMethod.isComposing();
       return inputMethod.composesUnheard();
     },
+    composesLetters: (afterShift) => keepsLetters !== null && (afterShift || keepsLetters),
   };
 };

@@ -133,6 +133,7 @@ export const createInlineMatcher = (deps: MatcherDeps): InlineMatcher => {
     decodeKey,
     processKey: (event) => press(event, processKey),
     isKeyboardGrabbed: () => deps.isKeyboardGrabbed?.() ?? false,
+    composesLetters: (afterShift) => composedKeys?.composesLetters(afterShift) ?? false,
   });
   // The helper that reads the keyboards doesn't tell of the one it types on.
   const probe = createInjectionProbe(() => platform === 'linux' && !state.waylandEvdevMode);

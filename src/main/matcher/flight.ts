@@ -1,4 +1,4 @@
-import { HOOK_KEYS, type KeySets } from './keySets.ts';
+import { HOOK_KEYS, type KeySets, SHIFT_KEYS } from './keySets.ts';
 import type { DecodeKey, MatcherKeyEvent } from './matcherKeyEvent.ts';
 import { clearBuffer, type MatcherState } from './matcherState.ts';
 
@@ -34,6 +34,8 @@ interface FlightParts {
   processKey(event: MatcherKeyEvent): void;
   /** Another program, such as a screen locker, has the keyboard to itself. */
   isKeyboardGrabbed(): boolean;
+  /** Whether an input method may make another text of letters; `afterShift` by itself, which switches that. */
+  composesLetters(afterShift: boolean): boolean;
 }
 
 export const createFlight = ({
@@ -43,6 +45,7 @@ export const createFlight = ({
   decodeKey,
   processKey,
   isKeyboardGrabbed,
+  composesLetters,
 }: FlightParts): Flight => {
   const typesNothing = ({
     keycode,
@@ -64,6 +67,12 @@ export const createFlight = ({
     if (event.keycode === HOOK_KEYS.backspace || keySets().hardResetKeys.has(event.keycode)) return null;
     return decodeKey(event) || null;
   };
+
+  const hasShiftAlone = () =>
+    state.queuedKeys.some(
+      ({ keycode, __waylandEvdev: code = keycode }, at, { [at + 1]: next }) =>
+        SHIFT_KEYS.has(code) && next?.shiftKey === false,
+    );
 
   /** By the time that they count, a password may be complete and its screen unlocked. */
   const wentElsewhere = new WeakSet<MatcherKeyEvent>();
@@ -94,7 +103,10 @@ export const createFlight = ({
     typedSince() {
       if (state.queueBroken) return null;
       const texts = state.queuedKeys.map(textOf);
-      return texts.includes(null) ? null : texts.join('');
+      if (texts.includes(null)) return null;
+      const typed = texts.join('');
+      // How many characters those become can't be told.
+      return /\p{L}/u.test(typed) && composesLetters(hasShiftAlone()) ? null : typed;
     },
     keysSince: () => (state.queueBroken ? Number.POSITIVE_INFINITY : state.queuedKeys.length),
     end({ dropKeys = false } = {}) {

@@ -40,6 +40,8 @@ const ARROWS_AND_PAGES = [
   'PageUp',
   'PageDown',
 ];
+/** By the keyboard hook's numbers, which are also Linux's. */
+export const SHIFT_KEYS: ReadonlySet<number> = new Set([42, 54]);
 const MODIFIERS = ['Shift', 'ShiftRight', 'Ctrl', 'CtrlRight', 'Alt', 'AltRight', 'Meta', 'MetaRight'];
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ';
 const SHIFTED_DIGITS = ')!@#$%^&*(';

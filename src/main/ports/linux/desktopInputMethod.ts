@@ -134,8 +134,11 @@ export const desktopInputMethod = (): InputMethod => {
     if ('engine' in news) engine = news.engine;
     else if ('isComposing' in news) isComposing = news.isComposing;
     else if ('code' in news) listener?.key(news.code, news.isKept);
-    else if ('committed' in news) listener?.committed(news.committed);
-    else listener?.handedOn();
+    else if ('committed' in news) {
+      // That nothing is left to compose may be told a moment later.
+      isComposing = false;
+      listener?.committed(news.committed);
+    } else listener?.handedOn();
   };
 
   const choose = async (isAnother = false) => {
