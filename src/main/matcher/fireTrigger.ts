@@ -219,7 +219,7 @@ export const createFireTrigger = (parts: FireTriggerParts) => {
         await new Promise((resolve) => setImmediate(resolve));
         await waitUntil(() => !hasUnheardKeys(), 1, HEARD_WITHIN_MS);
         known = flight.keysSince();
-        return flight.typedSince()?.slice(since.length) ?? null;
+        return flight.typedSince(!inOneGo)?.slice(since.length) ?? null;
       },
       hasUnheardKeys: () => hasUnheardKeys() || flight.keysSince() !== known,
     });

@@ -19,8 +19,11 @@ export interface Flight {
   queue(event: MatcherKeyEvent): void;
   /** The user clicked somewhere: what was queued stands elsewhere. */
   noteCaretMoved(): void;
-  /** What was typed after the trigger before its firing began; null when more than text was typed. */
-  typedSince(): string | null;
+  /**
+   * What was typed after the trigger before its firing began; null when more than text was typed. Once the trigger
+   * `isGone`, letters that may be composed count as typed: the snippet must come.
+   */
+  typedSince(isGone?: boolean): string | null;
   /** Grows with each key, and asks the system nothing: it may be held for the program just then. */
   keysSince(): number;
   end(options?: { dropKeys?: boolean }): void;
@@ -100,13 +103,13 @@ export const createFlight = ({
     noteCaretMoved() {
       if (state.pasteInFlight) breakQueue();
     },
-    typedSince() {
+    typedSince(isGone = false) {
       if (state.queueBroken) return null;
       const texts = state.queuedKeys.map(textOf);
       if (texts.includes(null)) return null;
       const typed = texts.join('');
       // How many characters those become can't be told.
-      return /\p{L}/u.test(typed) && composesLetters(hasShiftAlone()) ? null : typed;
+      return !isGone && /\p{L}/u.test(typed) && composesLetters(hasShiftAlone()) ? null : typed;
     },
     keysSince: () => (state.queueBroken ? Number.POSITIVE_INFINITY : state.queuedKeys.length),
     end({ dropKeys = false } = {}) {
