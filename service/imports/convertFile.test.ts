@@ -90,7 +90,7 @@ test.each([
   ['sig;Best regards, yours truly;Work\nhi;Hi there;Hello\n'],
   // Without blanks between words the letters count.
   ['sig;问候;此致敬礼，祝您工作顺利\n'],
-])('without known headings a column that is far longer is the text: %j', (content) => {
+])('without known headings the longer column is the text: %j', (content) => {
   const { name, value } = read(content)!.rows[0]!.fields;
   expect(value.length).toBeGreaterThan(name.length);
 });
@@ -117,6 +117,14 @@ test.each([
   [
     'Kürzel\tThema\tBaustein\nsig\tPost\t"Beste Grüße,\nTom Baumann"\n',
     { sig: ['Beste Grüße,\nTom Baumann', 'Beste Grüße,'] },
+  ],
+  [
+    'vg,Gruß privat,Viele Grüße\nmfg,Gruß formell,Mit freundlichen Grüßen\n',
+    { vg: ['Viele Grüße', 'Gruß privat'], mfg: ['Mit freundlichen Grüßen', 'Gruß formell'] },
+  ],
+  [
+    'Code,Title,Text\nbr,Formal greeting,Kind regards\n',
+    { Code: ['Text', 'Title'], br: ['Kind regards', 'Formal greeting'] },
   ],
 ])('texts and names are not taken for each other: %j', (content, expected) => {
   const rows = read(content)!.rows.map(({ fields }) => [

@@ -37,14 +37,14 @@ export const readOwnExport = (text: string): FoundRow[] => {
 
 const LONGEST_NAME = 70;
 
-/** How much a column says. A group that repeats counts once; signs such as "→" are no name, but a text. */
+/** How much a column says. A group that repeats counts once; addresses and signs such as "→" are no names, but texts. */
 const weightOf = (lines: string[][], column: number): number =>
-  [...new Set(lines.map((line) => line[column]?.trim() ?? ''))].reduce(
-    (sum, cell) => sum + (/^$|\p{L}[\p{L}\p{M}]|\d/u.test(cell) ? cell.length : LONGEST_NAME),
-    0,
-  );
+  [...new Set(lines.map((line) => line[column]?.trim() ?? ''))].reduce((sum, cell) => {
+    const mayBeName = /^$|\p{L}[\p{L}\p{M}]|\d/u.test(cell) && !/^\w+:\/\/\S+$/.test(cell);
+    return sum + (mayBeName ? cell.length : Math.max(cell.length, LONGEST_NAME));
+  }, 0);
 
-/** Where nothing says which column holds the texts: the first, as programs write it, unless another has far more. */
+/** Of columns with headings that nobody knows the first holds the texts, unless another has far more. */
 const textColumnOf = (lines: string[][], [first = -1, ...others]: number[]): number =>
   others.reduce(
     (best, column) => (weightOf(lines, column) > 2 * weightOf(lines, best) ? column : best),
@@ -74,7 +74,10 @@ export const readTable = (text: string): FoundRow[] => {
   // Without a header that is known: the trigger, its text and perhaps a name. Running text has spaces where triggers stand.
   const looksRight = lines.filter(([trigger = '', value]) => trigger && value && !/\s/.test(trigger.trim()));
   if (looksRight.length * 2 < lines.length) return [];
-  const column = textColumnOf(lines, [1, 2]);
+  // People write the name before the text, programs behind it. The trigger's heading may be the only unknown one.
+  const [, second = '', third = ''] = names;
+  const isHeaded = isTriggerOrName(second) && isText(third);
+  const column = isHeaded || weightOf(lines, 2) > weightOf(lines, 1) ? 2 : 1;
   return lines.map((line) => ({
     trigger: line[0],
     value: line[column],
