@@ -6,20 +6,28 @@ import { createLink } from '../mail/mailLinks.ts';
 import { wasJustMailed } from '../mail/mailLog.ts';
 import { sendMail } from '../mail/sendMail.ts';
 import { limitReached } from '../problem.ts';
-import type { Service } from '../service.ts';
+import { type Service, timeText } from '../service.ts';
 import { findInvitation } from './invitationRecord.ts';
 
 /** Whoever invites and withdraws in turns must not fill somebody's mailbox. */
 const MOST_AN_HOUR = 3;
 
-/** What the mails of this hour were about may have been withdrawn, and their links with it. */
-const leadsSomewhere = ({ db, now }: Service, email: string): boolean =>
-  db.value<number>(
-    `SELECT count(*) FROM mail_links l JOIN invitations i ON i.id = l.invitation_id
-      WHERE i.email = ? AND l.created_at > ?`,
-    email,
-    now() - 3_600_000,
-  ) > 0;
+/**
+ * What the mails of this hour were about may have been withdrawn, and their links with it. Whoever has accepted one of
+ * them finds the others in the program.
+ */
+const leadsSomewhere = ({ db, now }: Service, email: string): boolean => {
+  const since = now() - 3_600_000;
+  return (
+    db.value<number>(
+      `SELECT count(*) FROM invitations i WHERE email = ? AND (status = 'ACCEPTED' AND updated_at > ?
+        OR EXISTS (SELECT 1 FROM mail_links WHERE invitation_id = i.id AND created_at > ?))`,
+      email,
+      timeText(since),
+      since,
+    ) > 0
+  );
+};
 
 /** People with an account find the invitation in their program too; of all others only the mail tells. */
 export const mailInvitation = async (call: SignedInCall, id: number): Promise<void> => {

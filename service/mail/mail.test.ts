@@ -247,6 +247,9 @@ describe('an invitation', () => {
     expect((await pressButton(link, { shown: String(second.id) })).page).toContain(
       'You have joined “Second”',
     );
+    // Whoever has joined finds the next ones in the program.
+    await invite('Fourth', olga.email);
+    expect(box.mails).toEqual([]);
   });
 
   test('is mailed once an hour to each address, however many there are', async () => {
