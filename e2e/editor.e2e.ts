@@ -275,6 +275,9 @@ test('an empty line that is only a line break between two blocks stays one', asy
   expect(
     await paste({ 'text/html': '<p>a</p><br><br><p>b</p>\n<br>\n<ul><li>c</li><br><li>d</li></ul>' }),
   ).toBe('<p>a</p><p></p><p></p><p>b</p><p></p><ul><li><p>c</p></li><li><p>d</p></li></ul>');
+  // Here it only ends a line: the block before it stands in that.
+  const address = '<div style="display: inline">a</div><br><div style="float: left">b</div><br clear="all">';
+  expect(await paste({ 'text/html': `${address}<div>c</div>` })).toBe('<p>a<br>b<br>c</p>');
 });
 
 test('a text from a word processor keeps its lines, sizes and pictures', async () => {

@@ -63,12 +63,14 @@ const isBreak = (node: Node | null): boolean =>
 
 /** A line break between two blocks is an empty line, and so is each of several. */
 const keepEmptyLines = (body: HTMLElement) => {
-  for (const before of body.querySelectorAll(BLOCKS)) {
+  for (const before of body.querySelectorAll<HTMLElement>(BLOCKS)) {
     const breaks: ChildNode[] = [];
     let after = before.nextSibling;
     for (; after && isBreak(after); after = after.nextSibling) breaks.push(after);
     // Between the entries of a list there is no place for a line.
     if (!isBlock(after) || /^[OU]L$/.test(before.parentNode!.nodeName)) continue;
+    // Behind one that stands in a line, or beside it, the first only ends that line.
+    if (/^inline|left|right/.test(before.style.display + before.style.cssFloat)) breaks.shift();
     const isClose = isLine(before) && isLine(after);
     for (const br of breaks) {
       const line = body.ownerDocument.createElement('p');
