@@ -81,6 +81,11 @@ test.each([
   copiers.push(writer, nobody);
   await write({});
   await loan.write({ text: 'second probe' });
+  // This time it was read before.
+  copiers.push(writer);
+  loan.claim('selected');
+  copiers.push(nobody);
+  await write({});
   loan.returnLater('');
   await userClipboard.flushPendingClipboardRestore();
   expect(clipboard.content.text).toBe(back);

@@ -126,13 +126,15 @@ export const createUserClipboard = (
     return { text: text.includes(PASTE_MARKER) ? '' : text, ...rich };
   };
 
+  /** LibreOffice now and then clears what it has just copied for the program. Only a password is meant to go that way. */
+  const isCleared = ({ isSecret }: ClipboardSnapshot, now: number | null) =>
+    !isSecret && now !== null && changes.copiersSince(now - 1)[0] === NOBODY;
+
   const save = async (): Promise<ClipboardSnapshot> => {
     const now = changes.count();
     if (now !== null && saved && now === knownUntil) return saved;
     knownUntil = now;
-    // LibreOffice now and then clears what it has just copied for the program. Only a password is meant to go that way.
-    const isCleared = now !== null && changes.copiersSince(now - 1)[0] === NOBODY;
-    if (saved && !saved.isSecret && isCleared) return { ...saved };
+    if (saved && isCleared(saved, now)) return { ...saved };
     if (now !== null && !saved && foreseen?.at === now) return foreseen.content;
     // Text and formats are read at once, unless our own text may still be there.
     const reading = saved ? null : clipboard.readRich();
@@ -148,7 +150,8 @@ export const createUserClipboard = (
       let isOurs = true;
       do {
         at = changes.count();
-        isOurs = (await clipboard.readText().then(normalised, () => ownWrite)) === ownWrite;
+        const text = await clipboard.readText().then(normalised, () => ownWrite);
+        isOurs = text === ownWrite || isCleared(content, at);
       } while (isOurs && changes.count() !== at);
       if (isOurs)
         await writeClipboardSnapshot(
