@@ -169,6 +169,7 @@ test('quick access, preview, picker and fill-in form bring their snippet to wher
   const ways: [typed: string, hotkey: string, inWindow: string, expected: string][] = [
     ['Hello ', QUICK, 'addr', `Hello ${TEXTS.addr}`],
     ['Hello sig', PREVIEW, '', `Hello ${TEXTS.sig}`],
+    ['Hello adress', PREVIEW, 'addr', `Hello ${TEXTS.addr}`],
     ['Hello dear', HOTKEY, 'Bob', 'Hello Dear Bob,'],
     ['Hello two', HOTKEY, 'Second', 'Hello Second answer'],
   ];
@@ -289,7 +290,8 @@ test('a word is found that was not typed in one go, or right behind a page’s s
 test('neither hotkey shows or sends what was typed in a password field', async () => {
   const { page } = browser;
   const sent: string[] = [];
-  dashboard.on('request', (request) => sent.push(request.url() + (request.postData() ?? '')));
+  for (const window of [dashboard, await program.page('preview')])
+    window.on('request', (request) => sent.push(request.url() + (request.postData() ?? '')));
   await page.$eval('#name', (field: HTMLInputElement) => {
     field.type = 'password';
   });
@@ -305,13 +307,32 @@ test('neither hotkey shows or sends what was typed in a password field', async (
       await press(hotkey);
       // Nothing is copied there, which takes some attempts.
       await pause(2500);
-      expect(await inFront()).toBe(before);
+      // The list comes for a word that no snippet has, but without it.
+      const list = await program.page('preview');
+      const searched = await list.getByRole('combobox').inputValue();
+      if ((await inFront()) !== before) await press('Escape');
+      await expect.poll(inFront).toBe(before);
       expect(await page.$eval('#name', (field: HTMLInputElement) => field.value)).toBe(password);
-      const told = [await snackbar(), ...sent].join(' ');
+      const told = [await snackbar(), searched, ...sent].join(' ');
       expect(told).not.toMatch(/Secret9|horse/);
     }
   expect(await snackbar()).toContain('Try one of yours');
 }, 60_000);
+
+test('a snippet comes from the service while the library is still on its way', async () => {
+  const syncs = '**/resources/sync*';
+  await dashboard.route(syncs, () => {});
+  await dashboard.evaluate(() => window.tandrivel!.api.invoke('clearResourceCache'));
+  try {
+    await targets.textarea.focus();
+    await typeText(display, 'Hello sig', 300);
+    await pause(THROTTLE_MS);
+    await press(HOTKEY);
+    expect(await textIn(targets.textarea, `Hello ${TEXTS.sig}`)).toBe(`Hello ${TEXTS.sig}`);
+  } finally {
+    await dashboard.unroute(syncs);
+  }
+}, 20_000);
 
 test('in a terminal neither hotkey interrupts what runs', async () => {
   await targets.terminal.focus();

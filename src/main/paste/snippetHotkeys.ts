@@ -130,6 +130,9 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         program.cache.getResourcesByKey(key).length > 0 || program.cache.getDemoResourceByKey(key) !== null,
     );
 
+  /** Where a library of many pages has been broken off, more than the time is kept. */
+  const isLibraryHere = () => /^\S+$/.test(program.cache.getLastSyncTime() ?? '');
+
   /**
    * What was typed, where that tells of the word before the caret. It may be the end of one that stood there already, or
    * begin with a page's shortcut, and it may be a password, which no application lets anybody copy. So a word that the
@@ -140,7 +143,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     const found = wanted.anyWord && word ? program.cache.searchLibrary(word) : [];
     const begins = ({ key }: { key: string | null }) => key?.toLowerCase().startsWith(word.toLowerCase());
     if (calls(word) || found.some(begins)) return { typedBefore: typed, isUnknown: false };
-    const isWhole = /\s/.test(typed.trimEnd()) && !calls(word.slice(1));
+    const isWhole = isLibraryHere() && /\s/.test(typed.trimEnd()) && !calls(word.slice(1));
     return { typedBefore: isWhole ? typed : '', isUnknown: isWhole && found.length === 0 };
   };
 
@@ -234,13 +237,12 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     notify('PreviewResourcesWindow', 'previewWindowReset');
     void whileCapturing('previewResourcesTriggerKey', async () => {
       const read = await readWord(hotkey, true);
-      if (read.isUnknown) read.word = 'no known trigger';
       if (typeof read.word === 'string') return giveUp(hotkey, read, 'preview');
       words.keepPreviewed(inPlace(read, read.word));
       door.capturePasteTarget({ origin: 'preview', chained: isListInFront() });
       const shown = await windows.reveal('PreviewResourcesWindow', {
         notice: 'PreviewRequest',
-        payload: { resourceKeyIdentifier: read.word.trigger },
+        payload: { resourceKeyIdentifier: read.isUnknown ? '' : read.word.trigger },
       });
       if (shown) notify('MainWindow', 'previewVisibility', true);
     });
