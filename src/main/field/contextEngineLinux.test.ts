@@ -23,7 +23,7 @@ const readerOf = (
   fields: Record<string, FakeElement>,
   { toolkit = 'gtk', tellsFocus = true, isEnabled = true } = {},
 ) => {
-  const front = { pid: 7 as number | null, window: 1 };
+  const front = { pid: 7 as number | null, window: 1, title: '' };
   const windowPids = new Set<number>();
   const applications = {
     ':1.1': { pid: 6, elements: {} },
@@ -35,6 +35,7 @@ const readerOf = (
     isEnabled,
     focusedWindow: () => front.window,
     focusedPid: () => front.pid,
+    focusedTitle: () => front.title,
     windowPids: () => windowPids,
     focusedWindowRect: () => WINDOW,
     switchOnToolkitAccessibility: async () => 'ok',
@@ -211,6 +212,28 @@ test('a page that was left, by an address or for another tab, goes on calling it
   elements['/next'] = { role: 'document web', caretIn: '/password' };
   elements['/password'] = { ...FIELD, in: '/next', role: 'password text' };
   expect(await reader.linuxFieldIsPassword()).toBe(true);
+});
+
+test('of several windows of Chromium the one in front counts', async () => {
+  const { reader, front } = readerOf(
+    {
+      '/one': { name: 'Letter' },
+      '/two': { name: 'Sign in' },
+      '/hidden': {},
+      '/tip': { in: '/hidden', role: 'document web', focused: true, caret: -1 },
+      '/letter': { in: '/one', role: 'document web' },
+      '/field': { ...FIELD, in: '/letter' },
+      '/login': { in: '/two', role: 'document web' },
+      '/password': { ...FIELD, in: '/login', role: 'password text' },
+    },
+    { toolkit: 'Chromium' },
+  );
+  const answers = [];
+  for (const [window, title] of ['Letter', 'Sign in', 'Letter', 'Unnamed'].entries()) {
+    Object.assign(front, { window, title });
+    answers.push(await reader.linuxFieldIsPassword());
+  }
+  expect(answers).toEqual([false, true, false, null]);
 });
 
 test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {

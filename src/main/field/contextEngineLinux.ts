@@ -50,6 +50,7 @@ export interface LinuxFieldDeps {
   isEnabled: boolean;
   focusedWindow(): number | null;
   focusedPid(): number | null;
+  focusedTitle(): string | null;
   /** The processes that have a window. */
   windowPids(): ReadonlySet<number>;
   focusedWindowRect(): ScreenRect | null;
@@ -64,7 +65,7 @@ interface Place extends Pick<FoundField, 'window' | 'page'> {
 }
 
 export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader => {
-  const { tree, isEnabled, focusedWindow, focusedPid, windowPids, focusedWindowRect } = deps;
+  const { tree, isEnabled, focusedWindow, focusedPid, focusedTitle, windowPids, focusedWindowRect } = deps;
   let known = newKnownApplications();
   let cached: AtspiNodeRef | null = null;
   /** Where that one was found. */
@@ -103,7 +104,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     if (isResting()) return null;
     const front = focusedWindow();
     const { field, application } = (await tree.connect())
-      ? await findFocused({ tree, known, focusedPid, windowPids })
+      ? await findFocused({ tree, known, focusedPid, focusedTitle, windowPids })
       : { field: null, application: null };
     const element = field?.element ?? null;
     frontIsOnBus = application !== null;
@@ -243,7 +244,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
           log.info('AT-SPI unavailable (no bus address)');
           return null;
         }
-        const { field } = await findFocused({ tree, known, focusedPid, windowPids });
+        const { field } = await findFocused({ tree, known, focusedPid, focusedTitle, windowPids });
         const element = field?.element ?? null;
         const role = element ? await roleOf(element) : '';
         if (isPasswordRole(role)) log.info('password field — reading nothing');

@@ -14,6 +14,7 @@ interface Search {
   tree: AccessibleTree;
   known: KnownApplications;
   focusedPid(): number | null;
+  focusedTitle(): string | null;
   windowPids(): ReadonlySet<number>;
 }
 
@@ -24,7 +25,13 @@ interface Found {
 }
 
 /** The text element that has the keyboard, in whatever application. */
-export const findFocused = async ({ tree, known, focusedPid, windowPids }: Search): Promise<Found> => {
+export const findFocused = async ({
+  tree,
+  known,
+  focusedPid,
+  focusedTitle,
+  windowPids,
+}: Search): Promise<Found> => {
   const startedAt = Date.now();
   const applications = (await tree.applications()) ?? [];
   const names = [...new Set(applications.map(({ dest }) => dest))];
@@ -59,6 +66,15 @@ export const findFocused = async ({ tree, known, focusedPid, windowPids }: Searc
     );
   };
 
+  /** Chromium calls a field in each of its windows focused, and none of them active. Null where there is but one. */
+  const windowInFront = async (own: readonly AtspiNodeRef[]): Promise<AtspiNodeRef | null> => {
+    const windows = (await Promise.all(own.map(tree.children))).flatMap((some) => some ?? []);
+    const names = await Promise.all(windows.map(tree.name));
+    const title = focusedTitle();
+    const [window, ...more] = windows.filter((_, at) => names[at] && names[at] === title);
+    return window && more.length === 0 && names.filter(Boolean).length > 1 ? window : null;
+  };
+
   const search = async () => {
     // A field that another application calls focused is not the one in which somebody types.
     const own = applications.filter(({ dest }) => dest === application);
@@ -67,7 +83,10 @@ export const findFocused = async ({ tree, known, focusedPid, windowPids }: Searc
       known.woken.add(application);
       await tree.wake(application);
     }
-    const inPages = BROWSER.test(await toolkitOf(tree, known, application));
+    const toolkit = await toolkitOf(tree, known, application);
+    const inPages = BROWSER.test(toolkit);
+    const window = /chrom/i.test(toolkit) ? await windowInFront(own) : null;
+    if (window) return searchFocused(tree, [window], { inPages });
     const around = known.around.get(application);
     const found =
       (around && (await searchFocused(tree, [around]))) || (await searchFocused(tree, own, { inPages }));

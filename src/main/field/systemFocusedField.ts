@@ -7,6 +7,7 @@ import {
   getX11ActiveWindowId,
   getX11FocusedWindowPid,
   getX11FocusedWindowRect,
+  getX11FocusedWindowTitle,
   getX11WindowPids,
 } from '#main/ports/x11/x11Windows.ts';
 import { linuxAccessibleTree } from '../ports/linux/accessibleTree.ts';
@@ -37,6 +38,7 @@ const onLinux = (): FocusedField => {
     isEnabled: process.env.ZQ_LINUX_ATSPI !== '0',
     focusedWindow: getX11ActiveWindowId,
     focusedPid: getX11FocusedWindowPid,
+    focusedTitle: getX11FocusedWindowTitle,
     windowPids: getX11WindowPids,
     focusedWindowRect: getX11FocusedWindowRect,
     switchOnToolkitAccessibility,

@@ -15,6 +15,7 @@ export interface FakeElement {
   /** The child in which the caret stands. */
   caretIn?: string;
   role?: string;
+  name?: string;
   text?: string;
   /** Absent: the element holds no text. */
   caret?: number;
@@ -77,6 +78,7 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
       return asked('state', { focused, active, showing, oneLine });
     },
     role: (node) => asked('role', find(node)?.role ?? 'text'),
+    name: (node) => asked('name', find(node)?.name ?? ''),
     caretOffset: (node) => asked('caretOffset', find(node)?.caret ?? null),
     text: (node, start, end) =>
       asked('text', find(node)?.text?.slice(start, end < 0 ? undefined : end) ?? null),

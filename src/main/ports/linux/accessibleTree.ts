@@ -37,6 +37,7 @@ export interface AccessibleTree {
   toolkitOf(dest: string): Promise<string | null>;
   state(node: AtspiNodeRef): Promise<AccessibleState | null>;
   role(node: AtspiNodeRef): Promise<string | null>;
+  name(node: AtspiNodeRef): Promise<string | null>;
   caretOffset(node: AtspiNodeRef): Promise<number | null>;
   /** `end` -1: up to the end. */
   text(node: AtspiNodeRef, start: number, end: number): Promise<string | null>;
@@ -212,6 +213,7 @@ export const linuxAccessibleTree = (): AccessibleTree => {
       const isPassword = isField && (await askNode(node, ACCESSIBLE, 'GetRole'))?.[0] === PASSWORD_TEXT;
       return isPassword ? 'password text' : (name ?? null);
     },
+    name: async (node) => textOf(await property(node, ACCESSIBLE, 'Name')),
     caretOffset,
     async text(node, start, end) {
       return textOf((await askNode(node, 'org.a11y.atspi.Text', 'GetText', 'ii', [start, end]))?.[0]);

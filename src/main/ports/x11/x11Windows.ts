@@ -90,8 +90,8 @@ const bind = (connection: X11Display) => {
       read(root, '_NET_CLIENT_LIST', ATOM.window, MOST_WINDOWS, (data, items) =>
         Array.from(decode(data, 'unsigned long', items) as ArrayLike<number | bigint>, Number),
       ) ?? [],
-    text: (window: number, name: string) =>
-      read(window, name, ATOM.string, 256, (data, items) => decode.string(data, items)),
+    text: (window: number, name: string, type = ATOM.string) =>
+      read(window, name, type, 256, (data, items) => decode.string(data, items)),
     inputFocus() {
       getInputFocus(display, a, b);
       return Number(a.readBigUInt64LE());
@@ -238,6 +238,11 @@ export const getX11ActiveWindowId = (): number | null => ask((x11) => namedActiv
 export const getX11FocusedWindowPid = (): number | null => {
   const window = getX11ActiveWindowId();
   return window === null ? null : ask((x11) => x11.number(window, '_NET_WM_PID', ATOM.cardinal) || null);
+};
+
+export const getX11FocusedWindowTitle = (): string | null => {
+  const window = getX11ActiveWindowId();
+  return window === null ? null : ask((x11) => x11.text(window, '_NET_WM_NAME', ATOM.any) ?? null);
 };
 
 /** The processes that have a window of their own, as far as their windows tell. */
