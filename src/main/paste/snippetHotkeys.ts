@@ -53,6 +53,7 @@ export interface SnippetHotkeysNeeds {
   typing: Pick<TypedOnWatch, 'listen' | 'stop' | 'before' | 'since' | 'rest'>;
   isForegroundTerminal(): boolean;
   isComposing(): boolean;
+  arrowsLeaveCell(): boolean;
   /** Windows: the application in front has more rights than we do, so our keys don't reach it. */
   isForegroundAboveUs(): boolean | null;
   noteElevatedTarget(): void;
@@ -142,7 +143,9 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     const word = findTyped(typed, wanted)?.trigger ?? '';
     const found = wanted.anyWord && word ? program.cache.searchLibrary(word) : [];
     const begins = ({ key }: { key: string | null }) => key?.toLowerCase().startsWith(word.toLowerCase());
-    if (calls(word) || found.some(begins)) return { typedBefore: typed, isUnknown: false };
+    // In a cell nothing can be copied instead.
+    const isKnown = calls(word) || found.some(begins) || (found.length > 0 && needs.arrowsLeaveCell());
+    if (isKnown) return { typedBefore: typed, isUnknown: false };
     const isWhole = isLibraryHere() && /\s/.test(typed.trimEnd()) && !calls(word.slice(1));
     return { typedBefore: isWhole ? typed : '', isUnknown: isWhole && found.length === 0 };
   };
