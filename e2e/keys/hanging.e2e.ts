@@ -114,26 +114,6 @@ test.each([
   60_000,
 );
 
-test('a page that was busy for too long still gets what is typed while it is busy again', async () => {
-  const text = 'Best regards, Grace';
-  await matcher.load([[';sig', text, 'terminal']]);
-  const { textarea } = targets;
-  const found: string[] = [];
-  // Chromium refuses what it was told to paste more than 5 s before.
-  for (const busyMs of [0, 7500, 2000]) {
-    await other.copy({ text: COPIED });
-    await textarea.focus();
-    await type(';si');
-    await pause(60);
-    if (busyMs) await computeFor(busyMs);
-    await type('g');
-    await pause(busyMs);
-    await waitUntil(async () => (await textarea.text()) === text, 50, 3000);
-    found.push(await textarea.text());
-  }
-  expect(found).toEqual([text, expect.any(String), text]);
-}, 40_000);
-
 test('a terminal that is slow gets what was typed on behind the snippet; after too long nothing is deleted', async () => {
   await matcher.load([[';sig', 'Best regards, Grace']]);
   const { terminal } = targets;

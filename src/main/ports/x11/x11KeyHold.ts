@@ -202,9 +202,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       // Its window answers for the whole browser, while the page inside may be busy.
       const mayBeBusy = !byPage && typeof target === 'object' && target !== null && showsPages(target.x11);
       const isPageSilent = mayBeBusy ? () => questions.texts() === 0 : questions.isPageSilent;
-      // With Shift held, whoever has asked before is busy when it doesn't.
-      const maySkip = byPage || !textsBefore.has(client);
-      const waitsForPage = () => (byPage || mayBeBusy) && isPageSilent() && !(maySkip && askOnce.has(client));
+      const waitsForPage = () => (byPage || mayBeBusy) && isPageSilent() && !askOnce.has(client);
       // Else the page may as well have no field, and the user's own clipboard comes back at once.
       const hasField = byPage || inField;
       const moment = (): PasteMoment => ({
@@ -252,7 +250,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       if (questions.isLook() || (hasField && waitsForPage())) {
         log.info(`the page asked for no text within ${Math.round(now - began)}ms`);
         const hangsMs = waitsForPage() ? PAGE_HANGS_MS.silent : PAGE_HANGS_MS.paused;
-        if (maySkip && waitsForPage()) askOnce.add(client);
+        if (waitsForPage()) askOnce.add(client);
         noteHanging(application, client, now, () => performance.now() - began >= hangsMs);
         return false;
       }
