@@ -112,6 +112,14 @@ test('a trigger stays once letters follow it of which an input method may make a
   expect(await user.end()).toBe('hi sig好');
 });
 
+test('in a window that asks no input method a trigger gives way also when letters follow it at once', async () => {
+  const user = typist('pinyin', ['sig']);
+  await user.press('hi\n', { commits: 'hi' });
+  user.choose('keyboard-us');
+  user.rig.type(' sight');
+  expect(await user.end()).toBe('hi value of sight');
+});
+
 test('Latin letters that an input method hands on follow the snippet', async () => {
   const user = typist('libpinyin', ['sig']);
   await user.press('si', { isKept: false });

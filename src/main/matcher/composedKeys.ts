@@ -100,6 +100,13 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
     for (const { event, take } of waiting.splice(0)) take(event);
   };
 
+  /** Nobody composes this key: then the letters that follow it aren't composed either, as far as can be told. */
+  const takeAsTyped = ({ event, take, code }: Omit<Press, 'isKept'>) => {
+    isHeard = false;
+    if (!state.pasteInFlight && LETTER_KEYS.has(code)) keepsLetters &&= false;
+    take(event);
+  };
+
   const settle = () => {
     while (waiting[0] && waiting[0].isKept !== undefined) {
       const press = waiting.shift()!;
@@ -172,8 +179,7 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
         takeAll();
         // The key that committed the trigger is none that follows it.
         if (state.pasteInFlight && takeAnswer(code, ({ isDone }) => isDone)) return;
-        isHeard = false;
-        take(event);
+        takeAsTyped({ event, take, code });
         return;
       }
       if (NEUTRAL_HELPER_KEYS.has(code)) {
@@ -188,8 +194,7 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
       const isAsked = mayBeKept && code <= LAST_COMMON_CODE;
       if (answer !== undefined) isHeard = true;
       else if (isAsked && silent && foreground.foregroundIsExactWindow(silent) !== false) {
-        isHeard = false;
-        take(event);
+        takeAsTyped({ event, take, code });
         return;
       }
       const isKept = answer ?? (isAsked ? undefined : mayBeKept && isComposing);
