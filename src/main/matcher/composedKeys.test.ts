@@ -112,6 +112,18 @@ test('a trigger stays once letters follow it of which an input method may make a
   expect(await user.end()).toBe('hi sig好');
 });
 
+test('letters typed before a busy application had the trigger follow it', async () => {
+  const user = typist('libpinyin', ['sig']);
+  const keys = [...'sig\nhi'].map((key) => KEYS[key]!);
+  for (const keycode of keys) user.rig.press({ keycode });
+  for (const code of keys.slice(0, 4)) user.listener().key(code, true);
+  user.commit('sig');
+  await user.rig.settle(100);
+  for (const code of keys.slice(4)) user.listener().key(code, true);
+  user.commit('嗨');
+  expect(await user.end()).toBe('sig嗨');
+});
+
 test('in a window that asks no input method a trigger gives way also when letters follow it at once', async () => {
   const user = typist('pinyin', ['sig']);
   await user.press('hi\n', { commits: 'hi' });

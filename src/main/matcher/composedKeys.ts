@@ -168,6 +168,7 @@ export const createComposedKeys = (parts: ComposedKeysParts): ComposedKeys => {
       const last = typed.replace(/^.*[\s,.!?](?=.)/su, '');
       if (last !== typed) takeTyped(helperKey('reset'));
       takeTyped(helperKey('printable', last));
+      if (state.pasteInFlight) takeAll();
     },
   });
 
