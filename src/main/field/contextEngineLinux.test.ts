@@ -225,15 +225,18 @@ test('of several windows of Chromium the one in front counts', async () => {
       '/field': { ...FIELD, in: '/letter' },
       '/login': { in: '/two', role: 'document web' },
       '/password': { ...FIELD, in: '/login', role: 'password text' },
+      '/three': { name: 'Drawn' },
+      '/drawing': { in: '/three', children: 60_000 },
+      '/deep': { ...FIELD, in: '/drawing', role: 'password text' },
     },
     { toolkit: 'Chromium' },
   );
   const answers = [];
-  for (const [window, title] of ['Letter', 'Sign in', 'Letter', 'Unnamed'].entries()) {
+  for (const [window, title] of ['Letter', 'Sign in', 'Letter', 'Drawn', 'Unnamed'].entries()) {
     Object.assign(front, { window, title });
     answers.push(await reader.linuxFieldIsPassword());
   }
-  expect(answers).toEqual([false, true, false, null]);
+  expect(answers).toEqual([false, true, false, true, null]);
 });
 
 test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {

@@ -41,10 +41,11 @@ export const findFocused = async ({
    * Whoever answers this builds all its objects first, and stands still meanwhile: a sheet for good, a huge page for
    * seconds. So only browsers are asked, for fields that lie too deep to be found.
    */
-  const askBrowser = async (dest: string): Promise<FoundField | null> => {
+  const askBrowser = async (within: AtspiNodeRef): Promise<FoundField | null> => {
+    const { dest } = within;
     const late = known.late.get(dest) ?? 0;
     if (late >= MOST_LATE) return null;
-    const focused = await tree.focusedObjects(dest);
+    const focused = await tree.focusedObjects(within);
     if (!focused) known.late.set(dest, late + 1);
     const element = await firstWithCaret(
       tree,
@@ -86,11 +87,11 @@ export const findFocused = async ({
     const toolkit = await toolkitOf(tree, known, application);
     const inPages = BROWSER.test(toolkit);
     const window = /chrom/i.test(toolkit) ? await windowInFront(own) : null;
-    if (window) return searchFocused(tree, [window], { inPages });
+    const places = window ? [window] : own;
     const around = known.around.get(application);
     const found =
-      (around && (await searchFocused(tree, [around]))) || (await searchFocused(tree, own, { inPages }));
-    if (!found) return inPages ? askBrowser(application) : null;
+      (around && (await searchFocused(tree, [around]))) || (await searchFocused(tree, places, { inPages }));
+    if (!found) return inPages ? askBrowser(places[0]!) : null;
     if (found.around && !inPages) known.around.set(application, found.around);
     return found;
   };

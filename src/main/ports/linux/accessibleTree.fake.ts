@@ -67,9 +67,11 @@ export const fakeAccessibleTree = (applications: Record<string, FakeApplication>
     },
     processOf: (dest) => asked('processOf', applications[dest]?.pid ?? null),
     wake: (dest) => asked(`wake ${dest}`, undefined),
-    focusedObjects(dest) {
+    focusedObjects({ dest, path: top }) {
       const { elements, tellsFocus = true } = applications[dest]!;
-      const focused = Object.keys(elements).filter((path) => elements[path]!.focused);
+      const isWithin = (path = '/root'): boolean =>
+        path === top || (path !== '/root' && isWithin(elements[path]?.in));
+      const focused = Object.keys(elements).filter((path) => elements[path]!.focused && isWithin(path));
       return asked('focusedObjects', tellsFocus ? focused.map((path) => ({ dest, path })) : null);
     },
     toolkitOf: (dest) => asked('toolkitOf', applications[dest]?.toolkit ?? 'gtk'),

@@ -33,7 +33,7 @@ export interface AccessibleTree {
   processOf(dest: string): Promise<number | null>;
   /** Some applications build their tree only once somebody asks. */
   wake(dest: string): Promise<void>;
-  focusedObjects(dest: string): Promise<AtspiNodeRef[] | null>;
+  focusedObjects(within: AtspiNodeRef): Promise<AtspiNodeRef[] | null>;
   toolkitOf(dest: string): Promise<string | null>;
   state(node: AtspiNodeRef): Promise<AccessibleState | null>;
   role(node: AtspiNodeRef): Promise<string | null>;
@@ -188,11 +188,10 @@ export const linuxAccessibleTree = (): AccessibleTree => {
     async wake(dest) {
       await ask(dest, ROOT, ACCESSIBLE, 'GetAttributes');
     },
-    async focusedObjects(dest) {
+    async focusedObjects(within) {
       const rule = [[FOCUSED, 0], MATCH_ALL, [], MATCH_ALL, [], MATCH_ALL, [], MATCH_ALL, false];
-      const answer = await ask(
-        dest,
-        ROOT,
+      const answer = await askNode(
+        within,
         'org.a11y.atspi.Collection',
         'GetMatches',
         '(aiia{ss}iaiiasib)uib',
