@@ -239,6 +239,24 @@ test('of several windows of Chromium the one in front counts', async () => {
   expect(answers).toEqual([false, true, false, true, null]);
 });
 
+test('whoever changes windows while the field is looked for comes back to the right one', async () => {
+  const { reader, front } = readerOf(
+    {
+      '/one': { name: 'Letter' },
+      '/field': { ...FIELD, in: '/one' },
+      '/two': { name: 'Sign in' },
+      '/password': { ...FIELD, in: '/two', role: 'password text' },
+    },
+    { toolkit: 'Chromium' },
+  );
+  Object.assign(front, { window: 2, title: 'Sign in' });
+  const asked = reader.linuxFieldIsPassword();
+  Object.assign(front, { window: 1, title: 'Letter' });
+  await asked;
+  Object.assign(front, { window: 2, title: 'Sign in' });
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+});
+
 test('a search without a find rests ever longer, until another application or field may have the keyboard', async () => {
   const field: FakeElement = { ...FIELD, focused: false };
   const { reader, calls, front } = readerOf({ '/field': field });

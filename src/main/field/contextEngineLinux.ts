@@ -103,8 +103,10 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   const search = async (): Promise<AtspiNodeRef | null> => {
     if (isResting()) return null;
     const front = focusedWindow();
+    // Asked later it may be another window's.
+    const title = focusedTitle();
     const { field, application } = (await tree.connect())
-      ? await findFocused({ tree, known, focusedPid, focusedTitle, windowPids })
+      ? await findFocused({ tree, known, focusedPid, title, windowPids })
       : { field: null, application: null };
     const element = field?.element ?? null;
     frontIsOnBus = application !== null;
@@ -244,7 +246,8 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
           log.info('AT-SPI unavailable (no bus address)');
           return null;
         }
-        const { field } = await findFocused({ tree, known, focusedPid, focusedTitle, windowPids });
+        const title = focusedTitle();
+        const { field } = await findFocused({ tree, known, focusedPid, title, windowPids });
         const element = field?.element ?? null;
         const role = element ? await roleOf(element) : '';
         if (isPasswordRole(role)) log.info('password field — reading nothing');

@@ -14,7 +14,8 @@ interface Search {
   tree: AccessibleTree;
   known: KnownApplications;
   focusedPid(): number | null;
-  focusedTitle(): string | null;
+  /** Of the window in front. */
+  title: string | null;
   windowPids(): ReadonlySet<number>;
 }
 
@@ -25,13 +26,7 @@ interface Found {
 }
 
 /** The text element that has the keyboard, in whatever application. */
-export const findFocused = async ({
-  tree,
-  known,
-  focusedPid,
-  focusedTitle,
-  windowPids,
-}: Search): Promise<Found> => {
+export const findFocused = async ({ tree, known, focusedPid, title, windowPids }: Search): Promise<Found> => {
   const startedAt = Date.now();
   const applications = (await tree.applications()) ?? [];
   const names = [...new Set(applications.map(({ dest }) => dest))];
@@ -71,7 +66,6 @@ export const findFocused = async ({
   const windowInFront = async (own: readonly AtspiNodeRef[]): Promise<AtspiNodeRef | null> => {
     const windows = (await Promise.all(own.map(tree.children))).flatMap((some) => some ?? []);
     const names = await Promise.all(windows.map(tree.name));
-    const title = focusedTitle();
     const [window, ...more] = windows.filter((_, at) => names[at] && names[at] === title);
     return window && more.length === 0 && names.filter(Boolean).length > 1 ? window : null;
   };
