@@ -37,11 +37,20 @@ const NEEDS = {
     zypper: 'fontconfig google-noto-coloremoji-fonts google-noto-sans-devanagari-fonts wqy-microhei-fonts',
   },
   input: {
-    libraries: ['libXtst.so.6', 'libxkbcommon-x11.so.0', 'libX11-xcb.so.1', 'libXinerama.so.1'],
-    apt: 'libxtst6 libxkbcommon-x11-0 libx11-xcb1 libxinerama1',
-    dnf: 'libXtst libxkbcommon-x11 libX11-xcb libXinerama',
-    pacman: 'libxtst libxkbcommon-x11 libx11 libxinerama',
-    zypper: 'libXtst6 libxkbcommon-x11-0 libX11-xcb1 libXinerama1',
+    libraries: ['libXtst.so.6', 'libXt.so.6', 'libxkbcommon-x11.so.0', 'libX11-xcb.so.1', 'libXinerama.so.1'],
+    apt: 'libxtst6 libxt6 libxkbcommon-x11-0 libx11-xcb1 libxinerama1',
+    dnf: 'libXtst libXt libxkbcommon-x11 libX11-xcb libXinerama',
+    pacman: 'libxtst libxt libxkbcommon-x11 libx11 libxinerama',
+    zypper: 'libXtst6 libXt6 libxkbcommon-x11-0 libX11-xcb1 libXinerama1',
+  },
+  // Tells which program has asked for the clipboard.
+  askers: {
+    libraries: ['libXRes.so.1'],
+    without: 'On a busy computer a snippet may now and then not arrive.',
+    apt: 'libxres1',
+    dnf: 'libXres',
+    pacman: 'libxres',
+    zypper: 'libXRes1',
   },
   display: {
     programs: ['Xvfb', 'openbox'],
@@ -193,7 +202,7 @@ export const ensureSetup = async (purpose = 'start') => {
     installPackages();
     // It runs on servers too, which have no desktop.
     if (purpose === 'service') return;
-    const needs = ['input', 'fonts'];
+    const needs = ['input', 'askers', 'fonts'];
     // Where Electron's binary can be had, nobody needs a browser.
     const onElectron = purpose === 'start' ? await ensureElectron() : hasElectron();
     needs.push(onElectron ? 'electron' : 'chromium');
