@@ -126,6 +126,13 @@ test.each([
     'Code,Title,Text\nbr,Formal greeting,Kind regards\n',
     { Code: ['Text', 'Title'], br: ['Kind regards', 'Formal greeting'] },
   ],
+  ['Kürzel;Bezeichnung;Textbaustein\nvg;Gruß privat;Viele Grüße\n', { vg: ['Viele Grüße', 'Gruß privat'] }],
+  ['Kürzel;Gruppe;Bezeichnung\nzB;Alltag;zum Beispiel\n', { zB: ['zum Beispiel', 'zum Beispiel'] }],
+  ['Kürzel;Geändert;Baustein\ndk;05.01.2024 14:33;Danke\n', { dk: ['Danke', 'Danke'] }],
+  ['Keyword,Message,UUID\nty,Thanks,1b4e28ba-2fa1-11d2-883f-0016d3cca427\n', { ty: ['Thanks', 'Thanks'] }],
+  ['Kürzel;Deutsch;Englisch\nbis;Bis bald;See you soon\n', { bis: ['Bis bald', 'Bis bald'] }],
+  ['mah;Zahlungserinnerung;Bitte zahlen Sie\n', { mah: ['Bitte zahlen Sie', 'Zahlungserinnerung'] }],
+  [';a,alpha,α\n;om,Greek omega,Ω\n', { ';a': ['α', 'alpha'], ';om': ['Ω', 'Greek omega'] }],
 ])('texts and names are not taken for each other: %j', (content, expected) => {
   const rows = read(content)!.rows.map(({ fields }) => [
     triggerOf(fields),
@@ -298,6 +305,7 @@ test.each([
   ['forms within forms', `;x,${'{formtext:'.repeat(100_000)}`],
   ['quotes that never close', ';x,"'.repeat(300_000)],
   ['texts that are cut off', Array.from({ length: 50_000 }, (_, index) => `;x${index},"x`).join('\n')],
+  ['what is no address', `;x,${'@'.repeat(1_000_000)} b,c`],
   ['spaces between two words', `;x,a${' '.repeat(1_000_000)}b`],
   [
     'snippets within snippets',

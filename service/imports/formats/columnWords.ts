@@ -3,7 +3,10 @@ const WORDS = {
   trigger:
     'kürzel abréviation abreviatura abbreviazione abreviação abreviere сокращение 缩写 略語 준말 संक्षिप्तरूप',
   name: 'nom nombre nome nume название 名称 名前 이름 नाम',
-  content: 'inhalt contenu contenido contenuto conteúdo conținut содержимое 内容 내용 कॉन्टेंट',
+  description:
+    'beschreibung bezeichnung descripción descrizione descrição descriere описание 说明 説明 설명 विवरण',
+  content:
+    'inhalt contenu contenido contenuto conteúdo conținut содержимое 内容 내용 कॉन्टेंट textbaustein texte texto testo текст 文本 テキスト 텍스트 पाठ',
 };
 
 const englishWords = new Map(

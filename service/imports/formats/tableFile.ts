@@ -35,27 +35,46 @@ export const readOwnExport = (text: string): FoundRow[] => {
   });
 };
 
-const LONGEST_NAME = 70;
+/** An id, a date, or a dash for "none". */
+const NO_TEXT =
+  /^(?:[-?./]*|[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}|(?:\d{4}|\d\d?)\D{1,2}\d\d?\D{1,2}(?:\d{4}|\d\d?)[日.]?(?:\D{1,6}\d\d?:\d.*)?)$/i;
 
-/** How much a column says. A group that repeats counts once; addresses and signs such as "→" are no names, but texts. */
-const weightOf = (lines: string[][], column: number): number =>
-  [...new Set(lines.map((line) => line[column]?.trim() ?? ''))].reduce((sum, cell) => {
-    const mayBeName = /^$|\p{L}[\p{L}\p{M}]|\d/u.test(cell) && !/^\w+:\/\/\S+$/.test(cell);
-    return sum + (mayBeName ? cell.length : Math.max(cell.length, LONGEST_NAME));
-  }, 0);
+/** Nobody calls a snippet by an address or by signs such as "→" and "é". */
+const NO_NAME = /^(?:[^ -~\p{Lo}]|[^\p{L}\p{Nd}]+|[^\s@:]+(?:@|:\/\/)\S+)$/u;
 
-/** Of columns with headings that nobody knows the first holds the texts, unless another has far more. */
-const textColumnOf = (lines: string[][], [first = -1, ...others]: number[]): number =>
-  others.reduce(
-    (best, column) => (weightOf(lines, column) > 2 * weightOf(lines, best) ? column : best),
-    first,
-  );
+/** In words. */
+const A_TEXT = 12;
 
-/** The column of the texts may have any heading. */
+/** Chinese and Japanese have no spaces between their words, which are short. */
+const wordsIn = (cell: string): number =>
+  cell.match(/\p{Lo}{1,2}|[\p{Lu}\p{Ll}\p{Lt}\p{Lm}\p{M}\p{N}]+/gu)?.length ?? 1;
+
+/** How much a column says. A group that repeats counts once, and signs that do are marks. */
+const weightOf = (lines: string[][], column: number) => {
+  const cells = [...new Set(lines.map((line) => line[column]?.trim() ?? ''))];
+  const texts = cells.filter((cell) => !NO_TEXT.test(cell));
+  const least = texts.length * 2 > lines.length ? A_TEXT : 1;
+  const words = texts.map((cell) => Math.max(wordsIn(cell), NO_NAME.test(cell) ? least : 1));
+  return { column, words: words.reduce((sum, count) => sum + count, 0), letters: cells.join('').length };
+};
+
+/** The one that says most, in words first: a name may be one long word. A later one must say so many times more. */
+const textColumnOf = (lines: string[][], columns: number[], times = 1): number =>
+  columns
+    .map((column) => weightOf(lines, column))
+    .reduce((best, one) =>
+      one.words > best.words * times || (one.words >= best.words && one.letters > best.letters * times)
+        ? one
+        : best,
+    ).column;
+
+/** The column of the texts may have any heading; notes or the same in another language may follow it. */
 const withTextColumn = (names: string[], body: string[][]): string[] => {
-  if (names.some(isText)) return names;
-  const unknown = [...names.keys()].filter((column) => !isTriggerOrName(names[column]!));
-  const text = textColumnOf(body, unknown);
+  const columns = [...names.keys()].filter((column) => !isTrigger(names[column]!));
+  if (names.some(isText) || columns.length === 0) return names;
+  const unknown = columns.filter((column) => !isTriggerOrName(names[column]!));
+  // Behind an abbreviation, what is called a description may be all that there is.
+  const text = textColumnOf(body, unknown.length > 0 ? unknown : columns, 1.5);
   return names.map((name, column) => (column === text ? 'content' : name));
 };
 
@@ -63,7 +82,11 @@ export const readTable = (text: string): FoundRow[] => {
   const lines = readCells(text, styleOf(text));
   const dialect = PERCENT_MACROS.test(text) ? percentDialect : anyDialect;
   const [head = [], ...body] = lines;
-  const names = head.map(englishHeading);
+  const english = head.map(englishHeading);
+  // A "Bezeichnung" is a name beside a text, else it may be the text itself.
+  const names = english.some(isText)
+    ? english
+    : english.map((name, column) => (name === 'description' ? head[column]!.trim() : name));
   if (names.length > 1 && names.some(isTrigger)) {
     const columns = withTextColumn(names, body);
     return body.flatMap((line) => {
@@ -74,10 +97,9 @@ export const readTable = (text: string): FoundRow[] => {
   // Without a header that is known: the trigger, its text and perhaps a name. Running text has spaces where triggers stand.
   const looksRight = lines.filter(([trigger = '', value]) => trigger && value && !/\s/.test(trigger.trim()));
   if (looksRight.length * 2 < lines.length) return [];
-  // People write the name before the text, programs behind it. The trigger's heading may be the only unknown one.
-  const [, second = '', third = ''] = names;
-  const isHeaded = isTriggerOrName(second) && isText(third);
-  const column = isHeaded || weightOf(lines, 2) > weightOf(lines, 1) ? 2 : 1;
+  // The trigger's heading may be the only unknown one.
+  const headed = [1, 2].find((at) => isText(names[at] ?? '') && isTriggerOrName(names[3 - at] ?? ''));
+  const column = headed ?? textColumnOf(lines, [1, 2]);
   return lines.map((line) => ({
     trigger: line[0],
     value: line[column],
