@@ -61,6 +61,19 @@ export const joinLines = (body: HTMLElement) => {
 const isBreak = (node: Node | null): boolean =>
   node?.nodeName === 'BR' || (!isBlock(node) && node?.childNodes.length === 1 && isBreak(node.firstChild));
 
+/** The block and those at its edge. What stands in a table keeps no distance outside. */
+const atEdge = (block: Node, side: 'firstChild' | 'lastChild'): HTMLElement[] => {
+  const inner = block.nodeName === 'TABLE' ? null : block[side];
+  return [block as HTMLElement, ...(isBlock(inner) ? atEdge(inner!, side) : [])];
+};
+
+const keepsDistance =
+  (side: 'marginTop' | 'marginBottom') =>
+  ({ nodeName, style }: HTMLElement) =>
+    style[side]
+      ? Number.parseFloat(style[side]) > 0
+      : /^(?:P|H\d|[OUD]L|BLOCKQUOTE|FIGURE|PRE|HR)$/.test(nodeName);
+
 /** A line break between two blocks is an empty line, and so is each of several. */
 const keepEmptyLines = (body: HTMLElement) => {
   for (const before of body.querySelectorAll<HTMLElement>(BLOCKS)) {
@@ -68,10 +81,21 @@ const keepEmptyLines = (body: HTMLElement) => {
     let after = before.nextSibling;
     for (; after && isBreak(after); after = after.nextSibling) breaks.push(after);
     // Between the entries of a list there is no place for a line.
-    if (!isBlock(after) || /^[OU]L$/.test(before.parentNode!.nodeName)) continue;
+    if (!breaks[0] || !isBlock(after) || /^[OU]L$/.test(before.parentNode!.nodeName)) continue;
     // Behind one that stands in a line, or beside it, the first only ends that line.
     if (/^inline|left|right/.test(before.style.display + before.style.cssFloat)) breaks.shift();
-    const isClose = isLine(before) && isLine(after);
+    const above = atEdge(before, 'lastChild');
+    const below = atEdge(after!, 'firstChild');
+    const isApart = above.some(keepsDistance('marginBottom')) || below.some(keepsDistance('marginTop'));
+    const last = above.at(-1)!;
+    const isHeading = /^H\d$/.test(last.nodeName);
+    const isTight = isHeading || below.some(({ nodeName }) => /^(?:TABLE|BLOCKQUOTE)$/.test(nodeName));
+    // Whether it belongs to the text below or above. A heading may keep the distance of a paragraph.
+    const isClose = isLine(after)
+      ? !isHeading || Number.parseFloat(last.style.marginBottom) < 12
+      : isLine(before) && isTight && !isApart;
+    // A snippet keeps this distance by itself, but hardly any below a heading and above a table or quote.
+    if (!isApart && !isTight && !(isLine(before) && isLine(after))) breaks.shift();
     for (const br of breaks) {
       const line = body.ownerDocument.createElement('p');
       if (isClose) line.style.margin = '0px';
