@@ -69,6 +69,19 @@ test('a trigger that is typed meanwhile comes next', async () => {
   expect((await editor.text()).trimEnd()).toBe(text);
 });
 
+test('whoever still holds Enter gets every line of the snippet', async () => {
+  for (const target of [editor, browser.textarea]) {
+    await target.focus();
+    keys.down('enter');
+    await type('x ;tre', 25);
+    await pause(1000);
+    keys.up('enter');
+    const isWhole = async () => (await target.text()).trimEnd() === `\n${WHOLE}`;
+    await waitUntil(isWhole, 100, 3000);
+    expect((await target.text()).trimEnd()).toBe(`\n${WHOLE}`);
+  }
+});
+
 test('whoever goes to another window halfway finds there only what they type', async () => {
   for (let after = 0; after <= 250; after += 50) {
     await elsewhere.focus();

@@ -76,7 +76,10 @@ export const joinExpansion = (needs: Needs, listeners: Listeners = {}) => {
     hasInputMethod: hasX11InputMethod,
     isBrowserInFront: isX11BrowserInFront,
     readOsModifiers,
-    ...(platform === 'linux' && { heldKey: layout.x11PasteChordBlocked }),
+    ...(platform === 'linux' && {
+      heldKey: layout.x11PasteChordBlocked,
+      heldStepKeys: layout.x11StepKeysDown,
+    }),
     ourWindowHasFocus: needs.ourWindowHasRealFocus,
     ...(listeners.isForegroundAboveUs && { isForegroundAboveUs: listeners.isForegroundAboveUs }),
   });

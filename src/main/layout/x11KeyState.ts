@@ -1,3 +1,4 @@
+import { KEYS } from '#main/ports/keys.ts';
 import type { X11Keyboard } from '#main/ports/x11/x11Keyboard.ts';
 import { TYPING_KEYS } from './typingKeys.ts';
 
@@ -6,12 +7,15 @@ export interface X11KeyState {
   x11PasteChordGuardAvailable(): boolean;
   /** A key that would make another chord of the program's Ctrl+V, by its name. */
   x11PasteChordBlocked(): string | null;
+  /** Pressed once more while it is down, the server drops it. */
+  x11StepKeysDown(): ('enter' | 'tab')[];
   /** Whether a key that types something is down. */
   x11PrintableKeyDown(): boolean | null;
 }
 
 /** The letter "v". */
 const PASTE_KEYSYM = 0x76;
+const STEP_KEYS = ['enter', 'tab'] as const;
 const KEYCODES = { first: 8, last: 255 };
 const GROUPS = [0, 1, 2, 3];
 
@@ -63,6 +67,11 @@ export const createX11KeyState = (
         const held = x11.heldKeys();
         return pasteKeys.keycodes.some((keycode) => isHeld(held, keycode)) ? 'V' : null;
       }),
+    x11StepKeysDown: () =>
+      ask((x11) => {
+        const held = x11.heldKeys();
+        return STEP_KEYS.filter((key) => isHeld(held, KEYS[key].x11));
+      }) ?? [],
     x11PrintableKeyDown: () =>
       ask((x11) => {
         const held = x11.heldKeys();

@@ -49,6 +49,8 @@ interface GatedStepsParts {
   keyHold: KeyHold;
   gates(): KeyGates | null;
   untilUserLetsGo(): Promise<void>;
+  /** Enter and Tab, while the user holds them. */
+  heldStepKeys(): readonly KeyName[];
   takeBack(characters: number): readonly (readonly KeyName[])[];
   /** How long the application in front needs between keys. */
   pauseMs(): number;
@@ -81,12 +83,14 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
         continue;
       }
       let isPressed = false;
+      const held = steps.some((step) => 'key' in step) ? parts.heldStepKeys() : [];
       const wasInFront = windows.whileInFront(target.window, () => {
         const isFree = keyHold.aim() || moments >= FREE_MOMENTS;
         if (!isFree || (job.lastMoment && target.hasUnheardKeys?.())) return;
         isPressed = true;
         run.arm();
         keyHold.begin(false);
+        keys.release(...held);
         keys.tapAll(
           ...deletes.flatMap((chord) => (apart > 0 ? [chord, ['gate'] as const] : [chord])),
           ...steps.flatMap((step) => ['key' in step ? [step.key] : chord, ['gate'] as const]),

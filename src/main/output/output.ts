@@ -4,6 +4,7 @@ import type { ForegroundWindow, ForegroundWindowRef } from '../ports/foregroundW
 import type { KeyGates } from '../ports/keyGates.ts';
 import { type KeyHold, noKeyHold } from '../ports/keyHold.ts';
 import type { KeySender } from '../ports/keySender.ts';
+import type { KeyName } from '../ports/keys.ts';
 import type { ModifierState } from '../ports/osModifiers.ts';
 import { isSpreadsheet, keepsLastBlank } from './applications.ts';
 import { withOrdinaryLastBlank } from './clipboardHtml.ts';
@@ -38,6 +39,7 @@ export interface OutputDeps {
   readOsModifiers(): ModifierState | null;
   /** On X11: the name of one modifier that the user holds. */
   heldKey?(): string | null;
+  heldStepKeys?(): readonly KeyName[];
   /** One of the program's own windows has the keyboard. */
   ourWindowHasFocus(): boolean;
   isForegroundAboveUs?(): boolean | null;

@@ -71,6 +71,7 @@ export interface PasteStrokesDeps {
   takeBack(characters: number): readonly (readonly KeyName[])[];
   /** X11: a key of the user's that would make another chord of the paste keys, by its name. */
   heldKey?(): string | null;
+  heldStepKeys?(): readonly KeyName[];
 }
 
 /** The keys that an expansion presses. They throw when another window has come to the front. */
@@ -107,7 +108,7 @@ export interface PasteStrokes {
 
 export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
   const { keys, windows, primaryMirror, pasteChords, wayland, waitPasteModifiersClear, takeBack } = deps;
-  const { keyHold = noKeyHold, heldKey = () => null, keyGates } = deps;
+  const { keyHold = noKeyHold, heldKey = () => null, heldStepKeys = () => [], keyGates } = deps;
   const { getForegroundLinuxClass = () => null, hasInputMethod = () => false } = deps;
   const { isBrowserInFront = () => false } = deps;
   let hasArrived = false;
@@ -285,6 +286,7 @@ export const createPasteStrokes = (deps: PasteStrokesDeps): PasteStrokes => {
     keyHold,
     gates: () => (wayland.isActive() ? null : (keyGates?.() ?? null)),
     untilUserLetsGo,
+    heldStepKeys,
     takeBack,
   });
 
