@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { fakeClipboard } from '../ports/clipboard.fake.ts';
+import type { ClipboardContent } from '../ports/clipboard.ts';
 import { noKeyHold } from '../ports/keyHold.ts';
+import { PASTE_MARKER } from './clipboardSnapshot.ts';
 import { createUserClipboard } from './userClipboard.ts';
 
 test('what was read when a trigger began serves its snippet, unless somebody has copied since', async () => {
@@ -59,11 +61,8 @@ test('a password comes back as one, unless its owner wanted to clear it meanwhil
   expect(await expand(true)).toEqual({ text: '', isSecret: undefined });
 });
 
-test.each([
-  [{ text: 'copied' }, 'copied'],
-  // Its manager has cleared it.
-  [{ text: 'pass', isSecret: true }, ''],
-])('an application may clear what it has copied for the program: %o', async (copied, back) => {
+/** Who copied is known, as on X11. */
+const countedClipboard = (copied: Partial<ClipboardContent>) => {
   const [writer, program, nobody] = [7, 8, 0];
   const copiers = [writer];
   const clipboard = fakeClipboard(copied);
@@ -76,16 +75,42 @@ test.each([
     count: () => copiers.length,
     copiersSince: (count) => copiers.slice(count),
   });
+  const clear = () => {
+    copiers.push(nobody);
+    return write({});
+  };
+  return { clipboard, userClipboard, writer, copiers, clear };
+};
+
+test.each([
+  [{ text: 'copied' }, 'copied'],
+  // Its manager has cleared it.
+  [{ text: 'pass', isSecret: true }, ''],
+])('an application may clear what it has copied for the program: %o', async (copied, back) => {
+  const { clipboard, userClipboard, writer, copiers, clear } = countedClipboard(copied);
   const loan = await userClipboard.borrow();
   await loan.write({ text: 'probe' });
-  copiers.push(writer, nobody);
-  await write({});
+  copiers.push(writer);
+  await clear();
   await loan.write({ text: 'second probe' });
   // This time it was read before.
   copiers.push(writer);
   loan.claim('selected');
-  copiers.push(nobody);
-  await write({});
+  await clear();
+  loan.returnLater('');
+  await userClipboard.flushPendingClipboardRestore();
+  expect(clipboard.content.text).toBe(back);
+});
+
+test.each([
+  ['a snippet', ''],
+  // Whoever is told to copy may clear it instead.
+  [`${PASTE_MARKER}1__`, 'copied'],
+])('who clears %o means the copy of the user, unless it lay there to be replaced', async (text, back) => {
+  const { clipboard, userClipboard, clear } = countedClipboard({ text: 'copied' });
+  const loan = await userClipboard.borrow();
+  await loan.write({ text });
+  await clear();
   loan.returnLater('');
   await userClipboard.flushPendingClipboardRestore();
   expect(clipboard.content.text).toBe(back);

@@ -126,9 +126,14 @@ export const createUserClipboard = (
     return { text: text.includes(PASTE_MARKER) ? '' : text, ...rich };
   };
 
-  /** LibreOffice now and then clears what it has just copied for the program. Only a password is meant to go that way. */
+  /** The count with the last text that was written to be pasted. */
+  let passedAt: number | null = null;
+  /**
+   * LibreOffice now and then clears what it has just copied for the program. Whoever clears the program's own text
+   * means the user's copy, and a password is meant to go that way, too.
+   */
   const isCleared = ({ isSecret }: ClipboardSnapshot, now: number | null) =>
-    !isSecret && now !== null && changes.copiersSince(now - 1)[0] === NOBODY;
+    !isSecret && now !== null && now - 1 !== passedAt && changes.copiersSince(now - 1)[0] === NOBODY;
 
   const save = async (): Promise<ClipboardSnapshot> => {
     const now = changes.count();
@@ -226,6 +231,8 @@ export const createUserClipboard = (
         claim(next.text ?? '');
         // A user who copied in the same moment makes it one more.
         knownUntil = before === null ? null : before + 1;
+        // Told to copy, LibreOffice now and then clears the marker instead.
+        if (!next.text?.includes(PASTE_MARKER)) passedAt = knownUntil;
       };
 
       return {
