@@ -18,6 +18,10 @@ const FILES = ['text/uri-list', 'x-special/gnome-copied-files', 'application/x-k
  */
 const OFFICE =
   /^(?:application\/x-openoffice-(?:embed-source-xml|objectdescriptor-xml|drawing)\b|text\/richtext$)/;
+/** Only cells come in it. */
+const CELLS = /^application\/x-openoffice-dif\b/;
+/** The HTML of some 20,000 cells: LibreOffice tries for seconds to make a picture of more, and has none then. */
+const MOST_IN_PICTURE = 1_000_000;
 
 const rawFormat = (name: string) => `electron application/osclipboard;format="${name}"`;
 /** Password managers mark by it what no history of copies shall keep. */
@@ -39,13 +43,16 @@ const readRich: ClipboardPort['readRich'] = async () => {
     const part = await item.getType(type).catch(() => null);
     return part instanceof Blob && part.size > 0 ? part : null;
   };
+  // First: while an office makes a picture or its own formats, the next piece of a long HTML would come too late.
+  const [html, rtf, ...copied] = await Promise.all([HTML, RTF, ...FILES].map(partOf));
+  const hasNoPicture =
+    types.some((type) => CELLS.test(type)) && (html?.size ?? MOST_IN_PICTURE) >= MOST_IN_PICTURE;
   const imageType = imageTypeOf(types);
   const office = types.filter((type) => imageType && OFFICE.test(type));
-  const own = [...FILES, ...office];
-  const [html, rtf, image, ...files] = await Promise.all([HTML, RTF, imageType, ...own].map(partOf));
+  const [image, ...own] = await Promise.all([hasNoPicture ? undefined : imageType, ...office].map(partOf));
   // Of a large sheet some may come too late: Writer would paste nothing at all then.
-  const isWhole = files.slice(FILES.length).every(Boolean);
-  const found = (isWhole ? own : FILES).flatMap((type, index) =>
+  const files = [...copied, ...(own.every(Boolean) ? own : [])];
+  const found = [...FILES, ...office].flatMap((type, index) =>
     files[index] ? [[type, files[index]] as const] : [],
   );
   return {
