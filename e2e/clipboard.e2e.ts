@@ -135,3 +135,27 @@ test('cells and drawings of an office are still that after a snippet, not only t
     await expander.stop();
   }
 });
+
+test('no snippet waits for the picture of a large sheet, which an office tries in vain to make', async () => {
+  const cells = `<table>${'<tr><td>1</td></tr>'.repeat(60_000)}</table>`;
+  const own = 'application/x-openoffice-embed-source-xml;windows_formatname="Star (XML)"';
+  await clipboard.write([
+    new ClipboardItem({
+      'text/plain': '1',
+      'text/html': cells,
+      'image/png': new Blob([image]),
+      'application/x-openoffice-dif;windows_formatname="DIF"': 'the DIF',
+      [own]: 'the formulas',
+    }),
+  ]);
+  const expander = await startExpander(display);
+  try {
+    await expander.expand('snippet');
+    await expect.poll(async () => (await paste()).toString()).toBe('1');
+    expect((await paste('-t', 'text/html')).toString()).toBe(cells);
+    expect((await paste('-t', own)).toString()).toBe('the formulas');
+    expect((await paste('-t', 'TARGETS')).toString()).not.toContain('image/png');
+  } finally {
+    await expander.stop();
+  }
+});
