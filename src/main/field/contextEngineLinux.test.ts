@@ -239,6 +239,48 @@ test('of several windows of Chromium the one in front counts', async () => {
   expect(answers).toEqual([false, true, false, true, null]);
 });
 
+test('a password typed above a page, whose field goes on calling itself focused, is known as one', async () => {
+  const letter: FakeElement = { name: 'Letter - Chromium' };
+  const elements: Record<string, FakeElement> = {
+    '/other': { name: 'Other - Chromium' },
+    '/one': letter,
+    '/letter': { in: '/one', role: 'document web' },
+    '/field': { ...FIELD, in: '/letter' },
+  };
+  const { reader, front } = readerOf(elements, { toolkit: 'Chromium' });
+  Object.assign(front, { title: 'Letter - Chromium' });
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
+  // A dialog gives the window its own name, which stays.
+  letter.name = 'Sign in';
+  for (const above of ['/dialog', '/popup']) {
+    elements[above] = { in: '/one' };
+    elements['/password'] = { ...FIELD, in: above, role: 'password text' };
+    expect(await reader.linuxFieldIsPassword()).toBe(true);
+    delete elements[above];
+    delete elements['/password'];
+    expect(await reader.linuxFieldIsPassword()).toBe(false);
+  }
+});
+
+test('between windows of Chromium with the same title nobody can tell, until a dialog or a new title does', async () => {
+  const elements: Record<string, FakeElement> = {
+    '/one': { name: 'Letter - Chromium' },
+    '/field': { ...FIELD, in: '/one' },
+    '/two': { name: 'Letter - Audio playing - Chromium' },
+  };
+  const { reader, front } = readerOf(elements, { toolkit: 'Chromium' });
+  front.title = 'Letter - Chromium';
+  expect(await reader.linuxFieldIsPassword()).toBeNull();
+  front.title = 'Draft - Chromium';
+  elements['/one']!.name = 'Draft - Part of group Mail - Chromium';
+  expect(await reader.linuxFieldIsPassword()).toBe(false);
+  Object.assign(front, { window: 2, title: 'Draft - Chromium' });
+  elements['/two']!.name = 'Sign in';
+  elements['/dialog'] = { in: '/two', active: true };
+  elements['/password'] = { ...FIELD, in: '/dialog', role: 'password text' };
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+});
+
 test('whoever changes windows while the field is looked for comes back to the right one', async () => {
   const { reader, front } = readerOf(
     {

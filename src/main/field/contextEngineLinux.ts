@@ -4,7 +4,7 @@ import { pause } from '#shared/pause.ts';
 import { singleFlight } from '#shared/singleFlight.ts';
 import { type AccessibleTree, type AtspiNodeRef, GTK4_TEXT } from '../ports/linux/accessibleTree.ts';
 import { caretPlace } from './caretPlace.ts';
-import { findFocused } from './findFocused.ts';
+import { type Found, findFocused, type Layers } from './findFocused.ts';
 import { newKnownApplications, toolkitOf } from './knownApplications.ts';
 import { type FoundField, keyOf, PAGE } from './searchFocused.ts';
 
@@ -57,7 +57,7 @@ export interface LinuxFieldDeps {
   switchOnToolkitAccessibility(): Promise<string>;
 }
 
-interface Place extends Pick<FoundField, 'window' | 'page'> {
+interface Place extends Pick<FoundField, 'window' | 'page'>, Pick<Found, 'layers' | 'askLayers'> {
   /** The window that was in front. */
   front: number | null;
   /** It belongs to the application in front, and to no other one. */
@@ -67,6 +67,7 @@ interface Place extends Pick<FoundField, 'window' | 'page'> {
 export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader => {
   const { tree, isEnabled, focusedWindow, focusedPid, focusedTitle, windowPids, focusedWindowRect } = deps;
   let known = newKnownApplications();
+  const browserWindows = new Map<number, string>();
   let cached: AtspiNodeRef | null = null;
   /** Where that one was found. */
   let place: Place = { front: null, isOwn: false };
@@ -89,9 +90,14 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   /** What isn't found in one application says nothing about the next. */
   const isResting = () => Date.now() < backOff.until && focusedPid() === backOff.pid;
 
-  /** Browsers call a field focused also while another window has the keyboard, or another tab. */
-  const isInFront = async (): Promise<boolean> =>
-    focusedWindow() === place.front && !(place.page && ((await tree.indexInParent(place.page)) ?? 0) < 0);
+  /** Browsers call a field focused also while another window has the keyboard, another tab, or a dialog above it. */
+  const isInFront = async (): Promise<boolean> => {
+    const { front, page, layers, askLayers } = place;
+    if (focusedWindow() !== front) return false;
+    const [index, layersNow] = await Promise.all([page && tree.indexInParent(page), askLayers?.()]);
+    const keysOf = (some: Layers) => some?.map(keyOf).join();
+    return (index ?? 0) >= 0 && keysOf(layersNow) === keysOf(layers);
+  };
 
   /** Where the application in front is unknown, only a window that calls itself active shows that it is the field's. */
   const isSurelyTypedIn = async (element: AtspiNodeRef): Promise<boolean> => {
@@ -100,13 +106,17 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     return (await isToolkitTrusted(element)) && (await tree.state(window))?.active === true;
   };
 
+  const find = (front: number | null): Promise<Found> => {
+    // Asked later it may be another window's.
+    const title = () => (focusedWindow() === front ? focusedTitle() : null);
+    return findFocused({ tree, known, focusedPid, front, title, browserWindows, windowPids });
+  };
+
   const search = async (): Promise<AtspiNodeRef | null> => {
     if (isResting()) return null;
     const front = focusedWindow();
-    // Asked later it may be another window's.
-    const title = focusedTitle();
-    const { field, application } = (await tree.connect())
-      ? await findFocused({ tree, known, focusedPid, title, windowPids })
+    const { field, application, layers, askLayers }: Found = (await tree.connect())
+      ? await find(front)
       : { field: null, application: null };
     const element = field?.element ?? null;
     frontIsOnBus = application !== null;
@@ -118,7 +128,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     }
     if (!element || distrusted !== keyOf(element)) distrusted = null;
     cached = element;
-    place = { ...field, front, isOwn: application !== null };
+    place = { ...field, layers, askLayers, front, isOwn: application !== null && layers !== null };
     return element;
   };
 
@@ -246,8 +256,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
           log.info('AT-SPI unavailable (no bus address)');
           return null;
         }
-        const title = focusedTitle();
-        const { field } = await findFocused({ tree, known, focusedPid, title, windowPids });
+        const { field } = await find(focusedWindow());
         const element = field?.element ?? null;
         const role = element ? await roleOf(element) : '';
         if (isPasswordRole(role)) log.info('password field — reading nothing');

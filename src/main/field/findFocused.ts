@@ -1,7 +1,7 @@
 import { logger } from '#main/log.ts';
 import type { AccessibleTree, AtspiNodeRef } from '../ports/linux/accessibleTree.ts';
 import { applicationOf, type KnownApplications, toolkitOf } from './knownApplications.ts';
-import { type FoundField, firstWithCaret, searchFocused } from './searchFocused.ts';
+import { type FoundField, firstWithCaret, keyOf, searchFocused } from './searchFocused.ts';
 
 const log = logger('contextEngineLinux');
 
@@ -14,19 +14,39 @@ interface Search {
   tree: AccessibleTree;
   known: KnownApplications;
   focusedPid(): number | null;
-  /** Of the window in front. */
-  title: string | null;
+  /** The window in front, and its title, as long as it is there. */
+  front: number | null;
+  title(): string | null;
+  /** Which of a browser's windows on the screen is which on the bus, once that is known. */
+  browserWindows: Map<number, string>;
   windowPids(): ReadonlySet<number>;
 }
 
-interface Found {
+export interface Found {
   field: FoundField | null;
   /** The application in front, when it is on the accessibility bus. */
   application: string | null;
+  layers?: Layers;
+  /** What they are by now. */
+  askLayers?(): Promise<Layers>;
 }
 
+/**
+ * Of Chromium: its window in front, the page, and what stands above that, such as a dialog or an extension's popup. Null
+ * where nobody can tell which window is in front.
+ */
+export type Layers = readonly AtspiNodeRef[] | null | undefined;
+
 /** The text element that has the keyboard, in whatever application. */
-export const findFocused = async ({ tree, known, focusedPid, title, windowPids }: Search): Promise<Found> => {
+export const findFocused = async ({
+  tree,
+  known,
+  focusedPid,
+  front,
+  title,
+  browserWindows,
+  windowPids,
+}: Search): Promise<Found> => {
   const startedAt = Date.now();
   const applications = (await tree.applications()) ?? [];
   const names = [...new Set(applications.map(({ dest }) => dest))];
@@ -62,14 +82,45 @@ export const findFocused = async ({ tree, known, focusedPid, title, windowPids }
     );
   };
 
-  /** Chromium calls a field in each of its windows focused, and none of them active. Null where there is but one. */
-  const windowInFront = async (own: readonly AtspiNodeRef[]): Promise<AtspiNodeRef | null> => {
-    const windows = (await Promise.all(own.map(tree.children))).flatMap((some) => some ?? []);
-    const names = await Promise.all(windows.map(tree.name));
-    const [window, ...more] = windows.filter((_, at) => names[at] && names[at] === title);
-    return window && more.length === 0 && names.filter(Boolean).length > 1 ? window : null;
+  /** Only a dialog that has the keyboard calls itself active. */
+  const hasDialog = async (window: AtspiNodeRef): Promise<boolean> => {
+    const states = await Promise.all(((await tree.children(window)) ?? []).map(tree.state));
+    return states.some((state) => state?.active);
   };
 
+  /**
+   * Chromium calls a field in each of its windows focused, and none of them active. Null where nobody can tell them
+   * apart, nothing where none has a name.
+   */
+  const windowInFront = async (own: readonly AtspiNodeRef[]): Promise<AtspiNodeRef | null | undefined> => {
+    const windows = (await Promise.all(own.map(tree.children))).flatMap((some) => some ?? []);
+    const last = windows.find((window) => front !== null && keyOf(window) === browserWindows.get(front));
+    if (last) return last;
+    // It gives its window a name of its own, which stays.
+    const dialogs = await Promise.all(windows.map(hasDialog));
+    // Some pages change it all the time.
+    const called = title();
+    const names = await Promise.all(windows.map(tree.name));
+    // The name may also say what the page does: "Letter - Audio playing - Chromium".
+    const page = called?.match(/^.+ [-–] /s)?.[0];
+    const isIt = (name?: string | null) => name && (name === called || (page && name.startsWith(page)));
+    const [window, ...more] = windows.filter((_, at) =>
+      dialogs.includes(true) ? dialogs[at] : isIt(names[at]),
+    );
+    if (window && more.length === 0 && called !== null) {
+      if (front !== null) browserWindows.set(front, keyOf(window));
+      return window;
+    }
+    const named = windows.filter((_, at) => names[at]);
+    return named.length > 1 ? null : called ? named[0] : undefined;
+  };
+
+  const layersOf = async (own: readonly AtspiNodeRef[]): Promise<Layers> => {
+    const window = await windowInFront(own);
+    return window && [window, ...((await tree.children(window)) ?? [])];
+  };
+
+  let browser: Pick<Found, 'layers' | 'askLayers'> = {};
   const search = async () => {
     // A field that another application calls focused is not the one in which somebody types.
     const own = applications.filter(({ dest }) => dest === application);
@@ -80,11 +131,15 @@ export const findFocused = async ({ tree, known, focusedPid, title, windowPids }
     }
     const toolkit = await toolkitOf(tree, known, application);
     const inPages = BROWSER.test(toolkit);
-    const window = /chrom/i.test(toolkit) ? await windowInFront(own) : null;
+    if (/chrom/i.test(toolkit)) browser = { layers: await layersOf(own), askLayers: () => layersOf(own) };
+    const [window, _page, ...above] = browser.layers ?? [];
     const places = window ? [window] : own;
     const around = known.around.get(application);
     const found =
-      (around && (await searchFocused(tree, [around]))) || (await searchFocused(tree, places, { inPages }));
+      (around && (await searchFocused(tree, [around]))) ||
+      // The field of the page below goes on calling itself focused.
+      (above.length > 0 && (await searchFocused(tree, above, { inPages }))) ||
+      (await searchFocused(tree, places, { inPages }));
     if (!found) return inPages ? askBrowser(places[0]!) : null;
     if (found.around && !inPages) known.around.set(application, found.around);
     return found;
@@ -92,5 +147,5 @@ export const findFocused = async ({ tree, known, focusedPid, title, windowPids }
 
   const field = await search();
   if (field) log.debug(`findFocused: HIT after ${Date.now() - startedAt}ms`);
-  return { field, application };
+  return { field, application, ...browser };
 };
