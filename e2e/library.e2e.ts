@@ -144,6 +144,30 @@ test('the list stays where a quick key has led, and where it was before a form',
   await page.keyboard.press('Home');
 });
 
+test('a row has the keyboard and is in sight again, whatever came above it meanwhile, or went with its bin', async () => {
+  const grid = page.getByRole('grid');
+  const marked = grid.locator('[aria-selected="true"] .name');
+  await named('Answer 2995').click();
+  await text().waitFor();
+  await page.keyboard.type('No');
+  const row = { type: 'text', value: '<p>x</p>' };
+  for (let count = 1; count <= 30; count += 1)
+    await ada.post('/secured/resources', { ...row, name: `New ${count}`, key: `new${count}` });
+  await page.getByText('New 30').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await form().waitFor({ state: 'hidden' });
+  await expect.poll(() => marked.allInnerTexts()).toEqual(['Answer 2995']);
+
+  await named('Answer 2995').hover();
+  await page.getByRole('button', { name: 'Delete: Answer 2995' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await page.getByText('Answer 2995').waitFor({ state: 'detached' });
+  await page.keyboard.press('ArrowDown');
+  expect(await marked.innerText()).toBe('Answer 2993');
+  await page.keyboard.press('Home');
+});
+
 test('what is saved on another computer shows by itself', async () => {
   const row = { name: 'From elsewhere', key: 'elsewhere', type: 'text', value: '<p>x</p>' };
   const { id } = (await ada.post('/secured/resources', row)).data;

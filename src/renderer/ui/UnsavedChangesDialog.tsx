@@ -23,7 +23,13 @@ export const UnsavedChangesDialog = ({ open, message, saveLabel, onStay, onDisca
   const t = useTranslate();
   const titleId = useId();
   return (
-    <Dialog open={open} onClose={onStay} aria-labelledby={titleId}>
+    <Dialog
+      open={open}
+      onClose={onStay}
+      // A form that is given up closes first, and the page has the keyboard again: it must not be taken back.
+      disableEnforceFocus
+      aria-labelledby={titleId}
+    >
       <DialogTitle id={titleId}>{t('manageResources.unsavedChangesTitle')}</DialogTitle>
       {message && (
         <DialogContent>

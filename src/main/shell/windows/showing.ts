@@ -17,11 +17,11 @@ export const waitTwoFrames = async (window: BrowserWindow, timeoutMs = TWO_FRAME
   await Promise.race([painted, pause(timeoutMs)]);
 };
 
-/** Keeps it above the others until the desktop has sorted its windows. */
-const pulseOnTop = (window: BrowserWindow, platform: string) => {
+/** Keeps it above the others until the desktop has sorted its windows, and longer if its user pins it meanwhile. */
+const pulseOnTop = (window: BrowserWindow, state: WindowState, platform: string) => {
   if (window.isAlwaysOnTop()) return;
   window.setAlwaysOnTop(true, platform === 'darwin' ? 'floating' : 'normal');
-  setTimeout(() => !window.isDestroyed() && window.setAlwaysOnTop(false), ON_TOP_MS);
+  setTimeout(() => !window.isDestroyed() && window.setAlwaysOnTop(state.pinned), ON_TOP_MS);
 };
 
 /** Opens it on the Space that the user is on, not on its own. */
@@ -59,7 +59,7 @@ export const showWindow = async (
     return;
   }
   state.graceUntil = Date.now() + GRACE_MS;
-  pulseOnTop(window, platform);
+  pulseOnTop(window, state, platform);
   if (platform === 'darwin') {
     void showOnMac(window, state, isCurrent);
     return;

@@ -65,6 +65,8 @@ export const SnippetList = (props: Props) => {
   const opensNext = useRef(false);
   /** The keyboard only comes back to it, from a dialog or another program. */
   const isBack = useRef(false);
+  /** Whether the whole row could be seen when the keyboard left. */
+  const wasInSight = useRef(false);
   const [view, setView] = useState({ first: 0, count: 20 });
   const [chosen, setChosen] = useState<{ index: number; id?: Snippet['id'] }>({ index: 0 });
   // Rows move when others come or go: the keyboard stays with its snippet, else with its place.
@@ -72,20 +74,24 @@ export const SnippetList = (props: Props) => {
   const active = Math.max(0, Math.min(place === -1 ? chosen.index : place, total - 1));
   const setActive = (index: number) => setChosen({ index, id: rows[index]?.id });
 
-  // Once the form or the question is closed, the keys mean the row that was clicked.
+  // Once the form or the question is closed, the keys mean this row. Its buttons may be gone by then, the list stays.
+  const choose = useCallback(({ id }: Snippet, index: number) => {
+    setChosen({ index, id });
+    list.current?.parentElement?.focus();
+  }, []);
   const open = useCallback(
-    (snippet: Snippet) => {
-      setChosen({ index: 0, id: snippet.id });
+    (snippet: Snippet, index: number) => {
+      choose(snippet, index);
       onOpen(snippet);
     },
-    [onOpen],
+    [choose, onOpen],
   );
   const remove = useCallback(
-    (snippet: Snippet) => {
-      setChosen({ index: 0, id: snippet.id });
+    (snippet: Snippet, index: number) => {
+      choose(snippet, index);
       onDelete(snippet);
     },
-    [onDelete],
+    [choose, onDelete],
   );
 
   const measure = () => {
@@ -110,6 +116,8 @@ export const SnippetList = (props: Props) => {
     grid.focus = () => {
       isBack.current = true;
       HTMLElement.prototype.focus.call(grid, { preventScroll: true });
+      // Rows that came meanwhile may have pushed this one away.
+      requestAnimationFrame(() => wasInSight.current && keepInSight.current());
     };
   }, []);
 
@@ -129,7 +137,7 @@ export const SnippetList = (props: Props) => {
   useEffect(() => {
     if (!opensNext.current || isWaiting()) return;
     opensNext.current = false;
-    if (rows[active]) open(rows[active]);
+    if (rows[active]) open(rows[active], active);
   });
 
   const from = Math.max(0, view.first - SPARE_ROWS);
@@ -172,8 +180,8 @@ export const SnippetList = (props: Props) => {
     opensNext.current = event.key === 'Enter' && isWaiting();
     if (event.key === 'ArrowUp' && active === 0) onLeave();
     else if (target !== undefined) moveTo(target);
-    else if (event.key === 'Enter' && snippet && !opensNext.current) onOpen(snippet);
-    else if (event.key === 'Delete' && snippet && (mayChange?.(snippet) ?? true)) onDelete(snippet);
+    else if (event.key === 'Enter' && snippet && !opensNext.current) open(snippet, active);
+    else if (event.key === 'Delete' && snippet && (mayChange?.(snippet) ?? true)) remove(snippet, active);
     else return;
     event.preventDefault();
   };
@@ -202,6 +210,7 @@ export const SnippetList = (props: Props) => {
       onBlur={({ currentTarget }) => {
         // A window that is left keeps its focus.
         isBack.current = document.activeElement === currentTarget;
+        wasInSight.current = Math.abs(wayTo(active)) < 1;
       }}
       className={ofTeams ? 'of-teams' : undefined}
       sx={[

@@ -86,8 +86,8 @@ interface Props {
   active: boolean;
   ofTeams: boolean;
   mayChange: boolean;
-  onOpen(snippet: Snippet): void;
-  onDelete(snippet: Snippet): void;
+  onOpen(snippet: Snippet, index: number): void;
+  onDelete(snippet: Snippet, index: number): void;
 }
 
 export const SnippetRow = memo(
@@ -110,7 +110,7 @@ export const SnippetRow = memo(
       );
     const run = (action: typeof onOpen) => (event: MouseEvent) => {
       event.stopPropagation();
-      action(snippet);
+      action(snippet, index);
     };
     const { Icon, text } = TYPE_LOOKS[snippet.type];
     const content = previewOf(snippet);
