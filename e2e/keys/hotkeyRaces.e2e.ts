@@ -3,11 +3,11 @@ import { afterAll, expect, test } from 'vitest';
 import { pause } from '#shared/pause.ts';
 import { waitUntil } from '#shared/waitUntil.ts';
 import { freezeFront, hangTimes } from '../harness/freeze.ts';
-import { HOTKEY, startHotkeyDesk, TEXTS, THROTTLE_MS } from '../harness/hotkeyDesk.ts';
+import { HOTKEY, startHotkeyDesk, TEXTS, THROTTLE_MS, textIn } from '../harness/hotkeyDesk.ts';
 import { typeText } from '../harness/typist.ts';
 
 const desk = await startHotkeyDesk();
-const { display, dashboard, targets, other, press, copying } = desk;
+const { display, dashboard, targets, other, press } = desk;
 afterAll(desk.stop);
 
 const HANGS = hangTimes([100, 250, 500, 900, 1500, 3000]);
@@ -69,27 +69,41 @@ test('who presses the hotkey again because nothing has come yet gets the snippet
   await dashboard.unroute(url);
 }, 60_000);
 
+// Never in the milliseconds in which the page reads the clipboard: it gives up then, and no hand is that quick.
 test('what is copied meanwhile stays, and a second press does no harm', async () => {
   const { textarea } = targets;
-  for (const [round, ms] of MOMENTS.entries()) {
+  const expanded = `Hello, ${TEXTS.sig}`;
+  const begin = async () => {
     await other.copy({ text: 'before' });
     await textarea.focus();
     await typeText(display, 'Hello, sig', 300);
-    // Behind a word that was typed long ago the program has to copy it.
-    const isOld = round % 2 === 1;
-    if (isOld) await press('End');
-    await pause(THROTTLE_MS);
-    // Two programs that copy in the same millisecond: there one of them always loses.
-    const word = await copying();
-    await press(HOTKEY);
-    if (isOld) await word.evaluate(({ copied }) => copied);
-    await pause(ms);
-    await press(HOTKEY);
-    await other.copy({ text: `copied ${ms}` });
+  };
+  const expectBoth = async (copied: string) => {
     await pause(1600);
-    // A page that found it in place of the snippet gets that once more, after some seconds.
-    await expect.poll(async () => (await other.read()).text, { timeout: 9000 }).toBe(`copied ${ms}`);
-    expect(['Hello, sig', `Hello, ${TEXTS.sig}`]).toContain(await textarea.text());
+    expect([(await other.read()).text, await textarea.text()]).toEqual([copied, expanded]);
+  };
+  for (const ms of [0, 150, 300]) {
+    await begin();
+    await pause(THROTTLE_MS);
+    const wake = await freezeFront(display);
+    await press(HOTKEY);
+    await expect.poll(async () => (await other.read()).text).toBe(TEXTS.sig);
+    await press(HOTKEY);
+    await other.copy({ text: `copied before it came ${ms}` });
+    await pause(200);
+    wake();
+    expect(await textIn(textarea, expanded)).toBe(expanded);
+    await expectBoth(`copied before it came ${ms}`);
+
+    await begin();
+    // Behind a word that was typed long ago the program has to copy it.
+    if (ms > 0) await press('End');
+    await pause(THROTTLE_MS);
+    await press(HOTKEY);
+    expect(await textIn(textarea, expanded)).toBe(expanded);
+    await pause(ms);
+    await other.copy({ text: `copied behind it ${ms}` });
+    await expectBoth(`copied behind it ${ms}`);
   }
 }, 120_000);
 
