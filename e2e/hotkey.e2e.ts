@@ -169,7 +169,7 @@ test('quick access, preview, picker and fill-in form bring their snippet to wher
   const ways: [typed: string, hotkey: string, inWindow: string, expected: string][] = [
     ['Hello ', QUICK, 'addr', `Hello ${TEXTS.addr}`],
     ['Hello sig', PREVIEW, '', `Hello ${TEXTS.sig}`],
-    ['Hello adress', PREVIEW, 'addr', `Hello ${TEXTS.addr}`],
+    ['Hello adress', PREVIEW, 'addr', `Hello adress${TEXTS.addr}`],
     ['Hello dear', HOTKEY, 'Bob', 'Hello Dear Bob,'],
     ['Hello two', HOTKEY, 'Second', 'Hello Second answer'],
   ];
@@ -253,30 +253,46 @@ test('an unknown word stays, with the clipboard, and the user reads which trigge
   expect([await targets.textarea.text(), (await other.read()).text]).toEqual(['Hello nobody', 'copied']);
 });
 
-test('a word is found that was not typed in one go, or right behind a page’s shortcut', async () => {
+test('a page gets no keys for a mistyped trigger, since a table would leave its cell', async () => {
+  await targets.textarea.focus();
+  await typeText(display, 'sgi', 300);
+  await pause(THROTTLE_MS);
+  const pressed = await browser.page.evaluateHandle(() => {
+    const keys: string[] = [];
+    addEventListener('keydown', ({ key }) => keys.push(key));
+    return keys;
+  });
+  await press(HOTKEY);
+  await pause(1000);
+  expect((await pressed.jsonValue()).filter((key) => /Arrow|Insert/.test(key))).toEqual([]);
+});
+
+test('a word is found that was not typed in one go, or right behind a page’s shortcuts', async () => {
   const { textarea } = targets;
   const { page } = browser;
+  const behindShortcuts = (first: string, typed: string) => async () => {
+    await page.evaluate(() => {
+      const area = document.activeElement as HTMLElement;
+      area.blur();
+      const focus = (event: KeyboardEvent) => {
+        if (event.key !== 'c') return;
+        event.preventDefault();
+        area.focus();
+        removeEventListener('keydown', focus);
+      };
+      addEventListener('keydown', focus);
+    });
+    await press(first);
+    await typeText(display, typed, 300);
+  };
   const ways = [
     async () => {
       await typeText(display, 'si', 300);
       await press('End');
       await typeText(display, 'g', 300);
     },
-    async () => {
-      await page.evaluate(() => {
-        const area = document.activeElement as HTMLElement;
-        area.blur();
-        const focus = (event: KeyboardEvent) => {
-          if (event.key !== 'c') return;
-          event.preventDefault();
-          area.focus();
-          removeEventListener('keydown', focus);
-        };
-        addEventListener('keydown', focus);
-      });
-      await press('Return');
-      await typeText(display, 'csig', 300);
-    },
+    behindShortcuts('Return', 'csig'),
+    behindShortcuts('j', 'jcsig'),
   ];
   for (const type of ways) {
     await textarea.focus();

@@ -111,13 +111,14 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
     return platform !== 'darwin' && needs.isForegroundTerminal() ? 'TERMINAL_IN_FRONT' : null;
   };
 
-  const knownKeysFor = async (profile: ScriptProfile) => {
-    if (profile.hotkeyCapture !== 'suffix') return [];
+  const readKeys = async () => {
     const rules = { isWanted: () => true, mustWait: () => false };
     const rows = (await runInSlices(program.cache.triggerKeySteps(), rules)) ?? [];
     // The lesson's word is not among the user's own.
     return [...rows, program.cache.getResource(DEMO_ID)].flatMap((row) => row?.key || []);
   };
+  const knownKeysFor = async (profile: ScriptProfile) =>
+    profile.hotkeyCapture === 'suffix' ? readKeys() : [];
 
   const prefixesOf = (key: string) =>
     [...new Set([key, key.toLowerCase()])]
@@ -135,18 +136,32 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
   const isLibraryHere = () => /^\S+$/.test(program.cache.getLastSyncTime() ?? '');
 
   /**
+   * Part of a trigger may have stood there already, and a page may have taken the first letters as its shortcuts. The
+   * preview needs no end of one.
+   */
+  const mayBeTrigger = async (typed: string, { anyWord }: WantedWord) => {
+    const part = typed.toLowerCase();
+    const keys = (await readKeys()).map((key) => key.toLowerCase()).filter((key) => key !== part);
+    return keys.some((key) => part.endsWith(key) || (anyWord ? key.includes(part) : key.endsWith(part)));
+  };
+
+  /**
    * What was typed, where that tells of the word before the caret. It may be the end of one that stood there already, or
    * begin with a page's shortcut, and it may be a password, which no application lets anybody copy. So a word that the
-   * library lacks counts only where the user has also typed what stands before it, and then nobody else may see it.
+   * library lacks counts only where the user has also typed what stands before it, or where copying could find no trigger
+   * either: a table in a page or a terminal there would act on the keys. Nobody else may see it then.
    */
-  const telling = (typed: string, wanted: WantedWord) => {
+  const telling = async (typed: string, wanted: WantedWord) => {
     const word = findTyped(typed, wanted)?.trigger ?? '';
     const found = wanted.anyWord && word ? program.cache.searchLibrary(word) : [];
     const begins = ({ key }: { key: string | null }) => key?.toLowerCase().startsWith(word.toLowerCase());
     // In a cell nothing can be copied instead.
     const isKnown = calls(word) || found.some(begins) || (found.length > 0 && needs.arrowsLeaveCell());
     if (isKnown) return { typedBefore: typed, isUnknown: false };
-    const isWhole = isLibraryHere() && /\s/.test(typed.trimEnd()) && !calls(word.slice(1));
+    // Scripts that write words without blanks have no word but a trigger.
+    const part = word || typed.trim();
+    const isAll = /\s/.test(typed.trimEnd()) || (part !== '' && !(await mayBeTrigger(part, wanted)));
+    const isWhole = isLibraryHere() && isAll && !calls(word.slice(1));
     return { typedBefore: isWhole ? typed : '', isUnknown: isWhole && found.length === 0 };
   };
 
@@ -165,7 +180,7 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
         typing.rest();
       });
       const wanted = { knownKeys: await knownKeysFor(profile), prefixesOf, anyWord };
-      const { typedBefore, isUnknown } = telling(typing.before(hotkeyKeys(hotkey, platform)), wanted);
+      const { typedBefore, isUnknown } = await telling(typing.before(hotkeyKeys(hotkey, platform)), wanted);
       const { word, presses } = await capture({
         ...wanted,
         hotkey,
@@ -243,6 +258,8 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
       if (typeof read.word === 'string') return giveUp(hotkey, read, 'preview');
       words.keepPreviewed(inPlace(read, read.word));
       door.capturePasteTarget({ origin: 'preview', chained: isListInFront() });
+      // The window doesn't show it, so nobody would know that it gives way.
+      if (read.isUnknown) words.takePreviewed();
       const shown = await windows.reveal('PreviewResourcesWindow', {
         notice: 'PreviewRequest',
         payload: { resourceKeyIdentifier: read.isUnknown ? '' : read.word.trigger },

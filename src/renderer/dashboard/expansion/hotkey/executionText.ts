@@ -25,7 +25,7 @@ export const executionText = (
   if (httpStatus === HTTP_CODES.NOT_FOUND) {
     if (library?.isEmpty) return ['whisper.noSnippetsYetCreateFirst'];
     if (!library?.keys) return ['whisper.snippetDoesNotExist'];
-    return ['whisper.snippetNotYoursSuggest', { typed: resources?.[0]?.key || '?', keys: library.keys }];
+    return ['whisper.snippetNotYoursSuggest', { typed: resources?.[0]?.key || '…', keys: library.keys }];
   }
   if (errorReason === 'offline-late') return ['whisper.snippetExecuteOfflineRetry'];
   return [httpStatus ? 'whisper.snippetExecuteError' : 'whisper.snippetExecuteNetworkError'];
