@@ -25,7 +25,12 @@ export const executionText = (
   if (httpStatus === HTTP_CODES.NOT_FOUND) {
     if (library?.isEmpty) return ['whisper.noSnippetsYetCreateFirst'];
     if (!library?.keys) return ['whisper.snippetDoesNotExist'];
-    return ['whisper.snippetNotYoursSuggest', { typed: resources?.[0]?.key || '…', keys: library.keys }];
+    const { keys } = library;
+    const typed = resources?.[0]?.key;
+    // A word that may be a password is never named.
+    return typed
+      ? ['whisper.snippetNotYoursSuggest', { typed, keys }]
+      : ['whisper.snippetUnknownSuggest', { keys }];
   }
   if (errorReason === 'offline-late') return ['whisper.snippetExecuteOfflineRetry'];
   return [httpStatus ? 'whisper.snippetExecuteError' : 'whisper.snippetExecuteNetworkError'];

@@ -128,7 +128,7 @@ test('a word that this computer lacks is not sent or shown, unless its snippet h
   const library = { getAllCachedResources: [{ ...ROW, key: 'addr' }] as never };
   await press(library, 1200, { isUnknown: true });
   expect(bridge.payloadsOf('abortResourceExecution')).toMatchObject([CAPTURED]);
-  expect(snackbar()).toContain('Try one of yours: addr —');
+  expect(snackbar()).toContain("That isn't one of your snippets. Try one of yours: addr —");
   expect(snackbar()).not.toContain('sig');
   expect(JSON.stringify(server.requests)).not.toContain('sig');
   answer = found(ROW);
