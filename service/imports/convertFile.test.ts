@@ -133,6 +133,9 @@ test.each([
   ['Kürzel;Deutsch;Englisch\nbis;Bis bald;See you soon\n', { bis: ['Bis bald', 'Bis bald'] }],
   ['mah;Zahlungserinnerung;Bitte zahlen Sie\n', { mah: ['Bitte zahlen Sie', 'Zahlungserinnerung'] }],
   [';a,alpha,α\n;om,Greek omega,Ω\n', { ';a': ['α', 'alpha'], ';om': ['Ω', 'Greek omega'] }],
+  ['qm,m²,square metre\n', { qm: ['m²', 'square metre'] }],
+  ['tel,My mobile,+4917012345678\n', { tel: ['+4917012345678', 'My mobile'] }],
+  ['br,Best regards,تحية ختامية\n', { br: ['Best regards', 'تحية ختامية'] }],
 ])('texts and names are not taken for each other: %j', (content, expected) => {
   const rows = read(content)!.rows.map(({ fields }) => [
     triggerOf(fields),
