@@ -135,6 +135,10 @@ test.each([
   [';a,alpha,α\n;om,Greek omega,Ω\n', { ';a': ['α', 'alpha'], ';om': ['Ω', 'Greek omega'] }],
   ['qm,m²,square metre\n', { qm: ['m²', 'square metre'] }],
   ['tel,My mobile,+4917012345678\n', { tel: ['+4917012345678', 'My mobile'] }],
+  [
+    'Code;Reply;Contact\nty;Thank you for your message;ann@example.com\n',
+    { Code: ['Reply', 'Contact'], ty: ['Thank you for your message', 'ann@example.com'] },
+  ],
   ['br,Best regards,تحية ختامية\n', { br: ['Best regards', 'تحية ختامية'] }],
 ])('texts and names are not taken for each other: %j', (content, expected) => {
   const rows = read(content)!.rows.map(({ fields }) => [

@@ -39,16 +39,15 @@ export const readOwnExport = (text: string): FoundRow[] => {
 const NO_TEXT =
   /^(?:[-?./]*|[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}|(?:\d{4}|\d\d?)\D{1,2}\d\d?\D{1,2}(?:\d{4}|\d\d?)[日.]?(?:\D{1,6}\d\d?:\d.*)?)$/i;
 
-/** Nobody calls a snippet by an address or by signs such as "→", "é" and "m²". */
-const NO_NAME =
-  /^(?:(?=.*[^ -~\p{Lo}])(?!.*(?:\p{L}[\p{L}\p{M}]|\d)).+|[^\p{L}\p{Nd}]+|[^\s@:]+(?:@|:\/\/)\S+)$/u;
+/** Nobody calls a snippet by a link or by signs such as "→", "é" and "m²". */
+const NO_NAME = /^(?:(?=.*[^ -~\p{Lo}])(?!.*(?:\p{L}[\p{L}\p{M}]|\d)).+|[^\p{L}\p{Nd}]+|\w+:\/\/\S+)$/u;
 
 /** In words. */
 const A_TEXT = 12;
 
-/** Long numbers say as much as words do. Chinese and Japanese have no spaces between their words, which are short. */
+/** A long number says as much as words do. Chinese and Japanese have no spaces between theirs, which are short. */
 const WORDS =
-  /\d{1,4}|[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]{1,2}|[[\p{L}\p{M}\p{N}]--[\d\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]]+/gv;
+  /(?=\p{L}{0,3}\d)[\p{L}\d.,]{1,5}|[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]{1,2}|[[\p{L}\p{M}\p{N}]--[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]]+/gv;
 const wordsIn = (cell: string): number => cell.match(WORDS)?.length ?? 1;
 
 /** How much a column says. A group that repeats counts once, and signs that do are marks. */
