@@ -19,7 +19,7 @@ const table = '<table><tbody><tr><td><p>y</p></td></tr></tbody></table>';
 
 test.each([
   ['beside a list', `${line('a')}<br>${LIST}<br>${line('b')}`, `<p>a</p>${list}<p>b</p>`],
-  ['beside a table', `${line('a')}<br>${TABLE}<br><br>${line('b')}`, `<p>a<br></p>${table}<p><br>b</p>`],
+  ['beside a table', `${line('a')}<br>${TABLE}<br><br>${line('b')}`, `<p>a</p><p></p>${table}<p><br>b</p>`],
   ['between tables, which would grow together', `${TABLE}<br>${TABLE}`, `${table}<p></p>${table}`],
   ['below a heading', `${HEADING}<br>${line('b')}`, '<h2>z</h2><p><br>b</p>'],
   ['where the page itself keeps distances', '<p>a</p><br><ul><li>x</li></ul>', `<p>a</p><p></p>${list}`],

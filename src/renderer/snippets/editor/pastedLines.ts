@@ -89,11 +89,13 @@ const keepEmptyLines = (body: HTMLElement) => {
     const isApart = above.some(keepsDistance('marginBottom')) || below.some(keepsDistance('marginTop'));
     const last = above.at(-1)!;
     const isHeading = /^H\d$/.test(last.nodeName);
-    const isTight = isHeading || below.some(({ nodeName }) => /^(?:TABLE|BLOCKQUOTE)$/.test(nodeName));
+    const isQuote = below.some(({ nodeName }) => nodeName === 'BLOCKQUOTE');
+    const isTight = isHeading || isQuote || below.some(({ nodeName }) => nodeName === 'TABLE');
     // Whether it belongs to the text below or above. A heading may keep the distance of a paragraph.
+    // Above a table, mails and word processors don't show the line break that ends a text.
     const isClose = isLine(after)
       ? !isHeading || Number.parseFloat(last.style.marginBottom) < 12
-      : isLine(before) && isTight && !isApart;
+      : isLine(before) && isQuote && !isApart;
     // A snippet keeps this distance by itself, but hardly any below a heading and above a table or quote.
     if (!isApart && !isTight && !(isLine(before) && isLine(after))) breaks.shift();
     for (const br of breaks) {
