@@ -47,7 +47,7 @@ const A_TEXT = 12;
 
 /** A long number says as much as words do. Chinese and Japanese have no spaces between theirs, which are short. */
 const WORDS =
-  /(?=\p{L}{0,3}\d)[\p{L}\d.,]{1,5}|[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]{1,2}|[[\p{L}\p{M}\p{N}]--[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]]+/gv;
+  /(?=\p{L}{0,3}\d)[\p{L}\d.,]{1,8}|[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]{1,2}|[[\p{L}\p{M}\p{N}]--[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]]+/gv;
 const wordsIn = (cell: string): number => cell.match(WORDS)?.length ?? 1;
 
 /** How much a column says. A group that repeats counts once, and signs that do are marks. */
