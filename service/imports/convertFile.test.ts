@@ -127,6 +127,7 @@ test.each([
     { Code: ['Text', 'Title'], br: ['Kind regards', 'Formal greeting'] },
   ],
   ['Kürzel;Bezeichnung;Textbaustein\nvg;Gruß privat;Viele Grüße\n', { vg: ['Viele Grüße', 'Gruß privat'] }],
+  ['Kürzel;Inhalt;Textbaustein\nvg;Viele Grüße;Gruß\n', { vg: ['Viele Grüße', 'Viele Grüße'] }],
   ['Kürzel;Gruppe;Bezeichnung\nzB;Alltag;zum Beispiel\n', { zB: ['zum Beispiel', 'zum Beispiel'] }],
   ['Kürzel;Geändert;Baustein\ndk;05.01.2024 14:33;Danke\n', { dk: ['Danke', 'Danke'] }],
   ['Keyword,Message,UUID\nty,Thanks,1b4e28ba-2fa1-11d2-883f-0016d3cca427\n', { ty: ['Thanks', 'Thanks'] }],

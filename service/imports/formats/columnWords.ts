@@ -5,8 +5,9 @@ const WORDS = {
   name: 'nom nombre nome nume название 名称 名前 이름 नाम',
   description:
     'beschreibung bezeichnung descripción descrizione descrição descriere описание 说明 説明 설명 विवरण',
-  content:
-    'inhalt contenu contenido contenuto conteúdo conținut содержимое 内容 내용 कॉन्टेंट textbaustein texte texto testo текст 文本 テキスト 텍스트 पाठ',
+  content: 'inhalt contenu contenido contenuto conteúdo conținut содержимое 内容 내용 कॉन्टेंट',
+  // Beside a content it is something else.
+  snippet: 'textbaustein texte texto testo текст 文本 テキスト 텍스트 पाठ',
 };
 
 const englishWords = new Map(
