@@ -25,6 +25,7 @@ const readerOf = (
 ) => {
   const front = { pid: 7 as number | null, window: 1, title: '' };
   const windowPids = new Set<number>();
+  const windowTitles: string[] = [];
   const applications = {
     ':1.1': { pid: 6, elements: {} },
     ':1.2': { pid: 7, toolkit, tellsFocus, elements: fields },
@@ -37,10 +38,11 @@ const readerOf = (
     focusedPid: () => front.pid,
     focusedTitle: () => front.title,
     windowPids: () => windowPids,
+    windowTitles: () => windowTitles,
     focusedWindowRect: () => WINDOW,
     switchOnToolkitAccessibility: async () => 'ok',
   });
-  return { ...fake, reader, front, windowPids };
+  return { ...fake, reader, front, windowPids, windowTitles };
 };
 
 test('the caret at the end of the text stands behind the last character', async () => {
@@ -278,6 +280,28 @@ test('between windows of Chromium with the same title nobody can tell, until a d
   elements['/two']!.name = 'Sign in';
   elements['/dialog'] = { in: '/two', active: true };
   elements['/password'] = { ...FIELD, in: '/dialog', role: 'password text' };
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+});
+
+test('a window of Chromium is told from one whose title begins like its own, and from a new tab that is left open', async () => {
+  const elements: Record<string, FakeElement> = {
+    '/one': { name: 'GitHub - Issues - Chromium' },
+    '/two': { name: 'GitHub - Chromium' },
+    '/field': { ...FIELD, in: '/one' },
+    '/password': { ...FIELD, in: '/two', role: 'password text' },
+  };
+  const { reader, front, windowTitles } = readerOf(elements, { toolkit: 'Chromium' });
+  windowTitles.push('GitHub - Issues - Chromium', 'GitHub - Chromium');
+  front.title = 'GitHub - Chromium';
+  expect(await reader.linuxFieldIsPassword()).toBe(true);
+  Object.assign(front, { window: 2, title: 'New Tab - Chromium' });
+  elements['/one']!.name = 'New Tab - Chromium';
+  // The new title comes a moment after the new name.
+  elements['/two']!.name = 'Bank - Chromium';
+  windowTitles.splice(0, 2, 'New Tab - Chromium', 'New Tab - Chromium');
+  expect(await reader.linuxFieldIsPassword()).toBeNull();
+  front.title = 'Bank - Chromium';
+  windowTitles[1] = 'Bank - Chromium';
   expect(await reader.linuxFieldIsPassword()).toBe(true);
 });
 

@@ -53,6 +53,8 @@ export interface LinuxFieldDeps {
   focusedTitle(): string | null;
   /** The processes that have a window. */
   windowPids(): ReadonlySet<number>;
+  /** Of all windows. */
+  windowTitles(): readonly string[];
   focusedWindowRect(): ScreenRect | null;
   switchOnToolkitAccessibility(): Promise<string>;
 }
@@ -65,7 +67,8 @@ interface Place extends Pick<FoundField, 'window' | 'page'>, Pick<Found, 'layers
 }
 
 export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader => {
-  const { tree, isEnabled, focusedWindow, focusedPid, focusedTitle, windowPids, focusedWindowRect } = deps;
+  const { tree, isEnabled, focusedWindow, focusedPid, focusedTitle, focusedWindowRect } = deps;
+  const { windowPids, windowTitles } = deps;
   let known = newKnownApplications();
   const browserWindows = new Map<number, string>();
   let cached: AtspiNodeRef | null = null;
@@ -109,7 +112,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   const find = (front: number | null): Promise<Found> => {
     // Asked later it may be another window's.
     const title = () => (focusedWindow() === front ? focusedTitle() : null);
-    return findFocused({ tree, known, focusedPid, front, title, browserWindows, windowPids });
+    return findFocused({ tree, known, focusedPid, front, title, browserWindows, windowPids, windowTitles });
   };
 
   const search = async (): Promise<AtspiNodeRef | null> => {

@@ -20,6 +20,7 @@ interface Search {
   /** Which of a browser's windows on the screen is which on the bus, once that is known. */
   browserWindows: Map<number, string>;
   windowPids(): ReadonlySet<number>;
+  windowTitles(): readonly string[];
 }
 
 export interface Found {
@@ -46,6 +47,7 @@ export const findFocused = async ({
   title,
   browserWindows,
   windowPids,
+  windowTitles,
 }: Search): Promise<Found> => {
   const startedAt = Date.now();
   const applications = (await tree.applications()) ?? [];
@@ -98,14 +100,18 @@ export const findFocused = async ({
     if (last) return last;
     // It gives its window a name of its own, which stays.
     const dialogs = await Promise.all(windows.map(hasDialog));
+    const titles = windowTitles();
     // Some pages change it all the time.
     const called = title();
     const names = await Promise.all(windows.map(tree.name));
-    // The name may also say what the page does: "Letter - Audio playing - Chromium".
+    // The name may also say what the page does: "Letter - Audio playing - Chromium". Another window may be called that.
     const page = called?.match(/^.+ [-–] /s)?.[0];
-    const isIt = (name?: string | null) => name && (name === called || (page && name.startsWith(page)));
+    // Names change first: of two new tabs, only the one that stays is still called that.
+    const isShared = titles.filter((one) => one === called).length > 1;
+    const isIt = (name?: string | null) =>
+      name && (name === called || (page && name.startsWith(page) && !titles.includes(name)));
     const [window, ...more] = windows.filter((_, at) =>
-      dialogs.includes(true) ? dialogs[at] : isIt(names[at]),
+      dialogs.includes(true) ? dialogs[at] : !isShared && isIt(names[at]),
     );
     if (window && more.length === 0 && called !== null) {
       if (front !== null) browserWindows.set(front, keyOf(window));

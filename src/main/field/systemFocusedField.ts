@@ -9,6 +9,7 @@ import {
   getX11FocusedWindowRect,
   getX11FocusedWindowTitle,
   getX11WindowPids,
+  getX11WindowTitles,
 } from '#main/ports/x11/x11Windows.ts';
 import { linuxAccessibleTree } from '../ports/linux/accessibleTree.ts';
 import { switchOnToolkitAccessibility } from '../ports/linux/desktopSetting.ts';
@@ -40,6 +41,7 @@ const onLinux = (): FocusedField => {
     focusedPid: getX11FocusedWindowPid,
     focusedTitle: getX11FocusedWindowTitle,
     windowPids: getX11WindowPids,
+    windowTitles: getX11WindowTitles,
     focusedWindowRect: getX11FocusedWindowRect,
     switchOnToolkitAccessibility,
   });

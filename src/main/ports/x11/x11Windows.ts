@@ -251,6 +251,9 @@ export const getX11WindowPids = (): Set<number> => {
   return new Set(pids?.filter((pid) => pid !== null));
 };
 
+export const getX11WindowTitles = (): string[] =>
+  ask((x11) => x11.managed().map((window) => x11.text(window, '_NET_WM_NAME', ATOM.any) ?? '')) ?? [];
+
 export const getX11FocusedWindowRect = (): ScreenRect | null =>
   ask((x11) => {
     const part = focused(x11);
