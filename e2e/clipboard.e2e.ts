@@ -136,8 +136,11 @@ test('cells and drawings of an office are still that after a snippet, not only t
   }
 });
 
-test('no snippet waits for the picture of a large sheet, which an office tries in vain to make', async () => {
-  const cells = `<table>${'<tr><td>1</td></tr>'.repeat(60_000)}</table>`;
+test.each([
+  ['waits for the picture of a large sheet, which an office tries in vain to make', '<td>1</td>', 60_000],
+  ['takes the picture of formatted cells away', `<td bgcolor="#dde8cb">${'<b>1</b>'.repeat(30)}</td>`, 4500],
+])('no snippet %s', async (_, cell, count) => {
+  const cells = `<table>${`<tr>${cell}</tr>`.repeat(count)}</table>`;
   const own = 'application/x-openoffice-embed-source-xml;windows_formatname="Star (XML)"';
   await clipboard.write([
     new ClipboardItem({
@@ -154,7 +157,7 @@ test('no snippet waits for the picture of a large sheet, which an office tries i
     await expect.poll(async () => (await paste()).toString()).toBe('1');
     expect((await paste('-t', 'text/html')).toString()).toBe(cells);
     expect((await paste('-t', own)).toString()).toBe('the formulas');
-    expect((await paste('-t', 'TARGETS')).toString()).not.toContain('image/png');
+    expect((await paste('-t', 'TARGETS')).toString().includes('image/png')).toBe(count < 10_000);
   } finally {
     await expander.stop();
   }

@@ -20,8 +20,8 @@ const OFFICE =
   /^(?:application\/x-openoffice-(?:embed-source-xml|objectdescriptor-xml|drawing)\b|text\/richtext$)/;
 /** Only cells come in it. */
 const CELLS = /^application\/x-openoffice-dif\b/;
-/** The HTML of some 20,000 cells: LibreOffice tries for seconds to make a picture of more, and has none then. */
-const MOST_IN_PICTURE = 1_000_000;
+/** LibreOffice tries for seconds to make a picture of more, and mostly has none then. */
+const MOST_CELLS_IN_PICTURE = 10_000;
 
 const rawFormat = (name: string) => `electron application/osclipboard;format="${name}"`;
 /** Password managers mark by it what no history of copies shall keep. */
@@ -45,8 +45,11 @@ const readRich: ClipboardPort['readRich'] = async () => {
   };
   // First: while an office makes a picture or its own formats, the next piece of a long HTML would come too late.
   const [html, rtf, ...copied] = await Promise.all([HTML, RTF, ...FILES].map(partOf));
+  const markup = await html?.text();
+  // Not by its length: formatted cells have far more of it.
   const hasNoPicture =
-    types.some((type) => CELLS.test(type)) && (html?.size ?? MOST_IN_PICTURE) >= MOST_IN_PICTURE;
+    types.some((type) => CELLS.test(type)) &&
+    !(markup && markup.split('<td').length <= MOST_CELLS_IN_PICTURE);
   const imageType = imageTypeOf(types);
   const office = types.filter((type) => imageType && OFFICE.test(type));
   const [image, ...own] = await Promise.all([hasNoPicture ? undefined : imageType, ...office].map(partOf));
@@ -58,7 +61,7 @@ const readRich: ClipboardPort['readRich'] = async () => {
   return {
     ...(found.length > 0 && { files: Object.fromEntries(found) }),
     ...(types.includes(SECRET) && { isSecret: true }),
-    html: (await html?.text()) ?? '',
+    html: markup ?? '',
     rtf: (await rtf?.text()) ?? '',
     image: image && imageType ? { type: imageType, data: image } : null,
   };
