@@ -90,7 +90,8 @@ export const createGatedSteps = (parts: GatedStepsParts) => {
         isPressed = true;
         run.arm();
         keyHold.begin(false);
-        keys.release(...held);
+        // By themselves they would split the strokes.
+        if (held.length > 0) keys.release(...held);
         keys.tapAll(
           ...deletes.flatMap((chord) => (apart > 0 ? [chord, ['gate'] as const] : [chord])),
           ...steps.flatMap((step) => ['key' in step ? [step.key] : chord, ['gate'] as const]),
