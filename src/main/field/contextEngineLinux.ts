@@ -3,8 +3,9 @@ import type { ScreenRect } from '#main/ports/foregroundWindow.ts';
 import { pause } from '#shared/pause.ts';
 import { singleFlight } from '#shared/singleFlight.ts';
 import { type AccessibleTree, type AtspiNodeRef, GTK4_TEXT } from '../ports/linux/accessibleTree.ts';
+import type { Layers } from './browserLayers.ts';
 import { caretPlace } from './caretPlace.ts';
-import { type Found, findFocused, type Layers } from './findFocused.ts';
+import { type Found, findFocused } from './findFocused.ts';
 import { newKnownApplications, toolkitOf } from './knownApplications.ts';
 import { type FoundField, keyOf, PAGE } from './searchFocused.ts';
 
@@ -70,7 +71,6 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   const { tree, isEnabled, focusedWindow, focusedPid, focusedTitle, focusedWindowRect } = deps;
   const { windowPids, windowTitles } = deps;
   let known = newKnownApplications();
-  const browserWindows = new Map<number, string>();
   let cached: AtspiNodeRef | null = null;
   /** Where that one was found. */
   let place: Place = { front: null, isOwn: false };
@@ -112,7 +112,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
   const find = (front: number | null): Promise<Found> => {
     // Asked later it may be another window's.
     const title = () => (focusedWindow() === front ? focusedTitle() : null);
-    return findFocused({ tree, known, focusedPid, front, title, browserWindows, windowPids, windowTitles });
+    return findFocused({ tree, known, focusedPid, front, title, windowPids, windowTitles });
   };
 
   const search = async (): Promise<AtspiNodeRef | null> => {
@@ -126,7 +126,7 @@ export const createLinuxFieldReader = (deps: LinuxFieldDeps): LinuxFieldReader =
     if (element) clearBackOff();
     else {
       restLonger();
-      known = { ...newKnownApplications(), late: known.late };
+      known = { ...newKnownApplications(), late: known.late, windows: known.windows };
       if (!application) tree.disconnect();
     }
     if (!element || distrusted !== keyOf(element)) distrusted = null;

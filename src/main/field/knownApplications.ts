@@ -9,6 +9,8 @@ export interface KnownApplications {
   around: Map<string, AtspiNodeRef>;
   /** How often one didn't say in time which of its objects has the keyboard. */
   late: Map<string, number>;
+  /** Which of a browser's windows on the screen is which on the bus. */
+  windows: Map<number, string>;
 }
 
 export const newKnownApplications = (): KnownApplications => ({
@@ -17,6 +19,7 @@ export const newKnownApplications = (): KnownApplications => ({
   toolkits: new Map(),
   around: new Map(),
   late: new Map(),
+  windows: new Map(),
 });
 
 export const toolkitOf = async (

@@ -139,9 +139,10 @@ export const createSnippetHotkeys = (needs: SnippetHotkeysNeeds) => {
    * Part of a trigger may have stood there already, and a page may have taken the first letters as its shortcuts. The
    * preview needs no end of one.
    */
-  const mayBeTrigger = async (typed: string, { anyWord }: WantedWord) => {
+  const mayBeTrigger = async (typed: string, { anyWord, knownKeys }: WantedWord) => {
     const part = typed.toLowerCase();
-    const keys = (await readKeys()).map((key) => key.toLowerCase()).filter((key) => key !== part);
+    const all = knownKeys.length > 0 ? knownKeys : await readKeys();
+    const keys = all.map((key) => key.toLowerCase()).filter((key) => key !== part);
     return keys.some((key) => part.endsWith(key) || (anyWord ? key.includes(part) : key.endsWith(part)));
   };
 
