@@ -1,9 +1,10 @@
 /** Runs the service alone: npm run service -- --port 4123 --data DIR */
 import { enableCompileCache } from 'node:module';
+import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
 
-// Saves a third of the start; everything else is loaded after it.
-enableCompileCache();
+// Saves a third of the start; everything else is loaded after it. Beside the program, where nobody else can leave code.
+enableCompileCache(fileURLToPath(new URL('../.compiled', import.meta.url)));
 
 /** Nothing has to be stopped before the service runs. */
 let stopService = async () => {};

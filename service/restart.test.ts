@@ -1,6 +1,15 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -71,6 +80,19 @@ test('ends with the script that has started it, and leaves the folder to the nex
     expect(await once(child, 'exit')).toEqual([0, null]);
   }
   await (await startService({ dataDir })).stop();
+});
+
+test('runs no compiled code from the folder that all users of a computer share', async () => {
+  const shared = mkdtempSync(join(tmpdir(), 'shared-'));
+  const child = spawn(node, [join(import.meta.dirname, 'main.ts'), '--data', dataDir], {
+    env: { ...process.env, TMPDIR: shared },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  await once(child.stdout, 'data');
+  child.kill();
+  await once(child, 'exit');
+  expect(readdirSync(shared)).toEqual([]);
+  rmSync(shared, { recursive: true });
 });
 
 test('a secret that a full disk left empty is made anew', async () => {
