@@ -291,6 +291,11 @@ test('a word is found that was not typed in one go, or right behind a page’s s
       await press('End');
       await typeText(display, 'g', 300);
     },
+    async () => {
+      await press('Caps_Lock');
+      await typeText(display, 'mfg', 300);
+      await press('Caps_Lock');
+    },
     behindShortcuts('Return', 'csig'),
     behindShortcuts('j', 'jcsig'),
   ];

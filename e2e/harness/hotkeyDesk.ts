@@ -17,6 +17,7 @@ export const THROTTLE_MS = 1000;
 
 const SNIPPETS = [
   ['sig', 'Best regards,\nGrace'],
+  ['MFG', 'Best regards,\nGrace'],
   ['addr', '<p>1 <b>Main</b> Street</p>'],
   ['many', 'x'.repeat(200)],
   ['dear', '<p>Dear [#name#],</p>'],

@@ -69,7 +69,7 @@ test.each<[string, Parameters<typeof typedWith>[1], string, isCut?: boolean]>([
   ['a letter taken back that stood there before', [A, LEFT, BACKSPACE, Q], ''],
   ['an accent taken back with its letter', [A, ACUTE, E, BACKSPACE, Q], 'aq'],
   ['an accent that still waits', [A, ACUTE], ''],
-  ['Caps Lock', [A, CAPS_LOCK, Q], 'aq'],
+  ['Caps Lock', [A, CAPS_LOCK, Q], 'Aq'],
   ['a shortcut', [A, { keycode: Q, isChord: true }, Q], 'q'],
   ['letters without number, and a word', [{ keycode: A, repeats: true }, Q, SPACE, A], ' a'],
   ['a held Backspace', [A, SPACE, T, { keycode: BACKSPACE, repeats: true }, Q], 'q'],

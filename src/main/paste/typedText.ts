@@ -47,6 +47,12 @@ export const textOf = (keys: readonly TypedKey[], layout: TypingLayout): string 
 /** In the main block, where all systems number the keys alike. */
 const CAPS_LOCK = 58;
 
+const inOtherCase = (text: string): string =>
+  text.replace(/[\p{L}--ß]/gv, (letter) => {
+    const small = letter.toLowerCase();
+    return letter === small ? letter.toUpperCase() : small;
+  });
+
 /**
  * What stands before the caret of it: from its first blank on where the first word may have begun earlier. It begins with
  * a line break where an Enter was typed before it.
@@ -61,7 +67,11 @@ export const textBefore = ({ keys, isCut }: KeysBefore, layout: TypingLayout): s
     if (sign !== null) continue;
     const { keycode, shift, altGr, isChord, repeats } = key;
     const acts = layout.actsAs(keycode);
-    if (acts === CAPS_LOCK) continue;
+    if (acts === CAPS_LOCK) {
+      // All keys are read as Caps Lock stands now.
+      text = inOtherCase(text);
+      continue;
+    }
     if (acts === KEYS.backspace.hook && !isChord && !repeats) {
       hasBegun ||= text === '' || text === '\n';
       text = dropLastGrapheme(text);
