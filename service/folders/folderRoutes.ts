@@ -228,13 +228,16 @@ export const folderRoutes: Route[] = [
     const folder = findFolder(call, pathId(params.id));
     if (folder.destroy_time) throw notFound('This folder is in the trash.');
     return db.transaction(() => {
-      const snippets = wantedIn(service, folder, wish).map((id) => findHead(service, caller.accountId, id));
-      if (snippets.some(({ user_id, team_id }) => user_id !== caller.accountId || team_id))
-        throw invalid('Folders hold only your own snippets.');
-      // Deleted meanwhile: they keep the folder that they will come back to.
-      const live = snippets.filter(({ destroy_time }) => !destroy_time).map(({ id }) => id);
-      if (live.length > LIMITS.maxResourceToFolders)
-        throw limitReached(`A folder holds at most ${LIMITS.maxResourceToFolders} snippets.`);
+      const live: number[] = [];
+      for (const id of wantedIn(service, folder, wish)) {
+        const { user_id, team_id, destroy_time } = findHead(service, caller.accountId, id);
+        if (user_id !== caller.accountId || team_id) throw invalid('Folders hold only your own snippets.');
+        // Deleted meanwhile: they keep the folder that they will come back to.
+        if (!destroy_time) live.push(id);
+        // Others would wait while the rest of a long list is read.
+        if (live.length > LIMITS.maxResourceToFolders)
+          throw limitReached(`A folder holds at most ${LIMITS.maxResourceToFolders} snippets.`);
+      }
       const wanted = JSON.stringify(live);
       const stamp = service.stamp();
       db.change(

@@ -98,5 +98,6 @@ test('a deleted snippet comes back into its folder, unless that is full by then'
   await ann.delete(`/secured/resources/${deleted!.id}`);
   expect((await move(rows)).status).toBe(200);
   expect(await restore()).toBeNull();
-  expect((await move(rows)).status).toBe(403);
+  // What comes after them is not even looked at.
+  expect((await move([...rows, { id: 1_000_000 }])).status).toBe(403);
 });
