@@ -118,13 +118,16 @@ test('a program that is killed halfway leaves the keyboard free and presses noth
   for (let after = 40; after <= 280; after += 40) {
     const mortal = await startMatcher(display);
     await mortal.load([[';die', 'Dear Ann[ENTER]one[ENTER]two[ENTER]Bye']]);
-    await editor.focus();
+    // One that still waits for the text takes the next round's.
+    const fresh = await openEditor(display);
+    await fresh.focus();
     await type('x ;die', 25);
     await pause(after);
     process.kill(mortal.pid, 'SIGKILL');
     await type(' yes', 25);
     await pause(300);
-    texts.push((await editor.text()).trimEnd());
+    texts.push((await fresh.text()).trimEnd());
+    await fresh.stop();
   }
   const isSound = (text: string) =>
     ['x ;die', WHOLE].some((whole) => whole.startsWith(text.replace(/ yes$/, '')));
