@@ -28,7 +28,9 @@ export const fillMessageBox = (content: MessageBoxContent): number => {
     p { margin: 0 0 16px; white-space: pre-wrap; }
     label { display: flex; gap: 8px; align-items: center; margin-bottom: 16px; }
     footer { display: flex; flex-direction: row-reverse; gap: 8px; }
-    button { font: inherit; padding: 6px 16px; }`,
+    button { font: inherit; padding: 6px 16px; border: 1px solid #8888; border-radius: 6px; background: none; }
+    button:hover { background: #8882; }
+    button.default { background: #1f7799; border-color: #1f7799; color: white; }`,
   );
   document.documentElement.lang = navigator.language;
   const { body } = document;
@@ -43,7 +45,8 @@ export const fillMessageBox = (content: MessageBoxContent): number => {
     label.append(content.checkboxLabel);
   }
   const row = add(body, 'footer');
-  for (const text of content.buttons) add(row, 'button', text);
+  for (const [at, text] of content.buttons.entries())
+    add(row, 'button', text).classList.toggle('default', at === content.defaultId);
   return body.offsetHeight;
 };
 
