@@ -47,7 +47,7 @@ export interface LayoutDecoder {
 }
 
 /** One letter in upper case. Unicode makes two of "ß", keyboards its young capital. */
-const upperCase = (text: string) => (text === 'ß' ? 'ẞ' : text.toUpperCase());
+export const upperCase = (text: string) => (text === 'ß' ? 'ẞ' : text.toUpperCase());
 
 /** Letters with their capital on Shift. Others, such as the Czech "ě" on the key of "2", have no place for it. */
 const isCasePair = ({ base, shift, deadShift }: LayoutKeyEntry) =>

@@ -58,7 +58,7 @@ test('what an input method makes of the keys can’t be told', () => {
   expect(typedWith('us', [A], true)).toBeNull();
 });
 
-const [BACKSPACE, LEFT, CAPS_LOCK] = [14, 105, 58];
+const [BACKSPACE, LEFT, CAPS_LOCK, SHARP_S] = [14, 105, 58, 12];
 
 test.each<[string, Parameters<typeof typedWith>[1], string, isCut?: boolean]>([
   ['a word', [A, SPACE, Q], 'a q'],
@@ -70,6 +70,7 @@ test.each<[string, Parameters<typeof typedWith>[1], string, isCut?: boolean]>([
   ['an accent taken back with its letter', [A, ACUTE, E, BACKSPACE, Q], 'aq'],
   ['an accent that still waits', [A, ACUTE], ''],
   ['Caps Lock', [A, CAPS_LOCK, Q], 'Aq'],
+  ['Caps Lock for a letter with a capital of its own', [CAPS_LOCK, SHARP_S, CAPS_LOCK, Q], 'ẞq'],
   ['a shortcut', [A, { keycode: Q, isChord: true }, Q], 'q'],
   ['letters without number, and a word', [{ keycode: A, repeats: true }, Q, SPACE, A], ' a'],
   ['a held Backspace', [A, SPACE, T, { keycode: BACKSPACE, repeats: true }, Q], 'q'],

@@ -1,4 +1,5 @@
 /** What keys have typed, by the keyboard layout. */
+import { upperCase } from '#main/layout/layoutDecoder.ts';
 import { shownAfterDeadKey } from '#main/layout/resolveDeadKeyOutcome.ts';
 import type { MatcherLayout } from '#main/matcher/matcherDeps.ts';
 import { KEYS } from '#main/ports/keys.ts';
@@ -48,9 +49,9 @@ export const textOf = (keys: readonly TypedKey[], layout: TypingLayout): string 
 const CAPS_LOCK = 58;
 
 const inOtherCase = (text: string): string =>
-  text.replace(/[\p{L}--ß]/gv, (letter) => {
+  text.replace(/\p{L}/gu, (letter) => {
     const small = letter.toLowerCase();
-    return letter === small ? letter.toUpperCase() : small;
+    return letter === small ? upperCase(letter) : small;
   });
 
 /**
