@@ -146,6 +146,8 @@ test('a trigger that is typed to name or to find a snippet stays what it is', as
   await display.tool('xdotool', 'search', '--name', '^Tandrivel Raradi$', 'windowactivate', '--sync');
   const type = (text: string) => display.tool('xdotool', 'type', '--delay', '40', text);
   await display.tool('xdotool', 'key', 'ctrl+f');
+  // The program leaves triggers alone once the field has told that it is there.
+  await page.locator('[type="search"]:focus').waitFor();
   await type(';bye');
   await page.getByRole('grid').getByText('Farewell').waitFor();
   await display.tool('xdotool', 'key', 'ctrl+n');
