@@ -19,8 +19,11 @@ const endToEnd = (name: string, files: string, groupOrder: number, maxWorkers: n
   },
 });
 
+const CORES = availableParallelism();
 /** Of files that each have a display and a program of their own, and wait for much of their time. */
-const WORKERS = Math.ceil(availableParallelism() * 0.7);
+const WORKERS = Math.ceil(CORES * 0.7);
+/** Of files in which a key that is late is a fault. */
+const WORKERS_IN_TIME = Math.min(5, Math.round(CORES * 0.6));
 
 export default defineConfig({
   plugins: [openSourceNotices(import.meta.dirname)],
@@ -50,7 +53,7 @@ export default defineConfig({
       endToEnd('programs', 'e2e/programs/*.e2e.ts', 1, WORKERS),
       // What types at full speed, or has a time to keep, would measure the other tests as well: these files take hardly
       // any time of the processor, and no whole program of another test runs beside them.
-      endToEnd('keys', 'e2e/keys/*.e2e.ts', 2, 5),
+      endToEnd('keys', 'e2e/keys/*.e2e.ts', 2, WORKERS_IN_TIME),
     ],
   },
 });
