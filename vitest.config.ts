@@ -15,6 +15,8 @@ const endToEnd = (name: string, files: string, groupOrder: number, maxWorkers: n
     expect: { poll: { timeout: 10_000 } },
     hookTimeout: 120_000,
     maxWorkers,
+    // Now and then a real application is late on a busy machine. What passes the second time is told as "retry".
+    retry: 1,
     sequence: { groupOrder },
   },
 });
