@@ -40,6 +40,8 @@ const WAKES_EVERY_MS = 50;
 const ASKS_ON_MS = 50;
 /** Nobody presses the keys for the next paste sooner; a browser that pauses longer may lose the text. */
 const AT_REST_MS = 200;
+/** One that a busy computer halts between two questions pauses for so many times as long. */
+const LONGER_PAUSES = 2;
 const LOOK_EVERY_MS = 1;
 
 const SYNCHRONOUS = 0;
@@ -239,7 +241,7 @@ const bind = (strokes: X11Display, other: X11Display): Omit<KeyHold, 'prepare'> 
       }
       waiting.delete(hear);
       end();
-      restMs = Math.max(AT_REST_MS, settlesMs);
+      restMs = Math.max(AT_REST_MS, settlesMs) * (questions.isHalfway() ? LONGER_PAUSES : 1);
       lastTarget = target;
       wasLate &&= !questions.asksAgain();
       const texts = questions.texts();

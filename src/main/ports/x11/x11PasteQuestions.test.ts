@@ -12,7 +12,8 @@ test.each([
   ['TTUT', 'the page is silent'],
   ['TTTUT', 'the browser has looked'],
   ['TTUTTTTT', 'the browser has looked'],
-  ['TTUTTTTTTTTTU', 'done'],
+  ['TTTTTTTTTUTT', 'the page is halfway'],
+  ['TTUTTTTTTTTTU', 'the page is halfway'],
   ['TTUTTTTTTTTTUTTT', 'done'],
   ['TTHTT', 'done'],
 ])('of a paste that asked for %s: %s', (questions, expected) => {
@@ -21,6 +22,7 @@ test.each([
   const state = () => {
     if (asked.isPageSilent()) return 'the page is silent';
     if (asked.isLook()) return 'the browser has looked';
+    if (asked.isHalfway()) return 'the page is halfway';
     return asked.texts() > 0 ? 'done' : 'nobody has the text';
   };
   expect(state()).toBe(expected);

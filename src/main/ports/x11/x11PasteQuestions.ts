@@ -7,6 +7,8 @@
 const MOST_FORMATS_BEFORE_LOOK = 4;
 /** One of them is the answer to a new clipboard. The address bar asks once more, and no page follows. */
 const FORMATS_BEFORE_PAGE = 2;
+/** How often a page asks for them at least, before it gets the text and behind it. */
+const FORMATS_OF_PAGE = { before: 9, after: 3 };
 
 /** "other": HTML, or a text by another name than a look goes by. */
 export type Wanted = 'formats' | 'text' | 'other';
@@ -15,6 +17,7 @@ export type Wanted = 'formats' | 'text' | 'other';
 export const pasteQuestions = (asksTwice = false) => {
   const formats = { before: 0, after: 0 };
   let texts = 0;
+  let beforeLastText = 0;
   let mayLook = false;
   const isLook = () =>
     texts === 1 &&
@@ -26,6 +29,7 @@ export const pasteQuestions = (asksTwice = false) => {
   return {
     add(wanted: Wanted) {
       if (wanted !== 'formats') {
+        beforeLastText = texts === 0 ? formats.before : formats.after;
         texts += 1;
         mayLook = wanted === 'text';
         formats.after = 0;
@@ -35,6 +39,8 @@ export const pasteQuestions = (asksTwice = false) => {
     texts: () => texts,
     /** The last question was not for the text. */
     asksAgain: () => texts > 0 && formats.after > 0,
+    /** The page has the text, and would drop it if the clipboard changed before its last questions. */
+    isHalfway: () => beforeLastText >= FORMATS_OF_PAGE.before && formats.after < FORMATS_OF_PAGE.after,
     /** A browser has looked, and the page has no text yet. */
     isLook,
     /** The page hasn't asked for anything, either. */
